@@ -25,10 +25,14 @@ const SUMMARY: BackupSummary = {
 };
 
 export const benchmarks: readonly Benchmark[] = [
-  { name: "the page's memory while it validates a backup of 1 GiB, against the file", limit: 0.05, measure },
+  {
+    name: "the page's memory while it validates a backup of 1 GiB, against the file",
+    limit: 0.05,
+    measure: measureMemory,
+  },
 ];
 
-async function measure(): Promise<number> {
+async function measureMemory(): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), "orvane-bench-"));
   const file = join(folder, "large.vymbackup");
   writeFileSync(file, "");

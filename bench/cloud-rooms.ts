@@ -25,7 +25,7 @@ export const benchmarks: readonly Benchmark[] = [
       const large = await create("large", LARGE);
       before.close();
       const rooms = startRoomsForTests(folder);
-      const use = async (room: string) => {
+      const measureRoom = async (room: string) => {
         const startedAt = performance.now();
         await rooms.send("ann", "POST", `${room}/messages`, { text: "One more" });
         await rooms.send("ann", "GET", `${room}/messages?top=true&limit=100`);
@@ -34,8 +34,8 @@ export const benchmarks: readonly Benchmark[] = [
       const times = { small: [] as number[], large: [] as number[] };
       // Alternate between the two, so that changes of the machine's load affect both.
       for (let run = 0; run < RUNS; run++) {
-        times.small.push(await use(small));
-        times.large.push(await use(large));
+        times.small.push(await measureRoom(small));
+        times.large.push(await measureRoom(large));
       }
       rooms.close();
       rmSync(folder, { recursive: true });

@@ -19,7 +19,7 @@ const SCALE = 10;
 export const benchmarks: readonly Benchmark[] = CODE_FORMATS.map(({ id, label }) => ({
   name: `${label} code for each layer of 5,000 with 500 instances against 500 with 50`,
   limit: 1.5,
-  measure: async () => compare(id),
+  measure: async () => compareExports(id),
 }));
 
 interface Design {
@@ -28,7 +28,7 @@ interface Design {
   readonly layerCount: number;
 }
 
-function compare(format: CodeFormat): number {
+function compareExports(format: CodeFormat): number {
   const [large, small] = [designOf(5000), designOf(500)];
   const run = ({ tree, mains }: Design) => exportCode(format, [tree], { name: "Board", tokens: "", mains });
   const ratios = Array.from({ length: ROUNDS }, () => {

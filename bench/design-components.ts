@@ -13,12 +13,12 @@ export const benchmarks: readonly Benchmark[] = [
   {
     name: "a commit on a board without instances, with 2,000 instances elsewhere against none",
     limit: 1.2,
-    measure: async () => compare([2000, 0], { board: "huge", layer: "loose", rounds: 2000 }),
+    measure: async () => compareEdits([2000, 0], { board: "huge", layer: "loose", rounds: 2000 }),
   },
   {
     name: "changing a main with 2,000 instances against one with 200 (fails if another board is written)",
     limit: 12,
-    measure: async () => compare([2000, 200], { board: "kit", layer: "label", rounds: 40 }),
+    measure: async () => compareEdits([2000, 200], { board: "kit", layer: "label", rounds: 40 }),
   },
 ];
 
@@ -29,7 +29,7 @@ interface Edit {
 }
 
 /** Alternates between the designs, so that changes of the machine's load affect both. */
-function compare(instanceCounts: readonly [number, number], { board, layer, rounds }: Edit): number {
+function compareEdits(instanceCounts: readonly [number, number], { board, layer, rounds }: Edit): number {
   const runs = instanceCounts.map((count) => ({ count, snapshot: designWith(count), times: [] as number[] }));
   for (let round = 0; round < rounds; round++) {
     for (const run of runs) {

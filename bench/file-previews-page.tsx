@@ -30,11 +30,11 @@ const STEP = 60;
 
 globalThis.timeScrolling = async (format) => {
   // Use lines of equal length, so that both files fill the screen equally.
-  const line = (index: number) =>
+  const logLine = (index: number) =>
     `${String(index).padStart(7, "0")},2026-01-01,info,request ${(index * 7919) % 10} handled\n`;
-  const file = (lines: number) => Array.from({ length: lines }, (_, index) => line(index)).join("") + LAST_LINE;
+  const file = (lines: number) => Array.from({ length: lines }, (_, index) => logLine(index)).join("") + LAST_LINE;
   const small = await showPreview(format, file(100));
-  const large = await showPreview(format, file(Math.ceil(LARGE_BYTES / line(0).length)));
+  const large = await showPreview(format, file(Math.ceil(LARGE_BYTES / logLine(0).length)));
 
   scrollTo(large, large.scrollHeight);
   if (!large.textContent.includes(LAST_LINE)) throw new Error("The last line cannot be reached");

@@ -46,11 +46,11 @@ export const benchmarks: readonly Benchmark[] =
     ? MINUTES.map((minute) => ({
         name: `idle: share of one core that all processes of the app use: ${minute.name}`,
         limit: minute.limit,
-        measure: () => measure(minute),
+        measure: () => measureCpuTime(minute),
       }))
     : [];
 
-async function measure({ prepare, settlingMs }: IdleMinute): Promise<number> {
+async function measureCpuTime({ prepare, settlingMs }: IdleMinute): Promise<number> {
   const { desktop, page, stop } = await startDesignWindow();
   try {
     await prepare?.(page);

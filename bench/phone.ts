@@ -47,7 +47,7 @@ async function scriptTime(session: CDPSession, path: typeof ROW_DRAG): Promise<n
   return median(times);
 }
 
-const compare = (path: typeof ROW_DRAG) => () =>
+const compareRows = (path: typeof ROW_DRAG) => () =>
   withPage("phone-page", async (page) => {
     const session = await openPhone(page);
     const timeWith = async (threads: number) => {
@@ -63,9 +63,13 @@ export const benchmarks: readonly Benchmark[] = [
   {
     name: "dragging a row on the phone: in a list of 1,000 threads against 20",
     limit: 1.3,
-    measure: compare(ROW_DRAG),
+    measure: compareRows(ROW_DRAG),
   },
-  { name: "dragging the edge on the phone: over 1,000 threads against 20", limit: 1.3, measure: compare(EDGE_DRAG) },
+  {
+    name: "dragging the edge on the phone: over 1,000 threads against 20",
+    limit: 1.3,
+    measure: compareRows(EDGE_DRAG),
+  },
   {
     name: "elements of other rows that render again while a row or the edge is dragged on the phone",
     limit: 0,

@@ -7,11 +7,11 @@ export const benchmarks: readonly Benchmark[] = [
   {
     name: "recordings: memory that the page keeps after it has shown an hour of sound, against the decoded samples",
     limit: 0.1,
-    measure: () => withPage("recordings-page", measure),
+    measure: () => withPage("recordings-page", measureMemoryPerByte),
   },
 ];
 
-async function measure(page: Page): Promise<number> {
+async function measureMemoryPerByte(page: Page): Promise<number> {
   const url = await page.evaluate(() => globalThis.recordHour());
   const before = await memoryInUse(page);
   const decodedBytes = await page.evaluate((hour) => globalThis.measureHour(hour), url);

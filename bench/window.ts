@@ -78,7 +78,7 @@ export async function openOurs(
     parameters: [],
     settings: Promise.resolve({}),
     options,
-    updater: createUpdater(options.page, Promise.resolve({}), () => {}),
+    updater: createUpdater(options, Promise.resolve({}), () => {}),
     quit() {},
     restart() {},
     beforeQuit() {},

@@ -50,7 +50,7 @@ async function conversation(path: string): Promise<readonly string[]> {
   return messages.map(({ sender_label, text }: RoomMessage) => `${/"(.*)"/.exec(sender_label)?.[1] ?? "You"}: ${text}`);
 }
 
-const say = (path: string, text: string, device = page) => rooms("POST", `${path}/messages`, { text }, device);
+const postMessage = (path: string, text: string, device = page) => rooms("POST", `${path}/messages`, { text }, device);
 
 test("bots answer in the room with real work, hand over, know what they missed, and follow its instructions", async () => {
   const lacking = await rooms("POST", `/${idOf("Juno")}`, { name: "launch", botIds: [idOf("Milo")] });
@@ -58,16 +58,16 @@ test("bots answer in the room with real work, hand over, know what they missed, 
 
   const path = await createRoom("launch");
   await rooms("PATCH", path, { instructions: 'Sign off with "Over"' });
-  await say(path, "@juno pass to Milo: say: pong");
+  await postMessage(path, "@juno pass to Milo: say: pong");
   expect(await conversation(path)).toEqual([
     "You: @juno pass to Milo: say: pong",
     expect.stringMatching(/^Juno: @milo say: pong\s+Over$/),
     expect.stringMatching(/^Milo: pong\s+Over$/),
   ]);
-  await say(path, "what did I miss?");
+  await postMessage(path, "what did I miss?");
   expect((await conversation(path)).at(-1)).toMatch(/^Juno: .*Milo: pong/s);
 
-  await say(path, "@milo write `plan.txt`: tea\ndelete `plan.txt`");
+  await postMessage(path, "@milo write `plan.txt`: tea\ndelete `plan.txt`");
   await page.reload();
   const roomsList = page.getByRole("region", { name: "Rooms" });
   await roomsList.getByRole("button", { name: /launch\b/ }).click();
@@ -107,14 +107,14 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
 
   const { rooms: offered } = await rooms("GET", `/${idOf("Juno")}/all`, undefined, mara);
   expect(offered).toContainEqual(expect.objectContaining({ name: "team", member_count: 3 }));
-  expect(await say(path, "let me in", mara)).toMatchObject({ status: 403, code: "not_a_member" });
+  expect(await postMessage(path, "let me in", mara)).toMatchObject({ status: 403, code: "not_a_member" });
   const { people } = await rooms("GET", `/${idOf("Juno")}/people?q=mara`);
   const [{ user_id: maraId }] = people;
-  await say(path, `Hello @${MARA}`);
+  await postMessage(path, `Hello @${MARA}`);
   await rooms("PUT", `${path}/people/${maraId}`);
   expect((await rooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
 
-  await Promise.all([say(path, "from the owner"), say(path, "@milo say: hi Mara", mara)]);
+  await Promise.all([postMessage(path, "from the owner"), postMessage(path, "@milo say: hi Mara", mara)]);
   expect((await conversation(path)).at(-1)).toBe("Milo: hi Mara");
   const { messages } = await rooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
@@ -131,8 +131,8 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
 
 test("after a crash, the room says whose turn was cut off, and the next bot goes on", async () => {
   const path = await createRoom("crash");
-  await say(path, "@juno think for 60 seconds");
-  await say(path, "@milo say: still here");
+  await postMessage(path, "@juno think for 60 seconds");
+  await postMessage(path, "@milo say: still here");
   await expect.poll(async () => (await roomOf(path)).run.queued_session_ids, WAIT).toHaveLength(1);
   await app.killPlatform();
   await app.restart();
@@ -142,13 +142,13 @@ test("after a crash, the room says whose turn was cut off, and the next bot goes
     "Milo: still here",
   ]);
 
-  await say(path, "@juno run `sleep 100`");
-  await say(path, "@milo say: never");
+  await postMessage(path, "@juno run `sleep 100`");
+  await postMessage(path, "@milo say: never");
   await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
   expect(await rooms("POST", `${path}/stop`)).toMatchObject({ ok: true, running_session_id: expect.any(String) });
   expect((await conversation(path)).at(-1)).toBe("You: @milo say: never");
 
-  await say(path, "@juno run `sleep 100`");
+  await postMessage(path, "@juno run `sleep 100`");
   await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
   const { speaking_session_id: threadId } = (await roomOf(path)).run;
   await callApi(page, "DELETE", `/api/bots/${idOf("Juno")}/tasks/${threadId}`);

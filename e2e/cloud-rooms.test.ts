@@ -260,9 +260,9 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
     }
   }, path);
   await openRoom("long");
-  const shown = () =>
+  const renderedSequences = () =>
     page.locator("main [data-seq]").evaluateAll((rows) => rows.map((row) => Number(row.getAttribute("data-seq"))));
-  await expect.poll(async () => (await shown()).length, WAIT).toBe(200);
+  await expect.poll(async () => (await renderedSequences()).length, WAIT).toBe(200);
   for (let loaded = 200; loaded < 1000; loaded += 200) {
     const first = page.locator("main [data-seq]").first();
     const seq = await first.getAttribute("data-seq");
@@ -270,12 +270,12 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
     await older.scrollIntoViewIfNeeded();
     const { y: top } = await restingBox(first);
     await older.click();
-    await expect.poll(async () => (await shown()).length, WAIT).toBe(loaded + 200);
+    await expect.poll(async () => (await renderedSequences()).length, WAIT).toBe(loaded + 200);
     const distance = async () => Math.abs((await restingBox(page.locator(`main [data-seq="${seq}"]`))).y - top);
     // The "older messages" control or a date separator may appear or disappear.
     await expect.poll(distance).toBeLessThan(40);
   }
-  expect(await shown()).toEqual(Array.from({ length: 1000 }, (_, index) => index + 1));
+  expect(await renderedSequences()).toEqual(Array.from({ length: 1000 }, (_, index) => index + 1));
 
   await page.getByRole("button", { name: "Search in this room" }).click();
   const field = page.getByRole("searchbox", { name: "Search in this room" });

@@ -12,7 +12,7 @@ import {
   typeInShell,
   writeComputerFile,
 } from "./computer-panel";
-import { callApi, makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
+import { callApi, makeBotSay, messageText, scrollUp, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { restingBox } from "./resting-box";
@@ -174,6 +174,7 @@ test("chat rows leave a stopped computer alone, and load their files once it run
     await waitForText("Running");
     await button(computerPanel(page), "Stop").click();
     await waitForText("Asleep");
+    await scrollUp(page);
     await messageText(page, "Filler").first().click();
     await retry.waitFor();
     expect(await computerStatus(page, bot)).toBe("stopped");

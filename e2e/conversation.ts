@@ -72,6 +72,13 @@ export function messageText(page: Page, text: string): Locator {
   return page.getByRole("log").getByText(text, { exact: true });
 }
 
+/** Scrolls up with the wheel, because only user input stops the transcript from following the latest message. */
+export async function scrollUp(page: Page): Promise<void> {
+  await page.getByRole("log").hover();
+  await page.mouse.wheel(0, -400);
+  await page.getByRole("button", { name: "Jump to latest" }).waitFor();
+}
+
 export function stopButton(page: Page): Locator {
   return page.getByRole("button", { name: "Stop this turn" }).last();
 }

@@ -130,12 +130,12 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   const before = await boxOf(layer(page, "fixed"));
   await layout.click("Absolute position", "switch");
   await layout.choose("↔", "Right");
-  const x = async () => (await boxOf(layer(page, "fixed"))).x;
+  const fixedLayerX = async () => (await boxOf(layer(page, "fixed"))).x;
   await savedStyle("fixed").toMatchObject({ position: "absolute", right: expect.any(String) });
-  expect(await x()).toBeCloseTo(before.x, 0);
+  expect(await fixedLayerX()).toBeCloseTo(before.x, 0);
   await selectLayer("card");
   await layout.type("W", "500");
-  await expect.poll(x).toBeCloseTo(before.x + 100 * (await zoomOf(page)), 0);
+  await expect.poll(fixedLayerX).toBeCloseTo(before.x + 100 * (await zoomOf(page)), 0);
   await selectLayer("fixed");
   await section("Frame").click("Align right");
   await savedStyle("fixed").toMatchObject({ right: "0px" });

@@ -110,21 +110,37 @@ test.each(WRITERS)("a deck (%s) shows its text and picture, and is paged by poin
   await first.waitFor();
 });
 
-test("a workbook shows dates and amounts in their formats, and a table with semicolons keeps its decimal commas", async () => {
-  const cells = [1, 2, 3, 0].map((style) => `<c s="${style}"><v>46022.5</v></c>`).join("");
-  const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 &quot;€&quot;"/></numFmts>
-    <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/></cellXfs>`;
-  await open(
-    "dates.xlsx",
-    zip({
-      "xl/worksheets/sheet1.xml": `<worksheet><sheetData><row>${cells}</row></sheetData></worksheet>`,
-      "xl/styles.xml": `<styleSheet>${styles}</styleSheet>`,
-    }),
-  );
-  await page.getByRole("grid").waitFor();
-  expect(await gridRows()).toEqual([["12/31/2025", "2025-12-31", "46,022.50 €", "46022.5"]]);
+test.each([
+  { dateSystem: 1900, firstDay: 0 },
+  { dateSystem: 1904, firstDay: 1462 },
+])(
+  "a workbook that counts days from $dateSystem shows its values in their formats and places",
+  async ({ dateSystem, firstDay }) => {
+    const values = [46022.5 - firstDay, 46022.5 - firstDay, 46022.5, 1.5, 46022.5];
+    const cells = values.map((value, index) => `<c s="${index + 1}"><v>${value}</v></c>`).join("");
+    const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 &quot;€&quot;"/></numFmts>
+    <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/><xf numFmtId="46"/><xf numFmtId="0"/></cellXfs>`;
+    await open(
+      "dates.xlsx",
+      zip({
+        "xl/workbook.xml": `<workbook><workbookPr date1904="${dateSystem === 1904}"/></workbook>`,
+        "xl/worksheets/sheet1.xml": `<worksheet><sheetData><row r="2">${cells}</row><row r="4"><c t="b"><v>1</v></c></row></sheetData></worksheet>`,
+        "xl/styles.xml": `<styleSheet>${styles}</styleSheet>`,
+      }),
+    );
+    await page.getByRole("grid").waitFor();
+    const blank = Array(5).fill("");
+    expect(await gridRows()).toEqual([
+      blank,
+      ["12/31/2025", "2025-12-31", "46,022.50 €", "36:00:00", "46022.5"],
+      blank,
+      ["TRUE", "", "", "", ""],
+    ]);
+  },
+);
 
-  await open("prices.csv", "Tee;Preis\nSencha;1,50");
+test("a table with semicolons below a title keeps its decimal commas and all its columns", async () => {
+  await open("prices.csv", "Preise\n\nTee;Preis\nSencha;1,50");
   await page.getByRole("cell", { name: "1,50", exact: true }).waitFor();
 });
 

@@ -123,3 +123,31 @@ test("a deep link opens its thread, also at start-up, and an invalid one shows a
     await linked.getByText(words).waitFor();
   }
 });
+
+test("a menu that can't load while offline opens later, instead of taking the screen down", async () => {
+  await page.context().setOffline(true);
+  await page.getByRole("button", { name: "Export conversation" }).click();
+  await page.getByText("This part of Orvane could not be loaded.").waitFor();
+  expect(await field().isVisible()).toBe(true);
+  await page.context().setOffline(false);
+  await page.getByRole("menu", { name: "Export options" }).waitFor();
+  await page.keyboard.press("Escape");
+});
+
+test("after an update, a page of the older build offers a reload, which keeps the draft", async () => {
+  await page.reload(); // The tests before have loaded chunks.
+  await field().fill("half a thought");
+  await page.route("**/assets/*", (route) => route.fulfill({ status: 404 }));
+  await page.route(
+    ({ pathname }) => pathname === "/",
+    (route) => (route.request().resourceType() === "fetch" ? route.fulfill({ body: "" }) : route.fallback()),
+  );
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Attach a file" }).click();
+  await (await chooser).setFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });
+  await page.getByText("a.txt: This part of Orvane could not be loaded.").waitFor();
+  await page.getByText("Orvane was updated.").waitFor();
+  await page.unrouteAll();
+  await page.getByRole("button", { name: "Reload" }).click();
+  await expect.poll(() => field().inputValue()).toBe("half a thought");
+});

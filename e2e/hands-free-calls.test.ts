@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-async function say(page: Page, text: string): Promise<void> {
+async function speakText(page: Page, text: string): Promise<void> {
   await page.getByLabel("You say").fill(text);
   await page.getByRole("button", { name: "Say it" }).click();
 }
@@ -16,7 +16,7 @@ async function say(page: Page, text: string): Promise<void> {
 /** Speaks `text`, and waits until each reply has been displayed. A reply is only visible while it is spoken. */
 async function sayAndHear(page: Page, text: string, ...replies: readonly string[]): Promise<void> {
   const heard = replies.map((reply) => page.getByRole("dialog").getByText(reply).waitFor());
-  await Promise.all([...heard, say(page, text)]);
+  await Promise.all([...heard, speakText(page, text)]);
 }
 
 /** Prevents the bots' voices from starting, so that they cannot end before a test interrupts them. */
@@ -30,7 +30,7 @@ test("a bot's reply is read aloud, then the call listens again, until the user h
   await sayAndHear(page, "what is new", "The report is ready.");
   await call.getByText("Say something…").waitFor();
   await holdVoices(page);
-  await say(page, "and now");
+  await speakText(page, "and now");
   await call.getByRole("button", { name: "Interrupt" }).click();
   await call.getByText("Say something…").waitFor();
   await page.keyboard.press("Escape");
@@ -41,7 +41,7 @@ test("a group answers in turn, if it was addressed", async () => {
   const page = await app.open("/gallery?screen=hands-free-group-call");
   const call = page.getByRole("dialog");
   await call.getByText("Say a name").waitFor();
-  await say(page, "status please");
+  await speakText(page, "status please");
   await call.getByText(/^Say a member's name — .* — or say everyone\.$/).waitFor();
   await sayAndHear(page, "hey everyone, status please", "The report is ready.", "tomorrow morning.");
   await call.getByText("Say a name").waitFor();
@@ -49,7 +49,7 @@ test("a group answers in turn, if it was addressed", async () => {
 
   // Space interrupts the voice, unless a button has the focus.
   await holdVoices(page);
-  await say(page, "hey everyone, status please");
+  await speakText(page, "hey everyone, status please");
   await call.getByRole("button", { name: "Interrupt" }).waitFor();
   await call.getByRole("button", { name: "Hang up" }).last().press("Space");
   await call.waitFor({ state: "detached" });

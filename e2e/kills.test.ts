@@ -133,7 +133,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
   const { group } = (await callApi(page, "POST", "/api/groups", setup)) as unknown as { group: Group };
   const composer = () => page.getByRole("textbox", { name: "Message Crew" });
   const openGroup = () => page.getByRole("complementary").getByRole("button", { name: "Crew" }).first().click();
-  const rows = async () => {
+  const readRows = async () => {
     const { group: current } = (await callApi(page, "GET", `/api/groups/${group.id}`)) as unknown as { group: Group };
     return (current.messages ?? []).flatMap((row) =>
       row.kind === "text" ? [{ ...row, by: row.from?.name ?? "" }] : [],
@@ -155,7 +155,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     await openGroup();
     const waitForOutcome = async () => {
       await resendIfUnsent(`say: ${words}`, composer());
-      const said = (await rows()).filter(({ text }) => text.includes(`round ${round} `));
+      const said = (await readRows()).filter(({ text }) => text.includes(`round ${round} `));
       return said.map(({ by, text }) => `${by}: ${text}`).sort();
     };
     const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();

@@ -3,6 +3,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
+import { scrollUp } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -108,6 +109,7 @@ test("images in a reply resolve to the right files, load lazily and download fro
     reply.locator("img").evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth));
   await expect.poll(imageWidths).toEqual([42, 43]);
   expect(read).toEqual(new Set(["42", "43"]));
+  await scrollUp(page);
   await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
   await expect.poll(imageWidths).toEqual([41, 42, 43]);
 

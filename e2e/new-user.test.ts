@@ -36,7 +36,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   let hasFailed = false;
 
   /** Defines a step. The steps depend on each other, so those after a failed one are skipped. */
-  const step = (title: string, run: () => Promise<void>) =>
+  const testStep = (title: string, run: () => Promise<void>) =>
     test(title, async ({ skip }) => {
       skip(hasFailed, "an earlier step has failed");
       hasFailed = true;
@@ -76,7 +76,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   });
   afterAll(() => desktop?.stop());
 
-  step("signs in, and the welcome sets up the first bot", async () => {
+  testStep("signs in, and the welcome sets up the first bot", async () => {
     const { email, outbox } = await platformOf(app);
     await enterFirstCode(page, email, outbox);
     const welcome = dialog("Welcome tour");
@@ -94,7 +94,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await welcome.waitFor({ state: "detached" });
   });
 
-  step("takes the tour, which waits while another dialog is open", async () => {
+  testStep("takes the tour, which waits while another dialog is open", async () => {
     const card = page.locator("[data-tour-card]");
     await card.getByText("Step 1 of 9").waitFor();
     await page.keyboard.press("ControlOrMeta+k");
@@ -109,7 +109,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await card.waitFor({ state: "detached" });
   });
 
-  step("creates a bot from a template, and gives it a skill and an app", async () => {
+  testStep("creates a bot from a template, and gives it a skill and an app", async () => {
     await createBotInDialog(page, "Researcher");
     await page.getByRole("textbox", { name: "Message Scout" }).waitFor();
 
@@ -134,7 +134,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await button("Close plugins").click();
   });
 
-  step("watches a turn live, answers its requests and looks at its file", async () => {
+  testStep("watches a turn live, answers its requests and looks at its file", async () => {
     await sendMessage(page, 'think for 12 seconds\nwrite `plan.md`: # Tea plan\nuse "Notion": add "Buy tea"');
     await page.getByRole("button", { name: /^Watch/ }).click();
     const desktopView = page.getByTestId("live-portal");
@@ -154,7 +154,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await button("Close", computerPanel(page)).click();
   });
 
-  step("schedules a routine, which runs by itself during a group chat", async () => {
+  testStep("schedules a routine, which runs by itself during a group chat", async () => {
     await openTool("Automations");
     await button("New").click();
     await page.getByRole("menuitem", { name: /^Scheduled task/ }).click();
@@ -194,7 +194,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await button("Back").click();
   });
 
-  step("sends a voice message", async () => {
+  testStep("sends a voice message", async () => {
     if (!canSpeak) return;
     await openBot("Scout");
     await watchMicrophone(page);
@@ -207,7 +207,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await waitUntilIdle(page);
   });
 
-  step("lets the bot work in a folder of this computer", async () => {
+  testStep("lets the bot work in a folder of this computer", async () => {
     const folder = join(desktop.home, "garden");
     mkdirSync(folder);
     await openBot("Scout");
@@ -222,7 +222,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     expect(readFileSync(join(folder, "beds.txt"), "utf8")).toBe("Sow beans");
   });
 
-  step("draws a design, has the agent change it, exports it and opens it in Code", async () => {
+  testStep("draws a design, has the agent change it, exports it and opens it in Code", async () => {
     const files = designFiles(join(desktop.home, "poster"));
     await page.getByRole("button", { name: /^Orvane\. Switch/ }).click();
     await page.getByRole("menuitemradio", { name: /^Design/ }).click();
@@ -260,7 +260,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
   });
 
-  step("changes the language while a command runs", async () => {
+  testStep("changes the language while a command runs", async () => {
     await openBot("Juno");
     await sendMessage(page, "run `sleep 900`");
     await allowRequest("Run a command?");
@@ -272,14 +272,14 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await stopInGerman().waitFor();
   });
 
-  step("resizes the window", async () => {
+  testStep("resizes the window", async () => {
     const session = await page.context().newCDPSession(page);
     const { windowId } = await session.send("Browser.getWindowForTarget");
     await session.send("Browser.setWindowBounds", { windowId, bounds: { width: 1200, height: 820 } });
     await expect.poll(() => page.evaluate(() => [innerWidth, innerHeight])).toEqual([1200, 820]);
   });
 
-  step("quits while the command runs, and finds everything as it was at the next start", async () => {
+  testStep("quits while the command runs, and finds everything as it was at the next start", async () => {
     const before = await readStoredData();
     const processes = processesOf(desktop.home);
     expect([...processes.values()]).toContain("sleep 900");

@@ -206,6 +206,11 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
   await button("New").tap();
   await chooseInSheet(/^New team/);
   await bottomSheet("New team").getByRole("textbox").fill("Sales");
+  await phone.goBack();
+  await bottomSheet("New team").waitFor({ state: "detached" });
+  await button("New").tap();
+  await chooseInSheet(/^New team/);
+  await expect.poll(() => bottomSheet("New team").getByRole("textbox").inputValue()).toBe("Sales");
   await bottomSheet("New team").getByRole("checkbox", { name: "Milo" }).tap();
   await expectAccessible(phone);
   await chooseInSheet("Create team");

@@ -180,14 +180,14 @@ test("the voice card connects each engine, and Try speaks through the read-aloud
 
 test("the hidden cards choose where a bot works and which teams it leads", async () => {
   const screen = await openScreen("hidden-bot-cards");
-  const place = (name: string) => screen.getByRole("group", { name: "Works on" }).getByRole("button", { name });
+  const placeButton = (name: string) => screen.getByRole("group", { name: "Works on" }).getByRole("button", { name });
   const browser = screen.getByRole("switch", { name: "Give this bot a built-in browser" });
   await screen.getByRole("button", { name: "Self-hosted VPS" }).click();
   await screen.getByRole("switch", { name: "Start VPS automatically" }).click();
-  await place("Off").click();
+  await placeButton("Off").click();
   await screen.getByText("Off means no screen.").waitFor();
   expect(await browser.isDisabled()).toBe(true);
-  await place("Browser").click();
+  await placeButton("Browser").click();
   await screen.getByText("This bot has its own browser with its own logins.").waitFor();
 
   await screen.getByText("Make this bot the General Chief and hand the role over from Scout.").waitFor();

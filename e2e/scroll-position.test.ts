@@ -241,17 +241,17 @@ function installWatch(): void {
       };
       tops = now;
     };
-    const next = () => {
+    const waitForFrame = () => {
       // A new ResizeObserver fires just before paint, after the app's own observers have run.
       const observer = new ResizeObserver(() => {
         observer.disconnect();
         if (isOver) return;
         sample();
-        requestAnimationFrame(next);
+        requestAnimationFrame(waitForFrame);
       });
       observer.observe(column);
     };
-    requestAnimationFrame(next);
+    requestAnimationFrame(waitForFrame);
     return () => {
       isOver = true;
       return movement;

@@ -261,13 +261,13 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
     const opener = sidebar().getByRole("button", { name, exact: true });
     await opener.press("Enter");
     const layer = page.getByRole("menu").or(page.getByRole("dialog"));
-    const place = () =>
+    const measurePlace = () =>
       layer.evaluate((element) => {
         const { left, top, right, bottom } = element.getBoundingClientRect();
         const isInside = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
         return { isInside, hasFocus: element.contains(document.activeElement) };
       });
-    await expect.poll(place, { message: name }).toEqual({ isInside: true, hasFocus: true });
+    await expect.poll(measurePlace, { message: name }).toEqual({ isInside: true, hasFocus: true });
     await expectAccessible(page);
     await page.keyboard.press("Escape");
     await layer.waitFor({ state: "detached" });

@@ -134,8 +134,8 @@ test("a pairing link signs in with a token until the token is revoked", async ()
 
   await site.getByRole("button", { name: "Revoke" }).click();
   await site.getByRole("button", { name: "Revoke" }).waitFor({ state: "detached" });
-  await page.goto(app.address);
-  await page.getByRole("button", { name: "Send code" }).waitFor();
+  await page.close(); // It would reload as soon as it notices the revocation, which can cancel a navigation.
+  await (await app.open()).getByRole("button", { name: "Send code" }).waitFor();
 });
 
 test("the first frame uses the stored skin, and a slow or down platform is reported as unreachable", async () => {

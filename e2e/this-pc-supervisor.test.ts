@@ -38,7 +38,7 @@ afterEach(async () => {
 const project = () => join(folder, "project");
 const runningStubbornPrograms = () => stubbornPrograms(project());
 const call = (name: string, args: object) => tunnel.call(name, args, { thread: "thread-1" });
-const list = () => call("fs.list", { path: project() });
+const listProject = () => call("fs.list", { path: project() });
 
 function openSupervisor(): Supervisor {
   return new Supervisor({
@@ -71,7 +71,7 @@ async function connect(): Promise<void> {
   supervisor.folders.approve(project());
   supervisor.setThreadFolders({ "thread-1": [project()], broken: 1 });
   await isConnected();
-  await expect.poll(async () => (await list()).code).toBeUndefined();
+  await expect.poll(async () => (await listProject()).code).toBeUndefined();
 }
 
 async function isConnected(): Promise<void> {
@@ -141,10 +141,10 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   await expect.poll(() => runningStubbornPrograms()).toEqual([]);
   await isConnected();
   expect(workerPids()).not.toContain(frozen);
-  expect((await list()).code).toBe("STOPPED");
+  expect((await listProject()).code).toBe("STOPPED");
 
   supervisor.resume();
-  await expect.poll(async () => (await list()).code).toBeUndefined();
+  await expect.poll(async () => (await listProject()).code).toBeUndefined();
   supervisor.halt("Stopped in a test", "thread-1");
   await expect.poll(() => supervisor.status().stopConfirmed).toBe(true);
   expect(supervisor.status().halted).toBe(false);
@@ -162,9 +162,9 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   supervisor = openSupervisor();
   await supervisor.start();
   await isConnected();
-  expect((await list()).code).toBe("STOPPED");
+  expect((await listProject()).code).toBe("STOPPED");
   supervisor.resume();
-  await expect.poll(async () => (await list()).code).toBeUndefined();
+  await expect.poll(async () => (await listProject()).code).toBeUndefined();
 });
 
 test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a %s of the worker", async (signal) => {

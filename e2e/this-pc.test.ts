@@ -43,7 +43,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     const response = await page.evaluate(() => fetch("/api/local-computer").then((response) => response.json()));
     return response.state;
   };
-  /** Responds to the question about a bot that the app shows. */
+  /** Chooses "Allow" or "Deny" in the app's own dialog, which names the bot. */
   const answerInPage = (decision: "Allow" | "Deny") =>
     page.getByRole("alertdialog").getByRole("button", { name: decision }).click();
   /** Confirms the question in the shell's dialog window. */

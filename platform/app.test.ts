@@ -197,13 +197,14 @@ test.each(["/sign-in/verify", "/auth/sign-in", "/v1/projects/provision", "/v1/p/
   },
 );
 
-test("a large form that needs no sign-in, and deeply nested JSON, are refused before they are parsed", async () => {
+test("a large form that needs no sign-in, and JSON with too many levels or keys, are refused before they are parsed", async () => {
   const headers = { authorization: `Bearer ${owner}`, "content-type": "application/json" };
   const deep = `{"text":"\\"]","parts":${"[".repeat(5_000_000)}${"]".repeat(5_000_000)}}`;
+  const wide = `{"base_version":0,"value":{${Array.from({ length: 600_000 }, (_, index) => `"${index}":0`)}}}`;
   const post = async (path: string, body: string, method = "POST") =>
     (await platform.app.request(ORIGIN + path, { method, headers, body })).status;
   expect(await post("/auth/sign-in", "a=1&".repeat(100_000))).toBe(413);
-  expect(await post("/v1/me/client-state/notes", deep, "PUT")).toBe(400);
+  for (const body of [deep, wide]) expect(await post("/v1/me/client-state/notes", body, "PUT")).toBe(400);
   expect(await post(`/v1/p/${ids.computerId}/8000/zendrel/pty`, deep)).toBe(400);
 });
 

@@ -1,5 +1,5 @@
 import { fork } from "node:child_process";
-import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, isAbsolute, join, relative, sep } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -21,7 +21,7 @@ const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
  * @param {Update} update
  */
 export async function installUpdate(update) {
-  const { installed, staged, args, restart } = update;
+  const { installed, staged, data, args, restart } = update;
   const workFolder = dirname(staged);
   process.chdir(dirname(installed));
   /** @type {Rename[]} */
@@ -40,7 +40,9 @@ export async function installUpdate(update) {
     for (const [from, to] of done.reverse()) await renameWithRetries([to, from]);
     removeFolder(workFolder);
     console.warn(`[orvane updater] ${message}`);
-    return restart ? (await startApp(installed, args, message)).exited : 1;
+    if (restart) return (await startApp(installed, args, message)).exited;
+    writeFileSync(join(data, "update-error.txt"), message); // the next start shows and deletes it
+    return 1;
   }
 }
 

@@ -45,6 +45,7 @@ test.each([
 ])("keeps the $kept version (restart: $restart, broken: $isBroken)", async ({ restart, isBroken, kept, output }) => {
   if (isBroken) writeApp(staged, "new", "process.exit(1)");
   const update = { installed, staged, data: join(parent, "data"), args: ["--port", "5"], restart };
+  mkdirSync(update.data);
   // Run this in a separate process, because installing changes the working directory and handles signals.
   const runner = join(parent, "run.mjs");
   const module = new URL("./install-update.mjs", import.meta.url);
@@ -53,4 +54,5 @@ test.each([
   expect(stdout).toMatch(output);
   expect(readFileSync(join(installed, "scripts/start.mjs"), "utf8")).toContain(`// ${kept}`);
   expect(existsSync(join(parent, "orvane.update"))).toBe(false);
+  expect(existsSync(join(update.data, "update-error.txt"))).toBe(isBroken && !restart);
 });

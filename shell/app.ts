@@ -112,7 +112,7 @@ export async function showApp(start: Start): Promise<void> {
     plan: bridgeMembers(APP_ORIGIN, { hasCode: code?.host.available() === true }),
     events: {
       moved(place) {
-        start.windowState.moved(place);
+        start.windowState.savePlace(place);
         checkSize(place);
         if (place.state !== "minimized") shell.zoom.resized(place.bounds.width);
       },

@@ -43,7 +43,7 @@ else {
   cleanups.push(() => instance.release());
   await sendToParent({ kind: "first" });
 
-  const updater = createUpdater(options.page, settings, quit);
+  const updater = createUpdater(options, settings, quit);
   cleanups.push(async () => {
     const staged = await updater.stageForQuit();
     if (staged) await sendToParent({ kind: "update", ...staged });

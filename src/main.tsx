@@ -16,6 +16,7 @@ import { getToken } from "@/lib/session/identity";
 import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/session-client";
 import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
 import { followAppSkin } from "@/lib/skins/skins";
+import { explainChunkErrors } from "@/lib/updates/chunk-errors";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
 import { createZendrel } from "@/orvane/sdk/client";
@@ -23,6 +24,7 @@ import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
 followAppSkin();
+explainChunkErrors();
 if (!isMacPlatform()) document.documentElement.dataset.scrollbars = "plain";
 installPhoneLinkHandler();
 // Subscribe at start-up, because a share may arrive before the phone's screens have loaded.

@@ -39,11 +39,11 @@ export function openInvitations(
   outbox: Outbox,
 ): Invitations {
   const invitations = records("invitations", invitationSchema);
-  const all = () => invitations.values().filter(({ expiresAt }) => Date.parse(expiresAt) > Date.now());
+  const unexpiredInvitations = () => invitations.values().filter(({ expiresAt }) => Date.parse(expiresAt) > Date.now());
   const invitationId = ({ ownerId, email }: Pick<Invitation, "ownerId" | "email">) => `${ownerId}/${email}`;
   return {
-    all,
-    byLink: (secret) => all().find(({ digest }) => digest === sha256(secret)),
+    all: unexpiredInvitations,
+    byLink: (secret) => unexpiredInvitations().find(({ digest }) => digest === sha256(secret)),
     send(wanted) {
       const secret = randomBytes(24).toString("base64url");
       const expiresAt = new Date(Date.now() + LIFETIME_MS).toISOString();

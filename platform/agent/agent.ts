@@ -85,7 +85,7 @@ export class Agent {
     if (!this.#tryAnswerQuestion(message)) this.#waiting.push(message);
     this.#waitingModel = model;
     this.#findTitle(message);
-    if (!this.#turn) this.#begin(model, greets);
+    if (!this.#turn) this.#startTurn(model, greets);
     return message.info;
   }
 
@@ -101,7 +101,7 @@ export class Agent {
   /** Starts a turn that replaces the history with a summary. Returns false if a turn is already running. */
   summarize(model: Model | undefined): boolean {
     if (this.#turn) return false;
-    this.#begin(model, false, summarize);
+    this.#startTurn(model, false, summarize);
     return true;
   }
 
@@ -112,13 +112,13 @@ export class Agent {
     await this.#turn?.ended;
   }
 
-  #begin(model: Model | undefined, greets: boolean, respond?: typeof summarize): void {
+  #startTurn(model: Model | undefined, greets: boolean, respond?: typeof summarize): void {
     const controller = new AbortController();
     const ended = this.#runTurn(controller, model, greets, respond)
       .catch((error) => this.#fail(error))
       .finally(() => {
         this.#turn = undefined;
-        if (this.#waiting.length > 0) this.#begin(this.#waitingModel, false);
+        if (this.#waiting.length > 0) this.#startTurn(this.#waitingModel, false);
       });
     this.#turn = { controller, ended };
   }

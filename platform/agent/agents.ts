@@ -105,7 +105,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
-    isAsking: (sessionID) => (agents.get(sessionID)?.requests.asked.length ?? 0) > 0,
+    isAsking: (sessionID) => (agents.get(sessionID)?.requests.askedEvents.length ?? 0) > 0,
     whenIdle: async (sessionID) => agents.get(sessionID)?.idle(),
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {

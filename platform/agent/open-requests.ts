@@ -23,17 +23,17 @@ export class OpenRequests {
   }
 
   /** The "asked" events of all pending requests, replayed to new subscribers. */
-  get asked(): readonly AgentEvent[] {
-    return [...this.#permissions.asked, ...this.#questions.asked];
+  get askedEvents(): readonly AgentEvent[] {
+    return [...this.#permissions.askedEvents, ...this.#questions.askedEvents];
   }
 
   /** The pending questions, in the format of `GET /question`. */
   get questions(): readonly { id: string; sessionID: string; questions: readonly RuntimeQuestion[] }[] {
-    return this.#questions.asked.flatMap(({ type, properties }) => (type === "question.asked" ? properties : []));
+    return this.#questions.askedEvents.flatMap(({ type, properties }) => (type === "question.asked" ? properties : []));
   }
 
   get isWaitingForPermission(): boolean {
-    return this.#permissions.asked.length > 0;
+    return this.#permissions.askedEvents.length > 0;
   }
 
   permission(permission: string, patterns: string[], signal: AbortSignal): Promise<PermissionReply> {
@@ -67,7 +67,7 @@ class Waiting<Answer> {
     this.#answered = answered;
   }
 
-  get asked(): readonly AgentEvent[] {
+  get askedEvents(): readonly AgentEvent[] {
     return [...this.#open.values()].map(({ event }) => event);
   }
 

@@ -122,6 +122,6 @@ function catchUpEvents(agents: readonly Agent[]): AgentEvent[] {
   return agents.flatMap(({ conversation, isWorking, requests }) => {
     const sessionID = conversation.id;
     const status: AgentEvent = { type: "session.status", properties: { sessionID, status: { type: "busy" } } };
-    return isWorking && !requests.isWaitingForPermission ? [status, ...requests.asked] : requests.asked;
+    return isWorking && !requests.isWaitingForPermission ? [status, ...requests.askedEvents] : requests.askedEvents;
   });
 }

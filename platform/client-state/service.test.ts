@@ -9,7 +9,7 @@ import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { openClientState } from "./service";
 
-test("a document round-trips unchanged, only its owner can read it, a stale write is rejected, and erased bots are removed", async () => {
+test("a document round-trips unchanged, only its owner can read it, a stale write and too many documents are rejected, and erased bots are removed", async () => {
   const folder = mkdtempSync(join(tmpdir(), "client-state-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const platform = { records: (name, schema) => openCollection(folder, name, schema) } as Platform;
@@ -21,8 +21,8 @@ test("a document round-trips unchanged, only its owner can read it, a stale writ
   const { api, forget } = openClientState(platform);
   app.route("/", api ?? new Hono<SignedIn>());
   const headers = { authorization: "ada", "content-type": "application/json" };
-  const save = async (value: unknown, base_version: number) =>
-    app.request("/me/client-state/bot-prefs", {
+  const save = async (value: unknown, base_version: number, key = "bot-prefs") =>
+    app.request(`/me/client-state/${key}`, {
       method: "PUT",
       headers,
       body: JSON.stringify({ value, base_version }),
@@ -42,4 +42,9 @@ test("a document round-trips unchanged, only its owner can read it, a stale writ
   forget?.(new Set(["gone"]));
   const left = { bots: { "kept/rules": "ask" }, deleted: {}, order: ["kept"] };
   expect(JSON.parse(await read("ada"))).toEqual({ items: { "bot-prefs": { value: left, version: 4 } } });
+
+  const statuses = ["rooms", "c", "d", "e", "rooms"].map(
+    async (key, index) => (await save({}, index > 3 ? 1 : 0, key)).status,
+  );
+  expect(await Promise.all(statuses)).toEqual([200, 200, 200, 413, 200]);
 });

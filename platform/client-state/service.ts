@@ -10,13 +10,18 @@ const documentSchema = z.object({ userId: z.string(), key: z.string(), value: z.
 
 const change = z.object({ value: z.unknown(), base_version: z.number().int().min(0) });
 
+/** The most documents of one user. All are kept in memory; the app has two. */
+const DOCUMENTS_MAX = 4;
+
 /** Documents shared between a user's devices. Each is stored verbatim, and a write must name the current version. */
 export function openClientState({ records }: Platform): Service {
   const documents = records("client-state", documentSchema);
   const api = new Hono<SignedIn>();
 
+  const documentsOf = (user: string) => documents.values().filter(({ userId }) => userId === user);
+
   api.get("/me/client-state", (context) => {
-    const own = documents.values().filter(({ userId }) => userId === context.var.user.userId);
+    const own = documentsOf(context.var.user.userId);
     return context.json({ items: Object.fromEntries(own.map(({ key, value, version }) => [key, { value, version }])) });
   });
 
@@ -27,6 +32,8 @@ export function openClientState({ records }: Platform): Service {
     const { value, base_version: base } = context.req.valid("json");
     const current = documents.get(id)?.version ?? 0;
     if (base !== current) return context.json({ message: "Another device wrote since", code: "version_conflict" }, 409);
+    if (current === 0 && documentsOf(userId).length >= DOCUMENTS_MAX)
+      return context.json({ message: `A user can have ${DOCUMENTS_MAX} documents`, code: "too_many_documents" }, 413);
     const version = current + 1;
     documents.put(id, { userId, key, value, version });
     return context.json({ version });

@@ -70,7 +70,7 @@ async function appOf(slug: string) {
   return body.apps.find((app: { slug: string }) => app.slug === slug);
 }
 
-async function visit(slug: string, path = "/"): Promise<string> {
+async function fetchDeployedPage(slug: string, path = "/"): Promise<string> {
   const { urls } = (await appOf(slug)).latest_deployment;
   const address = new URL(urls[0]);
   const response = await deployments.host?.(address.hostname)?.(new Request(address.origin + path));
@@ -83,23 +83,23 @@ test("a deployed folder stays as it was until the next deployment, also after a 
   await call("POST", "", { slug: "site", source });
   expect((await call("POST", "/site/deploy", {})).body.deployment.status).toBe("active");
   await thread.files.write("site/index.html", "two");
-  expect(await visit("site")).toBe("200 one");
-  expect(await visit("site", "/docs")).toMatch(/^308/);
-  expect(await visit("site", "/.zendrel/memory/secret.md")).toMatch(/^404/);
+  expect(await fetchDeployedPage("site")).toBe("200 one");
+  expect(await fetchDeployedPage("site", "/docs")).toMatch(/^308/);
+  expect(await fetchDeployedPage("site", "/.zendrel/memory/secret.md")).toMatch(/^404/);
   await deployments.stop?.();
   deployments = start();
-  expect(await visit("site")).toBe("200 one");
+  expect(await fetchDeployedPage("site")).toBe("200 one");
 
   await call("PATCH", "/site", { source: await upload("site", {}), enabled: true });
   expect((await appOf("site")).drift).toBe(true);
   await call("POST", "/site/deploy", {});
-  expect(await visit("site")).toBe("200 two");
+  expect(await fetchDeployedPage("site")).toBe("200 two");
   expect((await appOf("site")).drift).toBe(false);
 
   expect((await call("POST", "/site/stop", {})).body.deployment.status).toBe("stopped");
-  expect(await visit("site")).toBe("404 This site is offline.");
+  expect(await fetchDeployedPage("site")).toBe("404 This site is offline.");
   await call("POST", "/site/deploy", {});
-  expect(await visit("site")).toBe("200 two");
+  expect(await fetchDeployedPage("site")).toBe("200 two");
   await call("DELETE", "/site");
   expect(await appOf("site")).toBeUndefined();
 });
@@ -112,7 +112,7 @@ test("a build runs with the app's variables; if it fails, the last good version 
   };
   await call("POST", "", { slug: "built", source, build, env: { GREETED: "Ada's cat" } });
   await call("POST", "/built/deploy", {});
-  expect(await visit("built")).toBe("200 Hello Ada's cat\n");
+  expect(await fetchDeployedPage("built")).toBe("200 Hello Ada's cat\n");
   const { logs } = (await call("GET", "/built/logs")).body;
   expect(logs).toContainEqual({ created: expect.any(Number), type: "stdout", text: "Hello Ada's cat" });
   expect(logs).toContainEqual({ created: expect.any(Number), type: "stderr", text: "oops" });
@@ -123,7 +123,7 @@ test("a build runs with the app's variables; if it fails, the last good version 
     body: { message: "The build failed with exit code 3" },
   });
   expect((await appOf("built")).latest_deployment.status).toBe("failed");
-  expect(await visit("built")).toBe("200 Hello Ada's cat\n");
+  expect(await fetchDeployedPage("built")).toBe("200 Hello Ada's cat\n");
 });
 
 test.each([
@@ -148,8 +148,8 @@ test.each([
     await call("POST", "", { slug: "links", source: await upload("links", { a: "a" }), build });
     await call("POST", "/links/deploy", {});
   }
-  expect(await visit("links")).toBe("200 home\n");
-  expect(await visit("links", path)).toMatch(/^404/);
+  expect(await fetchDeployedPage("links")).toBe("200 home\n");
+  expect(await fetchDeployedPage("links", path)).toMatch(/^404/);
 });
 
 test("a build that never ends is ended, and a request does not wait for it", async () => {

@@ -59,7 +59,7 @@ export interface RoundRecords {
 export function openRoundRecords(records: OpenCollection): RoundRecords {
   const threads = records("room-rounds", threadSchema);
   const idOf = ({ ownerId, threadId }: Pick<RoundThread, "ownerId" | "threadId">) => `${ownerId}/${threadId}`;
-  const put = (thread: RoundThread) => {
+  const saveThread = (thread: RoundThread) => {
     const dropped = Math.max(0, thread.lines.length - MAX_LINES);
     const kept = {
       ...thread,
@@ -74,10 +74,10 @@ export function openRoundRecords(records: OpenCollection): RoundRecords {
   return {
     all: () => threads.values(),
     find: (ownerId, threadId) => threads.get(idOf({ ownerId, threadId })),
-    put,
+    put: saveThread,
     change(thread, changes) {
       const current = threads.get(idOf(thread)) ?? thread;
-      return put({ ...current, ...changes(current) });
+      return saveThread({ ...current, ...changes(current) });
     },
   };
 }

@@ -130,10 +130,10 @@ export function openRoomRounds(
     const current = () => threads.find(thread.ownerId, thread.threadId) ?? thread;
     if (user) {
       await runRound<RoundMember>({
-        responders,
+        turns: responders.map((member) => ({ member })),
         members: () => current().members.filter(({ id }) => seats.isBotOf(user, id)),
         isOver: () => state.isOver,
-        takeTurn: (turn, waiting) => takeTurn(user, current(), { turn, message, waiting, state }),
+        takeTurn: (turn, next) => takeTurn(user, current(), { turn, message, next, state }),
       });
     }
     // If this round was ended early, `queued` may already contain the bots of the next round.
@@ -144,15 +144,15 @@ export function openRoomRounds(
   interface TurnRequest {
     readonly turn: RoomTurn<RoundMember>;
     readonly message: RoundLine;
-    readonly waiting: readonly RoundMember[];
+    readonly next: readonly RoomTurn<RoundMember>[];
     readonly state: RoundState;
   }
 
   async function takeTurn(user: User, thread: RoundThread, request: TurnRequest): Promise<string | undefined> {
-    const { turn, waiting, state } = request;
+    const { turn, next, state } = request;
     const { member } = turn;
     const speaking = { botId: member.id, since: Date.now(), isAsked: false };
-    threads.change(thread, () => ({ speaking, queued: waiting.map(({ id }) => id) }));
+    threads.change(thread, () => ({ speaking, queued: next.map((waiting) => waiting.member.id) }));
     try {
       return await awaitReply(promptBot(user, thread, request), {
         stopped: state.signal,

@@ -188,15 +188,15 @@ export class CallSession {
     const words = text.split(/(?<=\s)/);
     const wordMs = ((sound.length / SAMPLE_RATE) * 1000) / words.length;
     let transcript = "";
-    const say = (delta: string) => {
+    const appendTranscript = (delta: string) => {
       transcript += delta;
       this.#line.send({ type: "response.output_audio_transcript.delta", item_id, delta });
     };
-    say(words.shift() ?? "");
-    const timer = setInterval(() => words.length > 0 && say(words.shift() ?? ""), wordMs);
+    appendTranscript(words.shift() ?? "");
+    const timer = setInterval(() => words.length > 0 && appendTranscript(words.shift() ?? ""), wordMs);
     await this.#line.play(sound, signal);
     clearInterval(timer);
-    if (!signal.aborted && words.length > 0) say(words.join(""));
+    if (!signal.aborted && words.length > 0) appendTranscript(words.join(""));
     this.#line.send({ type: "response.output_audio_transcript.done", item_id, transcript });
     this.#line.send({ type: signal.aborted ? "output_audio_buffer.cleared" : "output_audio_buffer.stopped" });
   }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { judge } from "./judge";
+import { answerQuestions } from "./judge";
 
 const question = (truth: string) => ({ type: "noul" as const, instructions: "", criteria: { true: truth, false: "" } });
 
@@ -14,7 +14,7 @@ test("a long page and a long question do not hold up the platform", () => {
   const words = Array.from({ length: 100_000 }, (_, index) => `w${index}`).join(" ");
   const start = performance.now();
   const state = { page: { title: "", text: words } };
-  expect(judge({ model: "", state, questions: { same: question(words) } })).toEqual({ same: { noul: 1 } });
+  expect(answerQuestions({ model: "", state, questions: { same: question(words) } })).toEqual({ same: { noul: 1 } });
   expect(performance.now() - start).toBeLessThan(2000);
 });
 
@@ -25,7 +25,7 @@ test.each([
 ])("finds the next step after $steps", ({ steps, best }) => {
   const questions = Object.fromEntries([...CONTROLS, "Everything is done"].map((truth) => [truth, question(truth)]));
   const goal = "Add the blue mug to the cart, then check out";
-  const answers = judge({ model: "", state: { page: { title: "Shop", text: "" }, goal, steps }, questions });
+  const answers = answerQuestions({ model: "", state: { page: { title: "Shop", text: "" }, goal, steps }, questions });
   const [first] = Object.entries(answers).sort(([, one], [, other]) => other.noul - one.noul);
   expect(first?.[0]).toBe(best);
 });

@@ -30,7 +30,7 @@ const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|dele
  * control's score depends on how many of its words occur in the goal and were not used by earlier steps; earlier words
  * in the goal count more.
  */
-export function judge({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
+export function answerQuestions({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
   const shown = `${state.page.title} ${state.page.text}`;
   const shownWords = new Set(wordsOf(shown));
   const done = wordsOf((state.steps ?? []).flatMap(quotedIn).join(" "));

@@ -10,7 +10,7 @@ import { Hono } from "hono";
 import type { Service } from "../platform";
 import { jsonBody } from "../server/json-body";
 import { webPage } from "../web/page";
-import { judge } from "./judge";
+import { answerQuestions } from "./judge";
 
 /** The price of each question in US dollars. */
 const PRICE = 0.000_01;
@@ -25,7 +25,7 @@ export function openModelRouter(): Service {
     if (key.includes("empty")) return context.json({ error: { message: "No credits are left" } }, 402);
     const request = context.req.valid("json");
     const cost = Object.keys(request.questions).length * PRICE;
-    return context.json({ model: DECISION_MODEL, answers: judge(request), usage: { cost } });
+    return context.json({ model: DECISION_MODEL, answers: answerQuestions(request), usage: { cost } });
   });
 
   pages.get("/keys", (context) => {

@@ -41,7 +41,7 @@ export function openRoomSeats(projects: ProjectRecords, sessions: SessionRecords
       const known = sessionId ? sessions.find(sessionId) : undefined;
       const isOwn = known?.projectId === projectId && !known.isWarm && sessionOwnerId(known, project) === user.userId;
       if (known && isOwn) return known.sessionId;
-      const { sessionId: created } = starts.begin({
+      const { sessionId: created } = starts.startSession({
         projectId,
         ownerId: user.userId,
         agentName: project.agent.name,

@@ -83,7 +83,7 @@ export function openProjects(
       return Boolean(project && !project.isArchived && user && belongsToAccount(user, project.ownerId));
     },
     unattended: unattendedRuns(sessions, starts, agents, (sessionId) => findThread(sessionId) !== undefined),
-    startThread: (thread) => starts.begin(thread).sessionId,
+    startThread: (thread) => starts.startSession(thread).sessionId,
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
       const project = projects.find(projectId);

@@ -71,7 +71,7 @@ export function sessionRoutes(
   routes.post(all, jsonBody(newSession), (context) => {
     const { project, user } = context.var;
     const { name, agent_name: agentName = "", initial_prompt, metadata } = context.req.valid("json");
-    const session = starts.begin({
+    const session = starts.startSession({
       projectId: project.projectId,
       ownerId: user.userId,
       agentName: requireAgent(project, agentName || project.agent.name).name,

@@ -36,7 +36,7 @@ export interface BotServices {
 /** Creates, starts and stops the sessions' computers and agents. */
 export interface SessionStarts {
   /** Creates a session and starts its computer in the background. */
-  begin(wanted: NewSession): Session;
+  startSession(wanted: NewSession): Session;
   /** Starts a session's computer, or joins a start in progress; resolves once its agent is reachable. */
   start(session: Session): Promise<void>;
   /** Like `start`, but does not wait; a failure is logged. */
@@ -67,9 +67,9 @@ export function sessionStarts(
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
   for (const session of sessions.all()) resume(session);
-  return { begin, start, startUnattended, statusOf, stop, remove };
+  return { startSession, start, startUnattended, statusOf, stop, remove };
 
-  function begin(wanted: NewSession): Session {
+  function startSession(wanted: NewSession): Session {
     const session = sessions.add(wanted);
     startUnattended(session);
     return sessions.find(session.sessionId) ?? session;
@@ -216,7 +216,7 @@ export function sessionStarts(
 
   function delegate(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
     const metadata = { handed_over_by: from.name };
-    begin({ projectId, ownerId, agentName: agent.name, initialPrompt: text, metadata });
+    startSession({ projectId, ownerId, agentName: agent.name, initialPrompt: text, metadata });
   }
 
   function sendInitialPrompt(sessionId: string): void {

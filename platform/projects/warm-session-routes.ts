@@ -22,7 +22,7 @@ export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStart
     const own = sessions.ofProject(projectId).filter((session) => sessionOwnerId(session, project) === user.userId);
     const ready = own.find(({ isWarm, sessionId }) => isWarm && sessionId !== excluded);
     const session =
-      ready ?? starts.begin({ projectId, ownerId: user.userId, agentName: project.agent.name, isWarm: true });
+      ready ?? starts.startSession({ projectId, ownerId: user.userId, agentName: project.agent.name, isWarm: true });
     return context.json({
       session: describeSession(session, starts.statusOf(session), user),
       reused: ready !== undefined,

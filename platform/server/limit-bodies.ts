@@ -11,8 +11,10 @@ const LIMITS: readonly (readonly [path: RegExp, limit: MiddlewareHandler | undef
   [/^\/pictures\/uploads$/, undefined],
   // A prompt holds the attached images.
   [/^\/v1\/p\//, limitBody(150 * MEGABYTE)],
-  // Files for a paired computer, and documents that hold a user's rooms.
-  [/^\/v1\/(?:tunnel\/rpc|me\/client-state)\//, limitBody(32 * MEGABYTE)],
+  // Files for a paired computer.
+  [/^\/v1\/tunnel\/rpc\//, limitBody(32 * MEGABYTE)],
+  // Documents that hold a user's rooms. Browsers store five million characters for the app, of up to three bytes each.
+  [/^\/v1\/me\/client-state\//, limitBody(16 * MEGABYTE)],
   [/^\/v1\/(?!access\/)/, limitBody(4 * MEGABYTE)],
   [/^/, limitBody(MEGABYTE / 4, "The request is larger than 256 KB")],
 ];

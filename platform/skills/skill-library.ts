@@ -33,15 +33,15 @@ export interface SkillLibrary {
 export function openSkillLibraries(records: OpenCollection): (userId: string) => SkillLibrary {
   const versions = records("skill-library", versionSchema);
   return (userId) => {
-    const all = () => versions.values().filter((skill) => skill.userId === userId);
+    const ownSkills = () => versions.values().filter((skill) => skill.userId === userId);
     const versionsOf = (name: string) =>
-      all()
+      ownSkills()
         .filter((skill) => skill.name === name)
         .reverse();
     return {
       versionsOf,
       latest: () =>
-        [...new Map(all().map((skill) => [skill.name, skill])).values()].sort((one, other) =>
+        [...new Map(ownSkills().map((skill) => [skill.name, skill])).values()].sort((one, other) =>
           one.name.localeCompare(other.name),
         ),
       save({ name, body, savedBy, description = descriptionOf(body), note = "" }) {

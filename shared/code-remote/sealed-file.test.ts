@@ -39,7 +39,7 @@ test("refuses everything that was not sealed for this place", async () => {
   const keys = await deriveIdePairingKeys(psk);
   const sealed = await sealIdeMessage(keys, "d2p", "state", record);
   const envelope = JSON.parse(sealed);
-  const changed = (changes: object) => JSON.stringify({ ...envelope, ...changes });
+  const withChanges = (changes: object) => JSON.stringify({ ...envelope, ...changes });
   const flipped = (envelope.ct.startsWith("A") ? "B" : "A") + envelope.ct.slice(1);
   const other = await deriveIdePairingKeys(randomBytes(32).toString("base64url"));
   const open = (text: string, direction: IdeDirection = "d2p", name = "state", by = keys) =>
@@ -50,12 +50,12 @@ test("refuses everything that was not sealed for this place", async () => {
   expect(await open(sealed)).toBe("opened");
   expect(await open("{")).toBe("IdeRemoteError: malformed");
   expect(await open("null")).toBe("IdeRemoteError: malformed");
-  expect(await open(changed({ v: "1" }))).toBe("IdeRemoteError: malformed");
+  expect(await open(withChanges({ v: "1" }))).toBe("IdeRemoteError: malformed");
   expect(await open(sealed, "d2p", "state", other)).toBe("IdeRemoteError: wrong-key");
   expect(await open(sealed, "p2d")).toBe("IdeRemoteError: unauthenticated");
   expect(await open(sealed, "d2p", "agent:1")).toBe("IdeRemoteError: unauthenticated");
-  expect(await open(changed({ ct: flipped }))).toBe("IdeRemoteError: unauthenticated");
-  expect(await open(changed({ iv: "*" }))).toBe("IdeRemoteError: unauthenticated");
+  expect(await open(withChanges({ ct: flipped }))).toBe("IdeRemoteError: unauthenticated");
+  expect(await open(withChanges({ iv: "*" }))).toBe("IdeRemoteError: unauthenticated");
 });
 
 test("a key is derived once, and again after a failure", async () => {

@@ -5,7 +5,7 @@ import type { DesignNode } from "./types";
 
 const layers = (...children: unknown[]) => normalizeArtboard({ id: "root", children }).children ?? [];
 const depthOf = (node: DesignNode): number => (node.children?.[0] ? 1 + depthOf(node.children[0]) : 0);
-const chain = (levels: number): object => ({ children: levels > 0 ? [chain(levels - 1)] : [] });
+const nestedLayers = (levels: number): object => ({ children: levels > 0 ? [nestedLayers(levels - 1)] : [] });
 
 test("infers types, and drops what cannot be rendered together with its descendants", () => {
   const kept = layers(
@@ -40,10 +40,12 @@ test("the first layer keeps a repeated id, and only layers inside an instance ma
 });
 
 test("cuts a tree at 5,000 layers and 40 levels, exactly where it no longer fits", () => {
-  const wide = (count: number) => ({ children: Array.from({ length: count }, () => ({ text: "" })) });
-  expect(normalizeArtboard(wide(6000)).children).toHaveLength(4999);
-  expect(depthOf(normalizeArtboard(chain(45)))).toBe(40);
-  expect([wide(4999), wide(5000), chain(40), chain(41)].map(fitsArtboardLimits)).toEqual([true, false, true, false]);
+  const boardWithLayers = (count: number) => ({ children: Array.from({ length: count }, () => ({ text: "" })) });
+  expect(normalizeArtboard(boardWithLayers(6000)).children).toHaveLength(4999);
+  expect(depthOf(normalizeArtboard(nestedLayers(45)))).toBe(40);
+  expect(
+    [boardWithLayers(4999), boardWithLayers(5000), nestedLayers(40), nestedLayers(41)].map(fitsArtboardLimits),
+  ).toEqual([true, false, true, false]);
 });
 
 test("keeps component fields only on the layers that they belong to", () => {

@@ -71,7 +71,7 @@ export function nextArtboardPosition(
 
 function normalizeLayoutGrid(raw: unknown): DesignLayoutGrid | undefined {
   if (!isRecord(raw)) return undefined;
-  const square = finite(raw.square, 2, 1000);
+  const square = clampedInteger(raw.square, 2, 1000);
   return undefinedIfEmpty(
     omitUndefined({ columns: normalizeBands(raw.columns), rows: normalizeBands(raw.rows), square }),
   );
@@ -98,10 +98,10 @@ function normalizeBoardEntry(raw: Identified): DesignArtboard {
   return omitUndefined({
     id: raw.id,
     name: normalizeName(raw.name, raw.id),
-    x: finite(raw.x, -MAX_POSITION, MAX_POSITION) ?? 0,
-    y: finite(raw.y, -MAX_POSITION, MAX_POSITION) ?? 0,
-    width: finite(raw.width, 1, MAX_SIDE) ?? DEFAULT_BOARD_SIZE.width,
-    height: finite(raw.height, 1, MAX_SIDE) ?? DEFAULT_BOARD_SIZE.height,
+    x: clampedInteger(raw.x, -MAX_POSITION, MAX_POSITION) ?? 0,
+    y: clampedInteger(raw.y, -MAX_POSITION, MAX_POSITION) ?? 0,
+    width: clampedInteger(raw.width, 1, MAX_SIDE) ?? DEFAULT_BOARD_SIZE.width,
+    height: clampedInteger(raw.height, 1, MAX_SIDE) ?? DEFAULT_BOARD_SIZE.height,
     layoutGrid: normalizeLayoutGrid(raw.layoutGrid),
     guides: normalizeGuides(raw.guides),
     mode: matchingText(MODE_NAME, raw.mode),
@@ -124,18 +124,18 @@ function claimEntries(entries: readonly unknown[], taken: Set<string>, limit: nu
 function normalizeBands(raw: unknown): DesignGridBands | undefined {
   if (!isRecord(raw)) return undefined;
   return {
-    count: finite(raw.count, 1, 100) ?? 12,
-    gutter: finite(raw.gutter, 0, MAX_SIDE) ?? 20,
-    margin: finite(raw.margin, 0, MAX_SIDE) ?? 0,
+    count: clampedInteger(raw.count, 1, 100) ?? 12,
+    gutter: clampedInteger(raw.gutter, 0, MAX_SIDE) ?? 20,
+    margin: clampedInteger(raw.margin, 0, MAX_SIDE) ?? 0,
   };
 }
 
 function guideOffsets(raw: unknown): number[] {
-  const offsets = new Set(arrayOrEmpty(raw).flatMap((offset) => finite(offset, -MAX_SIDE, MAX_SIDE) ?? []));
+  const offsets = new Set(arrayOrEmpty(raw).flatMap((offset) => clampedInteger(offset, -MAX_SIDE, MAX_SIDE) ?? []));
   return [...offsets].slice(0, MAX_GUIDES).sort((a, b) => a - b);
 }
 
 /** Rounds a number to an integer within the bounds; undefined for any other value. */
-function finite(raw: unknown, min: number, max: number): number | undefined {
+function clampedInteger(raw: unknown, min: number, max: number): number | undefined {
   return isFiniteNumber(raw) ? clamp(roundTo(raw, 0), min, max) : undefined;
 }

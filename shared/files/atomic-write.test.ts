@@ -1,14 +1,16 @@
 import {
   chmodSync,
+  chownSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from "node:fs";
-import { writeFile } from "node:fs/promises";
+import { type FileHandle, open } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -58,13 +60,53 @@ test("a user's file keeps its permissions, and its content if the disk is full",
     expect(await replaceFile(file, `new ${mode}`, { mayReplace })).toBe(true);
     expect([readFileSync(file, "utf8"), statSync(file).mode & 0o777]).toEqual([`new ${mode}`, mode]);
   }
-  vi.mocked(writeFile).mockImplementationOnce(async (path) => {
-    writeFileSync(String(path), "ne");
+  beforeNextFlush(() => {
     throw systemError("ENOSPC");
   });
   await expect(replaceFile(file, "newer")).rejects.toThrow("ENOSPC");
   expect([readFileSync(file, "utf8"), readdirSync(folder)]).toEqual([`new ${0o600}`, ["deploy.sh"]]);
 });
+
+test.runIf(process.getuid?.() === 0)("a file that another user or group owns stays theirs", async () => {
+  const file = join(temporaryFolder(), "team.txt");
+  writeFileSync(file, "old");
+  chownSync(file, 1234, 5678);
+  chmodSync(file, 0o640);
+  const describe = () => {
+    const { uid, gid, mode } = statSync(file);
+    return [readFileSync(file, "utf8"), uid, gid, mode & 0o777];
+  };
+  await replaceFile(file, "new");
+  expect(describe()).toEqual(["new", 1234, 5678, 0o640]);
+  // The rights of that group must not go to another one.
+  beforeNextFlush((_path, draft) => vi.spyOn(draft, "chown").mockRejectedValue(systemError("EPERM")));
+  await replaceFile(file, "newer");
+  expect(describe()).toEqual(["newer", 0, process.getgid?.(), 0o600]);
+});
+
+test("a link that replaces the draft does not change its target", async () => {
+  const folder = temporaryFolder();
+  const [file, outside] = [join(folder, "shared.sh"), join(folder, "outside")];
+  writeFileSync(file, "old");
+  chmodSync(file, 0o777);
+  writeFileSync(outside, "secret", { mode: 0o600 });
+  beforeNextFlush((draft) => {
+    rmSync(draft);
+    symlinkSync(outside, draft);
+  });
+  await replaceFile(file, "new");
+  expect([readFileSync(outside, "utf8"), statSync(outside).mode & 0o777]).toEqual(["secret", 0o600]);
+});
+
+/** Calls `interfere` when the next draft has been written, but not yet flushed. */
+function beforeNextFlush(interfere: (path: string, draft: FileHandle) => void): void {
+  vi.mocked(open).mockImplementationOnce(async (path, ...options) => {
+    const { open } = await vi.importActual<typeof import("node:fs/promises")>("node:fs/promises");
+    const draft = await open(path, ...options);
+    vi.spyOn(draft, "sync").mockImplementationOnce(async () => interfere(String(path), draft));
+    return draft;
+  });
+}
 
 function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "atomic-write-"));

@@ -1,5 +1,5 @@
-import { constants, renameSync, rmSync, writeFileSync } from "node:fs";
-import { access, chmod, rename, rm, stat, writeFile } from "node:fs/promises";
+import { constants, renameSync, rmSync, type Stats, writeFileSync } from "node:fs";
+import { access, open, rename, rm, stat } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
@@ -57,9 +57,7 @@ export async function replaceFile(
     // Check the permission first, because a rename replaces write-protected files too.
     if (existing) await access(file, constants.W_OK);
     const permissions = mode ?? (existing && existing.mode & 0o777);
-    await writeFile(temporary, content, { flag: "wx", mode: permissions, flush: true });
-    // Set the permissions again, because the process's umask may have removed some.
-    if (permissions !== undefined) await chmod(temporary, permissions);
+    await writeNewFile(temporary, content, permissions, existing);
     if (mayReplace && !(await mayReplace())) {
       await rm(temporary, { force: true });
       return false;
@@ -69,6 +67,36 @@ export async function replaceFile(
   } catch (error) {
     await rm(temporary, { force: true }).catch(ignored("the failed write is the error to report"));
     throw error;
+  }
+}
+
+/**
+ * Creates a file with the permissions and the group of the file that it will replace and, if this process runs as root,
+ * also its owner. Other users get access only once it has the right group. After the file has been created, its path is
+ * not used again: a program in a sandbox may have put a link to one of the host's files there.
+ */
+async function writeNewFile(
+  path: string,
+  content: string | Uint8Array,
+  permissions: number | undefined,
+  replaced: Stats | undefined,
+): Promise<void> {
+  const file = await open(path, "wx", permissions && permissions & 0o700);
+  try {
+    await file.writeFile(content);
+    await file.sync();
+    const own = await file.stat();
+    let mode = permissions;
+    if (replaced && (own.uid !== replaced.uid || own.gid !== replaced.gid)) {
+      const owner = process.getuid?.() === 0 ? replaced.uid : own.uid;
+      await file.chown(owner, replaced.gid).catch(() => {
+        if (own.gid !== replaced.gid) mode = mode && mode & ~0o070; // They were meant for another group.
+      });
+    }
+    // Set the permissions again, because the process's umask may have removed some.
+    if (mode !== undefined) await file.chmod(mode);
+  } finally {
+    await file.close();
   }
 }
 

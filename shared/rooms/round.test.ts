@@ -9,7 +9,7 @@ const [ann, anna, who] = MEMBERS as [RoomMember, RoomMember, RoomMember];
 async function speakersOf(responders: readonly RoomMember[], replies: Record<string, string>): Promise<string[]> {
   const speakers: string[] = [];
   await runRound({
-    responders,
+    turns: responders.map((member) => ({ member })),
     members: () => MEMBERS,
     isOver: () => false,
     takeTurn: async ({ member }) => {

@@ -13,28 +13,26 @@ export interface RoomTurn<Member extends RoomMember> {
 }
 
 export interface Round<Member extends RoomMember> {
-  readonly responders: readonly Member[];
+  /** The first turns, in order: those of the bots that respond to the message, or what is left of an earlier round. */
+  readonly turns: readonly RoomTurn<Member>[];
   /**
    * Returns the current members. It is called before each hand-off, because members may join or leave during the round.
    */
   readonly members: () => readonly Member[];
   readonly isOver: () => boolean;
-  /** Runs a bot's turn and returns its reply, if any. Must not reject. */
-  readonly takeTurn: (turn: RoomTurn<Member>, waiting: readonly Member[]) => Promise<string | undefined>;
+  /** Runs a bot's turn and returns its reply, if any. `next` are the turns that follow. Must not reject. */
+  readonly takeTurn: (turn: RoomTurn<Member>, next: readonly RoomTurn<Member>[]) => Promise<string | undefined>;
   /** Called when a bot's mention is ignored because the limit of hand-offs is reached. */
   readonly onHandOffsUsedUp?: (from: Member, to: Member) => void;
 }
 
-/** Answers one user message. The responders take turns, followed by the members that their replies mention. */
+/** Answers one user message. The members that a reply mentions take their turns after those that are already waiting. */
 export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<void> {
-  const queue: RoomTurn<Member>[] = round.responders.map((member) => ({ member }));
-  let handOffs = 0;
+  const queue = [...round.turns];
+  let handOffs = queue.filter(({ from }) => from).length;
   for (let turn = queue.shift(); turn && !round.isOver(); turn = queue.shift()) {
     const { member: speaker } = turn;
-    const reply = await round.takeTurn(
-      turn,
-      queue.map(({ member }) => member),
-    );
+    const reply = await round.takeTurn(turn, [...queue]);
     const others = round.members().filter(({ id }) => id !== speaker.id);
     for (const member of mentionedInReply(reply ?? "", others)) {
       if (queue.some((waiting) => waiting.member.id === member.id)) continue;

@@ -24,6 +24,22 @@ export interface ParsedCron {
   readonly pattern: CronPattern;
 }
 
+/** What is wrong with a schedule that the user entered. */
+export type CronProblem = "expression" | "fields" | "noRuns" | "timeZone" | "unknownTimeZone";
+
+/** An error in the user's input. Its message is English; the page translates the problem. */
+export class CronError extends Error {
+  readonly problem: CronProblem;
+  /** The part of the message that depends on the expression. */
+  readonly reason: string;
+
+  constructor(problem: CronProblem, message: string, reason = "") {
+    super(message + reason);
+    this.problem = problem;
+    this.reason = reason;
+  }
+}
+
 const CRON_MAX_LENGTH = 256;
 const CRON_PREVIEW_MAX_RUNS = 1000;
 const ZONE_MAX_LENGTH = 128;
@@ -45,14 +61,20 @@ export function parseCronSchedule(value: unknown): ParsedCron {
   }
   const expression = normalizeCronExpression(value.expression);
   if (expression.length > CRON_MAX_LENGTH || expression.split(" ").length !== 5 || expression.includes("@")) {
-    throw new Error("Cron must have five fields: minute hour day-of-month month weekday (no seconds, year, or macros)");
+    throw new CronError(
+      "fields",
+      "Cron must have five fields: minute hour day-of-month month weekday (no seconds, year, or macros)",
+    );
   }
   const timeZone = typeof value.timeZone === "string" ? value.timeZone.trim() : "";
   if (timeZone.length > ZONE_MAX_LENGTH || !ZONE_NAME.test(timeZone)) {
-    throw new Error("Choose an IANA timezone such as America/New_York, Asia/Kolkata, or UTC");
+    throw new CronError("timeZone", "Choose an IANA timezone such as America/New_York, Asia/Kolkata, or UTC");
   }
   if (!isKnownTimeZone(timeZone)) {
-    throw new Error("Choose a valid IANA timezone such as America/New_York, Asia/Kolkata, or UTC");
+    throw new CronError(
+      "unknownTimeZone",
+      "Choose a valid IANA timezone such as America/New_York, Asia/Kolkata, or UTC",
+    );
   }
   return { schedule: { type: "cron", expression, timeZone }, pattern: parsePattern(expression) };
 }
@@ -61,7 +83,7 @@ export function parseCronSchedule(value: unknown): ParsedCron {
 export function validateCronSchedule(value: unknown, now = Date.now()): CronSchedule {
   const parsed = parseCronSchedule(value);
   if (cronRunsAfter(parsed, now, 1).length === 0) {
-    throw new Error("This cron expression has no future runs. Choose dates that exist.");
+    throw new CronError("noRuns", "This cron expression has no future runs. Choose dates that exist.");
   }
   return parsed.schedule;
 }
@@ -103,6 +125,6 @@ function parsePattern(expression: string): CronPattern {
   try {
     return new Cron(expression, { mode: "5-part", timezone: "UTC", paused: true });
   } catch (error) {
-    throw new Error(`Invalid cron expression: ${reasonOf(error)}`);
+    throw new CronError("expression", "Invalid cron expression: ", reasonOf(error));
   }
 }

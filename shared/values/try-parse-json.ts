@@ -3,7 +3,7 @@ const DEPTH_MAX = 200;
 
 /** Returns undefined for invalid JSON, and for JSON that is nested too deeply. */
 export function tryParseJson(text: string): unknown {
-  if (isNestedTooDeeply(text)) return undefined;
+  if (isTooComplex(text)) return undefined;
   try {
     return JSON.parse(text);
   } catch {
@@ -11,20 +11,26 @@ export function tryParseJson(text: string): unknown {
   }
 }
 
-/** Must be checked before outside text is parsed: `JSON.parse` takes many seconds for a million levels. */
-export function isNestedTooDeeply(text: string): boolean {
+/**
+ * Whether JSON is nested too deeply or holds too many values. Must be checked before outside text is parsed: `JSON.parse`
+ * takes many seconds for a million levels or keys.
+ */
+export function isTooComplex(text: string, maxValues = Number.POSITIVE_INFINITY): boolean {
   let depth = 0;
+  let commas = 0;
   for (let at = 0; at < text.length; at++) {
     const code = text.charCodeAt(at);
     if (code === QUOTE) at = endOfString(text, at);
     else if (code === OPENING_BRACKET || code === OPENING_BRACE) depth++;
     else if (code === CLOSING_BRACKET || code === CLOSING_BRACE) depth--;
-    if (depth > DEPTH_MAX) return true;
+    else if (code === COMMA) commas++;
+    if (depth > DEPTH_MAX || commas >= maxValues) return true;
   }
   return false;
 }
 
 const QUOTE = 0x22;
+const COMMA = 0x2c;
 const BACKSLASH = 0x5c;
 const OPENING_BRACKET = 0x5b;
 const CLOSING_BRACKET = 0x5d;

@@ -3,14 +3,14 @@ import { type CallTurn, formatCallTranscript, parseCallTranscript } from "./call
 
 const MINUTE = 60_000;
 
-const said = (sequence: number, role: CallTurn["role"], text: string): CallTurn => ({
+const callTurn = (sequence: number, role: CallTurn["role"], text: string): CallTurn => ({
   id: `t${sequence}`,
   role,
   text,
   sequence,
 });
 const tool = (sequence: number, text: string, images: readonly string[] = []): CallTurn => ({
-  ...said(sequence, "assistant", text),
+  ...callTurn(sequence, "assistant", text),
   tool: { name: "Web search", images, status: "done" },
 });
 
@@ -20,14 +20,14 @@ test("a call reads back as it was written, whatever the bot's name and the tools
     startedAt: 0,
     endedAt: 1.5 * MINUTE,
     turns: [
-      said(3, "assistant", "You said: hi"),
-      said(0, "user", "Hi"),
-      said(1, "user", " there "),
-      said(2, "user", "[Inaudible]."),
+      callTurn(3, "assistant", "You said: hi"),
+      callTurn(0, "user", "Hi"),
+      callTurn(1, "user", " there "),
+      callTurn(2, "user", "[Inaudible]."),
       tool(3.5, "Two pages\nSource: the almanac"),
       tool(3.6, "", ["https://pictures.example/one.png"]),
-      said(4, "user", ""),
-      said(5, "user", "Thanks"),
+      callTurn(4, "user", ""),
+      callTurn(5, "user", "Thanks"),
     ],
   });
   expect(parseCallTranscript(text.replaceAll("\n", "\r\n"))).toEqual({
@@ -48,7 +48,7 @@ test("a call without words is a header and its closing line", () => {
     agentName: "Juno",
     startedAt: 0,
     endedAt: 20_000,
-    turns: [said(0, "user", "[noise]")],
+    turns: [callTurn(0, "user", "[noise]")],
   });
   expect(text).toBe(
     "🎙️ Live call with Juno · 1 min\n\n\n(That was our Live call. Carry on from it here and do anything I asked for in it.)",

@@ -103,7 +103,7 @@ export class CodeMode {
         // The browser places the window's buttons itself, so only the colour applies.
         writeChrome: ({ backgroundColor }) =>
           backgroundColor && window.setThemeColor(backgroundColor).catch(onceClosing),
-        bounds: async () => (await window.place()).bounds,
+        bounds: async () => (await window.readPlace()).bounds,
         focus: () => void window.bringForward().catch(onceClosing),
         openDeveloperTools: () => void window.openDeveloperTools().catch(onceClosing),
         toggleFullScreen: dependencies.toggleFullScreen,

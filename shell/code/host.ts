@@ -238,7 +238,7 @@ export class CodeHost {
     return ok;
   }
 
-  #leave(mode: "orvane" | "design"): void {
+  #switchMode(mode: "orvane" | "design"): void {
     this.hide();
     this.#options.onSwitchToOrvane(mode);
   }
@@ -266,7 +266,7 @@ export class CodeHost {
       page: () => this.#view?.page,
       openDeveloperTools: window.openDeveloperTools,
       toggleFullScreen: window.toggleFullScreen,
-      leave: () => this.#leave("orvane"),
+      leave: () => this.#switchMode("orvane"),
     });
     this.#viewMenu = menu;
     const items = [...menu, ...this.#options.otherMenus().flatMap((other) => other.items)].flatMap((item) =>
@@ -284,7 +284,7 @@ export class CodeHost {
       },
       onBroken: () => {
         console.warn("[code] the code page keeps crashing; leaving code");
-        if (this.visible) this.#leave("orvane");
+        if (this.visible) this.#switchMode("orvane");
         this.#closeView();
       },
     });
@@ -377,7 +377,7 @@ export class CodeHost {
     handle("orvane-host:sign-out-done", (_page, id) => this.#view?.signOutDone(id));
     handle("orvane-host:news", (_page, news) => this.#options.onNews(codeNewsSchema.parse(news)));
     handle("orvane-host:switch", (_page, mode) => {
-      if (mode === "orvane" || (mode === "design" && this.#options.extraModes().includes(mode))) this.#leave(mode);
+      if (mode === "orvane" || (mode === "design" && this.#options.extraModes().includes(mode))) this.#switchMode(mode);
     });
   }
 

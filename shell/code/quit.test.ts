@@ -16,15 +16,16 @@ test.each([
   vi.useFakeTimers({ now: 0 });
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const made: string[] = [];
-  const hang = (name: string) => new Promise<void>(() => made.push(name));
+  const neverResolves = (name: string) => new Promise<void>(() => made.push(name));
   const daemon = {
     isOwnDaemonRunning: () => isOwn,
-    prepareForUpdateInstall: (options: { alwaysStopDaemon: boolean }) => hang(`update ${options.alwaysStopDaemon}`),
+    prepareForUpdateInstall: (options: { alwaysStopDaemon: boolean }) =>
+      neverResolves(`update ${options.alwaysStopDaemon}`),
   };
   const code = {
     daemon,
     transport: { closeAllTransportSessions() {} },
-    quit: { stopDaemonOnQuit: () => hang("quit") },
+    quit: { stopDaemonOnQuit: () => neverResolves("quit") },
     settings: {},
   };
   const handOff = new QuitHandOff({

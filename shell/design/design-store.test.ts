@@ -141,8 +141,8 @@ test("missing, broken and oversized boards open with their errors", async () => 
 });
 
 test("refuses what it could not read back whole, and leaves the files alone", async () => {
-  const texts = (count: number, text: string) => ({ children: Array.from({ length: count }, () => ({ text })) });
-  for (const tree of [texts(5000, ""), texts(200, "x".repeat(20_000))]) {
+  const textLayers = (count: number, text: string) => ({ children: Array.from({ length: count }, () => ({ text })) });
+  for (const tree of [textLayers(5000, ""), textLayers(200, "x".repeat(20_000))]) {
     await expect(store.writeArtboard(folder, "home", tree)).rejects.toThrow("That artboard is too large to save");
   }
   await expect(store.writeArtboard(folder, "../design", {})).rejects.toThrow("That artboard id is invalid");

@@ -67,7 +67,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   }
 
   /** Allows access to a folder that the user has just picked, and writes a starter design if it has none. */
-  async function adopt(picked: string): Promise<string> {
+  async function allowFolder(picked: string): Promise<string> {
     const root = await realpath(picked);
     const design = allowed.get(root) ?? new DesignFolder(root);
     await design.initialize();
@@ -97,7 +97,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   return {
     resolve,
     recent: async () => recentDesigns(await recentFile()),
-    adopt: (picked: string) => enqueue(() => adopt(picked)),
+    adopt: (picked: string) => enqueue(() => allowFolder(picked)),
     reopen: (folder: unknown) => enqueue(() => reopen(folder, recentFile())),
     recentForAgents: async () => recentDesigns(await agentsRecentFile()),
     reopenForAgents: (folder: unknown) => enqueue(() => reopen(folder, agentsRecentFile())),

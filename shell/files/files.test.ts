@@ -14,8 +14,8 @@ beforeEach(() => {
 afterEach(() => rmSync(home, { recursive: true }));
 
 test("concurrent saves under one name get distinct names", async () => {
-  const put = (name: string) => putUnderFreeName(home, name, (path) => writeFile(path, name, { flag: "wx" }));
-  await Promise.all(["a.tar.gz", "a.tar.gz", "../x/a.tar.gz", "Makefile", "Makefile", ".env", ".env"].map(put));
+  const createFile = (name: string) => putUnderFreeName(home, name, (path) => writeFile(path, name, { flag: "wx" }));
+  await Promise.all(["a.tar.gz", "a.tar.gz", "../x/a.tar.gz", "Makefile", "Makefile", ".env", ".env"].map(createFile));
   expect(readdirSync(home).sort()).toEqual(
     [".env", ".env (1)", "Makefile", "Makefile (1)", "a.tar (1).gz", "a.tar (2).gz", "a.tar.gz"].sort(),
   );

@@ -120,7 +120,7 @@ export class AppWindow {
     }
   }
 
-  async place(): Promise<WindowPlace> {
+  async readPlace(): Promise<WindowPlace> {
     const { bounds } = await this.#getWindow();
     const { left, top, width, height, windowState } = bounds;
     return { bounds: { x: left, y: top, width, height }, state: windowState };
@@ -136,7 +136,7 @@ export class AppWindow {
 
   /** Opens a small popup centred on this window, for URLs that the host layer serves. */
   async openPopup(address: string, { width, height }: { width: number; height: number }): Promise<void> {
-    const { bounds } = await this.place();
+    const { bounds } = await this.readPlace();
     const x = Math.round(bounds.x + (bounds.width - width) / 2);
     const y = Math.round(bounds.y + (bounds.height - height) / 3);
     await this.openPopupAt(address, { x, y, width, height });
@@ -239,7 +239,7 @@ export class AppWindow {
   }
 
   async #emitPlacement(events: WindowEvents): Promise<void> {
-    const place = await this.place().catch(ignored("the window is closing"));
+    const place = await this.readPlace().catch(ignored("the window is closing"));
     if (!place) return;
     const wasMaximized = this.#isMaximized;
     this.#isMaximized = place.state === "maximized";

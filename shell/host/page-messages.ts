@@ -56,7 +56,7 @@ export class PageMessages {
   }
 
   /** Returns a `send` function for the currently loaded document only; events are dropped once it is replaced. */
-  sender(): (channel: string, payload?: unknown) => void {
+  senderToPage(): (channel: string, payload?: unknown) => void {
     const document = this.#document;
     return (channel, payload) => this.#deliver(document, { kind: "event", channel, payload });
   }

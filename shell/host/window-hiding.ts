@@ -5,7 +5,7 @@ import type { Rectangle, WindowPlace } from "./window-place";
 
 interface HideableWindow {
   readonly messages: Pick<PageMessages, "run">;
-  place(): Promise<WindowPlace>;
+  readPlace(): Promise<WindowPlace>;
   setState(state: WindowPlace["state"]): Promise<void>;
   moveTo(bounds: Rectangle): Promise<void>;
 }
@@ -32,7 +32,7 @@ export class WindowHiding {
 
   hide(): Promise<void> {
     return this.#inOrder(async () => {
-      const place = await this.#window.place();
+      const place = await this.#window.readPlace();
       // Without `systemWindow` the user can restore the window from the taskbar, so check whether it is still
       // minimised.
       if (this.#placeBefore && (this.systemWindow || place.state === "minimized")) return;
@@ -51,7 +51,7 @@ export class WindowHiding {
     return this.#inOrder(async () => {
       const place = this.#placeBefore;
       if (!place) {
-        if ((await this.#window.place()).state === "minimized") await this.#window.setState("normal");
+        if ((await this.#window.readPlace()).state === "minimized") await this.#window.setState("normal");
         return;
       }
       this.#placeBefore = undefined;

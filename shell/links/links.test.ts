@@ -26,14 +26,15 @@ test.each([
 });
 
 test("a new-thread link is forwarded only if its folder exists", () => {
-  const asked = (path: string) => checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
+  const checkFolderLink = (path: string) =>
+    checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
   const forwarded = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
-  expect(asked(`${folder}//x/../`)).toEqual(forwarded);
-  expect(asked(join(folder, "file"))).toEqual({ error: "folder-missing" });
-  expect(asked(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
+  expect(checkFolderLink(`${folder}//x/../`)).toEqual(forwarded);
+  expect(checkFolderLink(join(folder, "file"))).toEqual({ error: "folder-missing" });
+  expect(checkFolderLink(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
   // Checking whether such a folder exists would sign the user in to the other computer.
   for (const server of [`/${folder}`, "\\\\evil\\share", "//evil/share", "/\\evil\\share"])
-    expect(asked(server)).toEqual({ error: "invalid-folder" });
+    expect(checkFolderLink(server)).toEqual({ error: "invalid-folder" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
 });
 

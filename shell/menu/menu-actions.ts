@@ -45,7 +45,7 @@ export function menuActions(options: Options): MenuActions {
     zoomIn: () => zoom.zoomIn(),
     zoomOut: () => zoom.zoomOut(),
     toggleFullScreen: run(async () =>
-      window.setState((await window.place()).state === "fullscreen" ? "normal" : "fullscreen"),
+      window.setState((await window.readPlace()).state === "fullscreen" ? "normal" : "fullscreen"),
     ),
     minimize: run(() => window.setState("minimized")),
     openWebSite: run(async () => {

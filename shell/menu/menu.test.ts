@@ -31,12 +31,12 @@ test("the Server menu marks the active server, and only that one can be forgotte
   const servers = [{ id: "s1", name: "Garden", origin: "https://garden.example:8443" }];
   const serverItems = (activeId: string) =>
     itemsOf(buildApplicationMenu(servers, activeId, actions, { platform: "linux", title: "App" }), "Server");
-  const chosen = (activeId: string) =>
+  const checkedItems = (activeId: string) =>
     serverItems(activeId)
       .filter(({ isChosen }) => isChosen)
       .map(({ label }) => label);
-  expect(chosen("local")).toEqual(["Local (this computer)"]);
-  expect(chosen("s1")).toEqual(["Garden — garden.example:8443"]);
+  expect(checkedItems("local")).toEqual(["Local (this computer)"]);
+  expect(checkedItems("s1")).toEqual(["Garden — garden.example:8443"]);
   expect(serverItems("local").at(-1)).toMatchObject({ label: "Forget Server", isEnabled: false });
   const forget = serverItems("s1").at(-1);
   expect(forget).toMatchObject({ label: "Forget “Garden”", isEnabled: true });

@@ -6,8 +6,8 @@ afterEach(() => vi.restoreAllMocks());
 
 test("the token is added only to requests to the preview proxy", () => {
   const previews = new PreviewSignIn();
-  expect(previews.arm("https://api.example.com/v1/", "old")).toBe("https://api.example.com/v1/p/");
-  previews.arm("https://api.example.com/v1", "new");
+  expect(previews.storeToken("https://api.example.com/v1/", "old")).toBe("https://api.example.com/v1/p/");
+  previews.storeToken("https://api.example.com/v1", "new");
   const tokenFor = (address: string, headers = {}) => previews.headerFor(address, new Headers(headers))?.value;
   expect(tokenFor("https://api.example.com/v1/p/box/3000/")).toBe("Bearer new");
   expect(tokenFor("https://api.example.com/v1/p/box/3000/", { Authorization: "own" })).toBeUndefined();
@@ -16,7 +16,7 @@ test("the token is added only to requests to the preview proxy", () => {
 });
 
 test.each(["http://api.example.com/v1", "ftp://localhost/v1", "nonsense", 5])("no token is sent to %s", (platform) => {
-  expect(new PreviewSignIn().arm(platform, "token")).toBeUndefined();
+  expect(new PreviewSignIn().storeToken(platform, "token")).toBeUndefined();
 });
 
 test.each([
@@ -32,6 +32,6 @@ test.each([
   "auth",
 ])("the token is never added for the runtime's port: %s", (path) => {
   const previews = new PreviewSignIn();
-  const prefix = previews.arm("https://api.example.com/v1", "token");
+  const prefix = previews.storeToken("https://api.example.com/v1", "token");
   expect(previews.headerFor(prefix + path, new Headers())).toBeUndefined();
 });

@@ -20,7 +20,7 @@ export class PreviewSignIn {
   #loggedRequests = 0;
 
   /** Stores the token for a platform and returns its proxy prefix; undefined if sending a token there is unsafe. */
-  arm(platform: unknown, token: unknown): string | undefined {
+  storeToken(platform: unknown, token: unknown): string | undefined {
     const prefix = proxyOf(platform);
     if (!prefix || typeof token !== "string" || token === "") return undefined;
     this.#tokens.set(prefix, token);
@@ -41,7 +41,7 @@ export class PreviewSignIn {
 
 export function registerPreviewAuthHandler(page: PageMessages, previews: PreviewSignIn, network: Network): void {
   page.handle("orvane:preview-auth", async (platform, token) => {
-    const prefix = previews.arm(platform, token);
+    const prefix = previews.storeToken(platform, token);
     if (prefix) await network.addHeadersFor(prefix);
   });
 }

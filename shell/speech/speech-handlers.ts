@@ -8,7 +8,7 @@ const startOptions = z.object({ endpointMs: z.number().optional().catch(undefine
 /** Registers the channels for dictation. The caller must stop the returned service when the app quits. */
 export function registerSpeechHandlers(page: PageMessages, places: HelperPlaces): Speech {
   const speech = createSpeech(places);
-  page.handle("speech:start", (options) => speech.start(page.sender(), startOptions.parse(options)));
+  page.handle("speech:start", (options) => speech.start(page.senderToPage(), startOptions.parse(options)));
   page.handle("speech:stop", () => speech.stop());
   page.handle("speech:finish", () => speech.finish());
   return speech;

@@ -43,7 +43,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
   const send = (channel: string, payload: object) => events.push({ channel: channel.slice(7), ...payload });
   const create = (platform = "win32") =>
     createSpeech({ platform, systemRoot: root, cacheFolder: join(root, "speech") });
-  const lines = (file: string) => readFileSync(file, "utf8").trim().split("\n");
+  const readLines = (file: string) => readFileSync(file, "utf8").trim().split("\n");
 
   beforeEach(() => {
     root = mkdtempSync(join(tmpdir(), "orvane-speech-"));
@@ -67,7 +67,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
     events = [];
     await speech.start(send, { endpointMs: -5 });
     await vi.waitFor(() => expect(events).toHaveLength(1));
-    const [first = 0, second = 0] = lines(join(root, "speech/pids")).map(Number);
+    const [first = 0, second = 0] = readLines(join(root, "speech/pids")).map(Number);
     await vi.waitFor(() => expect(() => process.kill(first, 0)).toThrow());
     speech.finish();
     await vi.waitFor(() =>
@@ -78,7 +78,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
       ]),
     );
     expect(() => process.kill(second, 0)).toThrow();
-    expect(lines(join(framework, "builds"))).toHaveLength(1);
+    expect(readLines(join(framework, "builds"))).toHaveLength(1);
   });
 
   test("of two starts during one build only the later runs, and a stop or finish cancels it", async () => {
@@ -98,7 +98,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
     speech.finish();
     await finished;
     expect(events).toEqual([{ channel: "end", code: 1, reason: "engine-error" }]);
-    expect(() => lines(join(root, "speech/pids"))).toThrow();
+    expect(() => readLines(join(root, "speech/pids"))).toThrow();
   });
 
   test.each([

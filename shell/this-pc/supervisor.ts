@@ -174,14 +174,18 @@ export class Supervisor {
 
   async pair(pairing: unknown): Promise<void> {
     const given = isRecord(pairing) ? pairing : {};
-    const text = (value: unknown) => (typeof value === "string" ? value : "");
-    const [tunnelId, token, apiUrl] = [text(given.tunnelId), text(given.token), text(given.apiUrl)];
-    const userId = text(given.userId);
+    const textOrEmpty = (value: unknown) => (typeof value === "string" ? value : "");
+    const [tunnelId, token, apiUrl] = [
+      textOrEmpty(given.tunnelId),
+      textOrEmpty(given.token),
+      textOrEmpty(given.apiUrl),
+    ];
+    const userId = textOrEmpty(given.userId);
     if (!/^[\da-f-]{36}$/i.test(tunnelId) || !USER_ID.test(userId) || !token || !/^https?:\/\//i.test(apiUrl))
       throw new Error("Invalid pairing");
     await this.#options.secrets.set(TOKEN_SECRET, token);
     this.#saved.switchAccount(userId);
-    this.#saved.change({ tunnelId, apiUrl, deviceName: text(given.deviceName) || nameOfComputer() });
+    this.#saved.change({ tunnelId, apiUrl, deviceName: textOrEmpty(given.deviceName) || nameOfComputer() });
     this.#starting.abort();
     const replaced = this.#worker;
     this.#worker = undefined;
@@ -377,7 +381,7 @@ export class Supervisor {
         overlay.frame(message.rect);
         break;
       case "pointer":
-        overlay.point(message.x, message.y, message.kind);
+        overlay.showPointer(message.x, message.y, message.kind);
         break;
       case "permissions":
         offerMacPermissions(message);

@@ -13,12 +13,17 @@ export function feedFileUrl(feed: string, name: string): URL {
   return new URL(name, `${feed.replace(/\/+$/, "")}/`);
 }
 
-/** Fetches a small file of the update feed, bypassing caches. */
+/** Fetches a small file of the update feed with its whole content, bypassing caches. */
 export async function fetchFromFeed(feed: string, name: string): Promise<Response> {
   const url = feedFileUrl(feed, name);
   url.searchParams.set("t", String(Date.now()));
   const request = { headers: { "cache-control": "no-cache" }, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) };
-  return fetch(url, request).catch(rethrowNetworkError);
+  try {
+    const response = await fetch(url, request);
+    return new Response(await response.arrayBuffer(), response);
+  } catch (error) {
+    throw unreachable(error);
+  }
 }
 
 /**
@@ -32,20 +37,15 @@ export function openDownload(url: URL, redirectsLeft = MAX_REDIRECTS): Promise<I
       response.destroy();
       resolve(openDownload(new URL(location, url), redirectsLeft - 1));
     });
-    request.on("timeout", () => request.destroy(new Error("the update feed stopped answering (ETIMEDOUT)")));
-    request.on("error", reject);
+    request.on("timeout", () => request.destroy(new Error("ETIMEDOUT")));
+    request.on("error", (error) => reject(unreachable(error)));
   });
 }
 
-/**
- * Rethrows a network error with the system's error code, by which the page recognises it. `fetch` only reports "fetch
- * failed"; the code is in the cause.
- */
-function rethrowNetworkError(error: Error): never {
-  const { cause } = error;
+/** Describes a network error. `fetch` only reports "fetch failed" or "terminated": the code is in the cause. */
+function unreachable(error: unknown): Error {
+  const { name, message, cause } = error instanceof Error ? error : new Error(String(error));
   const code =
-    error.name === "TimeoutError"
-      ? "ETIMEDOUT"
-      : cause instanceof Error && ("code" in cause ? cause.code : cause.message);
-  throw new Error(`the update feed cannot be reached (${code || error.message})`, { cause: error });
+    name === "TimeoutError" ? "ETIMEDOUT" : cause instanceof Error && ("code" in cause ? cause.code : cause.message);
+  return new Error(`the update feed cannot be reached (${code || message})`, { cause: error });
 }

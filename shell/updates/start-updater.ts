@@ -1,4 +1,5 @@
-import { resolve } from "node:path";
+import { readFileSync, rmSync } from "node:fs";
+import { join, resolve } from "node:path";
 import { RELEASE } from "@shared/start/release";
 import { z } from "zod";
 import type { PageMessages } from "../host/page-messages";
@@ -9,9 +10,15 @@ const CHECK_EVERY_MS = 6 * 60 * 60 * 1000;
 
 const platformSettings = z.object({ webUrl: z.string() }).catch({ webUrl: "" });
 
-/** Creates the updater of this copy of the app. `pageFolder` is its `dist/page`. */
-export function createUpdater(pageFolder: string, settings: Promise<object>, quit: () => void): Updater {
-  const installFolder = resolve(pageFolder, "../..");
+interface Folders {
+  /** The `dist/page` of this copy of the app. */
+  readonly page: string;
+  readonly data: string;
+}
+
+/** Creates the updater of this copy of the app. */
+export function createUpdater({ page, data }: Folders, settings: Promise<object>, quit: () => void): Updater {
+  const installFolder = resolve(page, "../..");
   return new Updater({
     release: RELEASE,
     isStoreBuild: process.platform === "win32" && /\\WindowsApps\\/i.test(installFolder),
@@ -19,9 +26,21 @@ export function createUpdater(pageFolder: string, settings: Promise<object>, qui
     feed: settings.then(
       (known) => process.env.ORVANE_ZORAVAR_UPDATE_URL || `${platformSettings.parse(known).webUrl}/zoravar/updates`,
     ),
-    lastError: process.env.ORVANE_UPDATE_ERROR,
+    lastError: process.env.ORVANE_UPDATE_ERROR || takeErrorOfLastQuit(data),
     quit,
   });
+}
+
+/** Why the update could not be installed when the app last quit. The start script has written it. */
+function takeErrorOfLastQuit(dataFolder: string): string | undefined {
+  const file = join(dataFolder, "update-error.txt");
+  try {
+    return readFileSync(file, "utf8");
+  } catch {
+    return undefined;
+  } finally {
+    rmSync(file, { force: true });
+  }
 }
 
 interface InstallSteps {

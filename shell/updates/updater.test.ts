@@ -39,7 +39,7 @@ function createUpdater(options: Partial<UpdaterOptions> = {}): Updater {
 }
 
 function archiveOf(version: string, extra?: { path: string; linkpath?: string }): Buffer {
-  const entry = ({ path, linkpath }: { path: string; linkpath?: string }, text = "") => {
+  const tarEntry = ({ path, linkpath }: { path: string; linkpath?: string }, text = "") => {
     const blocks = Buffer.alloc(text ? 1024 : 512);
     new Header({
       path,
@@ -52,8 +52,8 @@ function archiveOf(version: string, extra?: { path: string; linkpath?: string })
     return blocks;
   };
   const entries = [
-    entry({ path: "orvane/package.json" }, JSON.stringify({ version })),
-    ...(extra ? [entry(extra)] : []),
+    tarEntry({ path: "orvane/package.json" }, JSON.stringify({ version })),
+    ...(extra ? [tarEntry(extra)] : []),
   ];
   return gzipSync(Buffer.concat([...entries, Buffer.alloc(1024)]));
 }
@@ -124,6 +124,14 @@ test.each<{ name: string; step?: "download" | "install"; change: () => void; err
     error: "not the one in the signed manifest",
   },
   { name: "a feed that is down", change: () => feed.stop(), error: "ECONNREFUSED" },
+  {
+    name: "a cut manifest",
+    change: () =>
+      feed.files.set(MANIFEST, (response) => {
+        response.setHeader("content-length", manifest.length).write("version", () => response.destroy());
+      }),
+    error: "cannot be reached",
+  },
   {
     name: "a newer release",
     step: "download",

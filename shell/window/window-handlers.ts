@@ -32,7 +32,7 @@ export function registerWindowHandlers(
   { setBadge, close, onSkinChange }: Options,
 ): void {
   const page = window.messages;
-  const isMaximized = async () => (await window.place()).state === "maximized";
+  const isMaximized = async () => (await window.readPlace()).state === "maximized";
   page.handle("window:minimize", () => window.setState("minimized"));
   page.handle("window:toggle-maximize", async () => window.setState((await isMaximized()) ? "normal" : "maximized"));
   page.handle("window:close", close);

@@ -16,18 +16,18 @@ test("a window that opens maximised is zoomed for that width, and un-maximises t
   const moveTo = vi.fn(async () => {});
   const windowState = new WindowStateStore(folder);
   await windowState.restore({
-    place: async () => maximized,
+    readPlace: async () => maximized,
     workAreas: async () => [SCREEN],
     setState: vi.fn(),
     moveTo,
   });
-  windowState.moved(maximized);
+  windowState.savePlace(maximized);
   windowState.writeWindowState();
   expect(new WindowStateStore(folder).defaultZoom).toBe(1.25);
 
-  windowState.moved({ bounds: SCREEN, state: "normal" });
+  windowState.savePlace({ bounds: SCREEN, state: "normal" });
   // A resize by the user, which must not be undone.
-  windowState.moved({ bounds: { ...BOUNDS, width: 900 }, state: "normal" });
+  windowState.savePlace({ bounds: { ...BOUNDS, width: 900 }, state: "normal" });
   windowState.writeWindowState();
   expect(moveTo.mock.calls).toEqual([[BOUNDS]]);
   expect(new WindowStateStore(folder).defaultZoom).toBe(1);

@@ -33,8 +33,8 @@ export class WindowStateStore {
   }
 
   /** Restores the window's stored bounds, fitted to the current screens. */
-  async restore(window: Pick<AppWindow, "place" | "workAreas" | "setState" | "moveTo">): Promise<void> {
-    const [now, workAreas] = await Promise.all([window.place(), window.workAreas()]);
+  async restore(window: Pick<AppWindow, "readPlace" | "workAreas" | "setState" | "moveTo">): Promise<void> {
+    const [now, workAreas] = await Promise.all([window.readPlace(), window.workAreas()]);
     const bounds = resolveWindowState(this.#state.bounds, workAreas);
     const isMaximized = this.#state.maximized === true;
     this.#state = { ...this.#state, bounds, maximized: isMaximized };
@@ -47,7 +47,7 @@ export class WindowStateStore {
   }
 
   /** Records a move or resize. Maximising leaves the stored normal bounds unchanged. */
-  moved({ bounds, state }: WindowPlace): void {
+  savePlace({ bounds, state }: WindowPlace): void {
     if (state === "maximized") this.#change({ maximized: true, maximizedWidth: bounds.width });
     if (state !== "normal") return;
     const restoreNormalBounds = this.#restoreNormalBounds;

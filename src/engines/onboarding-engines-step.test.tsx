@@ -43,7 +43,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const text = () => document.body.textContent;
+const pageText = () => document.body.textContent;
 
 async function respond(json: object, status = 200): Promise<void> {
   const request = await backend.take("GET /api/instances");
@@ -51,21 +51,21 @@ async function respond(json: object, status = 200): Promise<void> {
 }
 
 test("the engines step reports a failed check, then what it found, and is proud once all are ready", async () => {
-  expect(text()).toContain("Checking…");
+  expect(pageText()).toContain("Checking…");
   await respond({}, 503);
-  await vi.waitFor(() => expect(text()).toContain("Couldn't check your AI connections."));
+  await vi.waitFor(() => expect(pageText()).toContain("Couldn't check your AI connections."));
   expect(setMascot).toHaveBeenLastCalledWith("searching");
 
   await click(button("Check again"));
   await respond({ instances: [MISSING, PLATFORM, READY] });
-  await vi.waitFor(() => expect(text()).toContain("1 ready · 1 to set up"));
-  expect(text()).toMatch(/Ready one1\.2\.0Ready.*Missing oneNeeds setup/);
-  expect(text()).not.toContain("Platform");
+  await vi.waitFor(() => expect(pageText()).toContain("1 ready · 1 to set up"));
+  expect(pageText()).toMatch(/Ready one1\.2\.0Ready.*Missing oneNeeds setup/);
+  expect(pageText()).not.toContain("Platform");
   expect(setMascot).toHaveBeenLastCalledWith("curious");
 
   await click(button("Check again"));
   await respond({ instances: [READY] });
-  await vi.waitFor(() => expect(text()).toContain("Everything is ready."));
+  await vi.waitFor(() => expect(pageText()).toContain("Everything is ready."));
   expect(setMascot).toHaveBeenLastCalledWith("proud");
   expect(bump).toHaveBeenCalledExactlyOnceWith("success");
 });

@@ -60,8 +60,8 @@ describe.each(languages)("$name", ({ folder, language }) => {
   });
 
   test("preserves numbers", () => {
-    const numbers = (text: string) => (text.replace(/(?<=\d)[,. ](?=\d{3})/g, "").match(/\d+/g) ?? []).sort().join();
-    expectNone(({ english, text }) => numbers(english) !== numbers(text), "digits");
+    const numbersIn = (text: string) => (text.replace(/(?<=\d)[,. ](?=\d{3})/g, "").match(/\d+/g) ?? []).sort().join();
+    expectNone(({ english, text }) => numbersIn(english) !== numbersIn(text), "digits");
   });
 
   test("is written in its own script", () => {
@@ -92,7 +92,8 @@ describe.each(languages)("$name", ({ folder, language }) => {
     const terms = Object.entries(GLOSSARY) as [keyof typeof GLOSSARY, RegExp][];
     const breaksGlossary = (english: string, text: string) =>
       terms.some(
-        ([term, pattern]) => pattern.test(english.replace(/\{\w+\}/g, "")) && !language.glossary[term].test(text),
+        ([term, pattern]) =>
+          pattern.test(english.replace(/\{\w+\}|Grok Bot/g, "")) && !language.glossary[term].test(text),
       );
     expectNone(({ english, text }) => breaksGlossary(english, text), "glossary");
   });

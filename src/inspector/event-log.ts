@@ -97,7 +97,7 @@ export class EventLog extends Observable<EventLogState> {
     const log: InspectorLog = {
       entries: [
         ...entries,
-        ...added.map((event) => ({ kind: "runtime", at: event.createdAt, data: logged(event) }) as const),
+        ...added.map((event) => ({ kind: "runtime", at: event.createdAt, data: toLoggedEvent(event) }) as const),
       ],
       total: { ...total, runtime: total.runtime + added.length },
     };
@@ -105,6 +105,6 @@ export class EventLog extends Observable<EventLogState> {
   }
 }
 
-function logged(event: RuntimeEvent): LoggedEvent {
+function toLoggedEvent(event: RuntimeEvent): LoggedEvent {
   return { ...event };
 }

@@ -48,7 +48,7 @@ const eventOf = (eventId: string, fields: Partial<LoggedEvent> = {}): LoggedEven
 const entryOf = (data: LoggedEvent): InspectorEntry => ({ kind: "runtime", at: 1, data });
 const emit = (event: LoggedEvent) =>
   FakeStream.opened?.onmessage?.({ data: JSON.stringify({ kind: "runtime", event }), lastEventId: "1" });
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+const advanceTime = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
 test("a summary has at most 120 characters", () => {
   const summaryOf = (message: string) =>
@@ -58,10 +58,10 @@ test("a summary has at most 120 characters", () => {
 });
 
 test("pieces of one stream share a line, and another stream or event starts a new one", () => {
-  const piece = (eventId: string, streamKind: string, delta: string) =>
+  const deltaEntry = (eventId: string, streamKind: string, delta: string) =>
     entryOf(eventOf(eventId, { type: "content.delta", streamKind, delta }));
-  const words = Array.from({ length: 40 }, (_, index) => piece(`a${index}`, "assistant_text", `word\n ${index} `));
-  const lines = inspectorRows([...words, piece("b", "reasoning_text", "Why"), entryOf(eventOf("c")), ...words]);
+  const words = Array.from({ length: 40 }, (_, index) => deltaEntry(`a${index}`, "assistant_text", `word\n ${index} `));
+  const lines = inspectorRows([...words, deltaEntry("b", "reasoning_text", "Why"), entryOf(eventOf("c")), ...words]);
   expect(lines.map(({ key, count }) => [key, count])).toEqual([
     ["a0", 40],
     ["b", 1],
@@ -75,12 +75,12 @@ test("pieces of one stream share a line, and another stream or event starts a ne
 test("an event that comes both live and with a load is listed once, and none is lost during a load", async () => {
   const log = new EventLog("t1");
   const stop = log.follow();
-  const ids = () => log.get().log?.entries.map(({ data }) => (data as LoggedEvent).eventId);
-  await pass();
+  const loggedEventIds = () => log.get().log?.entries.map(({ data }) => (data as LoggedEvent).eventId);
+  await advanceTime();
   emit(eventOf("a"));
   emit(eventOf("a"));
   emit(eventOf("other", { threadId: "t2" }));
-  expect(ids()).toEqual(["a"]);
+  expect(loggedEventIds()).toEqual(["a"]);
 
   stored = [entryOf(eventOf("a")), entryOf(eventOf("b"))];
   let respond = () => {};
@@ -89,14 +89,14 @@ test("an event that comes both live and with a load is listed once, and none is 
   emit(eventOf("b"));
   emit(eventOf("c"));
   respond();
-  await pass();
-  expect(ids()).toEqual(["a", "b", "c"]);
+  await advanceTime();
+  expect(loggedEventIds()).toEqual(["a", "b", "c"]);
 
   const before = loads;
   for (const id of ["x", "y", "z"]) emit(eventOf(id, { type: "turn.completed", ok: true }));
-  await pass(399);
+  await advanceTime(399);
   expect(loads).toBe(before);
-  await pass(1);
+  await advanceTime(1);
   expect(loads).toBe(before + 1);
   stop();
 });
@@ -117,7 +117,7 @@ test("the copied run log has no secret", async () => {
     </AppStoreContext>,
   );
   await click(button("Copy redacted run log"));
-  await act(() => pass());
+  await act(() => advanceTime());
   expect(copied[0]).toContain("complete · bash");
   expect(copied[0]).toContain("failed · The token=«redacted 27 chars» was refused");
   expect(copied[0] + document.body.innerHTML).not.toContain(key);

@@ -35,7 +35,7 @@ export function InspectorPanel({ bot }: { readonly bot: Bot }) {
   useEffect(() => onPageKey(({ key }) => (key === "Escape" ? close : undefined)), [close]);
   // Deferred, because a reply has many events a second.
   const { log, error } = useDeferredValue(useObservable(events));
-  const toggle = useCallback((key: string) => setOpenKeys((keys) => toggled(keys, key)), []);
+  const toggle = useCallback((key: string) => setOpenKeys((keys) => withToggledKey(keys, key)), []);
   const tabs = [
     { value: "run", label: translate("inspector.run.title") },
     { value: "events", label: "Events" },
@@ -86,7 +86,7 @@ function RunTab({ bot: { messages, activeLeafId } }: { readonly bot: Bot }) {
   return <RunTimeline events={steps} />;
 }
 
-function toggled(keys: ReadonlySet<string>, key: string): ReadonlySet<string> {
+function withToggledKey(keys: ReadonlySet<string>, key: string): ReadonlySet<string> {
   const changed = new Set(keys);
   if (!changed.delete(key)) changed.add(key);
   return changed;

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { redactSecrets } from "./redact-secrets";
 
 /** Built here, so that no file contains anything that looks like a real secret. */
-const letters = (length: number) => "aB3dE5gH7j".repeat(10).slice(0, length);
-const marker = (length: number) => `«redacted ${length} chars»`;
+const tokenOfLength = (length: number) => "aB3dE5gH7j".repeat(10).slice(0, length);
+const redactionMarker = (length: number) => `«redacted ${length} chars»`;
 
 test.each([
   ["sk-", 40],
@@ -18,21 +18,21 @@ test.each([
   ["AIza", 30],
   ["npm_", 20],
 ])("masks a token that begins with %s, wherever it is", (prefix, length) => {
-  const token = prefix + letters(length);
-  expect(redactSecrets(`use ${token}, now`)).toBe(`use ${marker(token.length)}, now`);
-  expect(redactSecrets(`"first line\\n${token}"`)).toBe(`"first line\\n${marker(token.length)}"`);
+  const token = prefix + tokenOfLength(length);
+  expect(redactSecrets(`use ${token}, now`)).toBe(`use ${redactionMarker(token.length)}, now`);
+  expect(redactSecrets(`"first line\\n${token}"`)).toBe(`"first line\\n${redactionMarker(token.length)}"`);
 });
 
 test("masks keys of AWS, web tokens and the body of a private key", () => {
   const awsKey = `AK${"IA"}${"Q7".repeat(8)}`;
-  const webToken = [`ey${"J"}${letters(20)}`, letters(30), letters(12)].join(".");
+  const webToken = [`ey${"J"}${tokenOfLength(20)}`, tokenOfLength(30), tokenOfLength(12)].join(".");
   const [begin, end] = ["BEGIN", "END"].map((boundary) => `-----${boundary} RSA PRIVATE KEY-----`);
-  const text = `${awsKey} ${webToken}\n${begin}\n${letters(64)}\n${end}\ndone`;
-  const masked = `${marker(20)} ${marker(webToken.length)}\n${begin}\n${marker(64)}\n${end}\ndone`;
+  const text = `${awsKey} ${webToken}\n${begin}\n${tokenOfLength(64)}\n${end}\ndone`;
+  const masked = `${redactionMarker(20)} ${redactionMarker(webToken.length)}\n${begin}\n${redactionMarker(64)}\n${end}\ndone`;
   expect(redactSecrets(text)).toBe(masked);
 });
 
-const VALUE = letters(12);
+const VALUE = tokenOfLength(12);
 test.each([
   ["authorization: Bearer VALUE", "authorization: Bearer MARKER"],
   ["DB_PASSWORD=VALUE", "DB_PASSWORD=MARKER"],
@@ -42,7 +42,7 @@ test.each([
   ["postgres://ann:VALUE@db.example/shop", "postgres://ann:MARKER@db.example/shop"],
 ])("masks only the value in %s", (text, masked) => {
   const once = redactSecrets(text.replaceAll("VALUE", VALUE));
-  expect(once).toBe(masked.replaceAll("MARKER", marker(VALUE.length)));
+  expect(once).toBe(masked.replaceAll("MARKER", redactionMarker(VALUE.length)));
   expect(redactSecrets(once)).toBe(once);
 });
 
@@ -56,5 +56,5 @@ test.each([
 
 test("masks a value in the line after its name, wherever a long text is cut into parts", () => {
   const pair = (value: string) => `password:\n${value}\n`;
-  expect(redactSecrets(pair(VALUE).repeat(5000))).toBe(pair(marker(VALUE.length)).repeat(5000));
+  expect(redactSecrets(pair(VALUE).repeat(5000))).toBe(pair(redactionMarker(VALUE.length)).repeat(5000));
 });

@@ -6,7 +6,7 @@ import { botActivity } from "./bot-activity";
 import { botExpression, type ExpressiveBot } from "./bot-expression";
 
 const row = { id: "1", role: "bot", at: 1 } as const;
-const call = (name: string, rest: Partial<ToolCall> = {}): ChatMessage => ({
+const toolMessage = (name: string, rest: Partial<ToolCall> = {}): ChatMessage => ({
   ...row,
   kind: "activity",
   tool: { name, ...rest },
@@ -17,7 +17,7 @@ const choice: ChatMessage = { ...row, kind: "options", card: { title: "Tea?", su
 test.each<[Partial<ExpressiveBot>, string]>([
   [{ mascotExpression: "sleepy", busy: true }, "drowsy"],
   [{ mascotExpression: "talking", busy: true }, "working"],
-  [{ busy: true, messages: [call("bash", { ok: false }), digest] }, "alerting"],
+  [{ busy: true, messages: [toolMessage("bash", { ok: false }), digest] }, "alerting"],
   [{ busy: true, unread: true }, "working"],
   [{ activity: "waiting-on-you", unread: true }, "listening"],
   [{ unread: true, messages: [choice] }, "notifying"],
@@ -34,25 +34,28 @@ test.each<[ChatMessage | undefined, string]>([
   [undefined, "thinking"],
   [{ ...row, kind: "text", text: "Hi" }, "replying"],
   [{ ...row, role: "user", kind: "text", text: "Hi" }, "thinking"],
-  [call("bash", { ok: false }), "recovering"],
-  [call("Bash", { input: "npm run test -- --watch" }), "testing"],
-  [call("bash", { summary: "sleep 30" }), "waiting"],
-  [call("bash", { input: "", summary: "sleep 30" }), "running"],
-  [call("bash", { input: "cd site && vercel --prod" }), "deploying"],
-  [call("oc-edit"), "writing"],
-  [call("my_web_search"), "browsing"],
-  [call("mcp__fs__read_file"), "working"],
-  [call("mcp__pw__browser_navigate"), "driving"],
-  [call("browser-click"), "working"],
-  [call("zendrel_connectors_call", { spoken: "Sent a message in Slack" }), "driving"],
-  [call("zendrel_connectors_call", { spoken: "Used a connector", summary: "Reading your Gmail inbox" }), "emailing"],
+  [toolMessage("bash", { ok: false }), "recovering"],
+  [toolMessage("Bash", { input: "npm run test -- --watch" }), "testing"],
+  [toolMessage("bash", { summary: "sleep 30" }), "waiting"],
+  [toolMessage("bash", { input: "", summary: "sleep 30" }), "running"],
+  [toolMessage("bash", { input: "cd site && vercel --prod" }), "deploying"],
+  [toolMessage("oc-edit"), "writing"],
+  [toolMessage("my_web_search"), "browsing"],
+  [toolMessage("mcp__fs__read_file"), "working"],
+  [toolMessage("mcp__pw__browser_navigate"), "driving"],
+  [toolMessage("browser-click"), "working"],
+  [toolMessage("zendrel_connectors_call", { spoken: "Sent a message in Slack" }), "driving"],
+  [
+    toolMessage("zendrel_connectors_call", { spoken: "Used a connector", summary: "Reading your Gmail inbox" }),
+    "emailing",
+  ],
 ])("the last message %j gives the activity %s", (message, activity) => {
   expect(botActivity({ name: "Milo", busy: true, messages: message && [message] })).toBe(activity);
 });
 
 test("only a busy or waiting bot has an activity", () => {
-  expect(botActivity({ name: "Milo", messages: [call("bash")] })).toBe(null);
-  expect(botActivity({ name: "Milo", busy: true, activity: "waiting-on-you", messages: [call("bash")] })).toBe(
+  expect(botActivity({ name: "Milo", messages: [toolMessage("bash")] })).toBe(null);
+  expect(botActivity({ name: "Milo", busy: true, activity: "waiting-on-you", messages: [toolMessage("bash")] })).toBe(
     "asking",
   );
 });

@@ -26,7 +26,7 @@ async function advance(milliseconds: number): Promise<void> {
 
 const picture = () => document.querySelector("svg");
 const part = (name: string) => document.querySelector(`[data-part="${name}"]`);
-const state = () => picture()?.dataset.state;
+const mascotState = () => picture()?.dataset.state;
 const face = () => part("leftEye")?.getAttribute("d");
 const lids = () =>
   Number(
@@ -46,17 +46,17 @@ async function countPaints(milliseconds: number): Promise<number> {
 
 test("a motion shows its state for a fixed time despite prop changes, then the mood returns", async () => {
   await render({ state: "proud", motion: "success", motionKey: 1 });
-  expect(state()).toBe("happy");
+  expect(mascotState()).toBe("happy");
   await advance(500);
   await render({ state: "proud", motion: "failure", motionKey: 2 });
   await advance(1000);
-  expect(state()).toBe("sad");
+  expect(mascotState()).toBe("sad");
   await render({ state: "proud" });
-  expect(state()).toBe("sad");
+  expect(mascotState()).toBe("sad");
   await advance(400);
-  expect(state()).toBe("proud");
+  expect(mascotState()).toBe("proud");
   await render({ state: "proud", motion: "success", motionKey: 3, animated: false });
-  expect(state()).toBe("proud");
+  expect(mascotState()).toBe("proud");
 });
 
 test("a spinning face is hidden while it is behind the body", async () => {
@@ -113,16 +113,16 @@ test("unknown props fall back to an idle green cursor", async () => {
 });
 
 test("turning animation off under the pointer resets the gaze", async () => {
-  const place = () => part("leftEye")?.getAttribute("transform");
+  const eyeTransform = () => part("leftEye")?.getAttribute("transform");
   await render({ animated: false });
-  const ahead = place();
+  const ahead = eyeTransform();
   await render({});
   const move = new PointerEvent("pointermove", { bubbles: true, clientX: 40, clientY: 40 });
   await act(async () => picture()?.dispatchEvent(move));
   await advance(1000);
-  expect(place()).not.toBe(ahead);
+  expect(eyeTransform()).not.toBe(ahead);
   await render({ animated: false });
-  expect(place()).toBe(ahead);
+  expect(eyeTransform()).toBe(ahead);
 });
 
 test("while the user is away, a mascot moves only at work, in a call and to show a new state", async () => {

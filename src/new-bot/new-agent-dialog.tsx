@@ -97,8 +97,8 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
           ))}
           <Choice
             icon={<FolderInput />}
-            title="Import from Grok Bot"
-            description="Bring your Grok Bot agents over: instructions, avatars, skills, routines and memories."
+            title={translate("agentImport.title")}
+            description={translate("agentImport.description")}
             disabled={isCreating}
             onChoose={() => setImporting(true)}
           />

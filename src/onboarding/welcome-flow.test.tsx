@@ -28,7 +28,7 @@ const flow = (step: WelcomeStep, bot?: Bot) => (
     <WelcomeFlow initialBeat={step} bot={bot} onDone={onDone} />
   </AppStoreProvider>
 );
-const text = () => document.body.textContent;
+const pageText = () => document.body.textContent;
 const field = () => document.querySelector("input");
 
 async function respond(route: string, json: object, status = 200) {
@@ -51,7 +51,7 @@ test("a name that is typed before the bot has loaded is kept and saved", async (
   expect(field()?.value).toBe("Pip");
   await press("Enter");
   expect(await respond("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } })).toEqual({ name: "Pip" });
-  expect(text()).toContain("Getting to know you");
+  expect(pageText()).toContain("Getting to know you");
 });
 
 test("what is typed about the bot stays on the way back, until it is saved", async () => {
@@ -78,7 +78,7 @@ test("the name is saved once, and not by the Enter of an input method", async ()
   await press("Enter");
   expect(backend.requests.filter(({ route }) => route === "PUT /api/config")).toHaveLength(1);
   await respond("PUT /api/config", { error: "Storage is full" }, 500);
-  expect([field()?.value, text()]).toEqual(["Ada", expect.stringContaining("Couldn't save your details.")]);
+  expect([field()?.value, pageText()]).toEqual(["Ada", expect.stringContaining("Couldn't save your details.")]);
   expect(onDone).not.toHaveBeenCalled();
 });
 
@@ -87,7 +87,7 @@ test("an area to help with counts once it is typed, and stays on the way back", 
   const ownArea = () => document.querySelector<HTMLInputElement>('[aria-label="Something else to help with"]');
   await type("Taxes", ownArea());
   await click(button("Continue"));
-  expect(text()).toContain("First up: Taxes.");
+  expect(pageText()).toContain("First up: Taxes.");
   await click(button("Back"));
   expect(ownArea()?.value).toBe("Taxes");
 });
@@ -95,12 +95,12 @@ test("an area to help with counts once it is typed, and stays on the way back", 
 test("without a bot, nothing claims to be saved", async () => {
   page = await renderPage(flow("bot"));
   await loadBots([]);
-  await vi.waitFor(() => expect(text()).toContain("No bots yet.")); // the store publishes once per frame
+  await vi.waitFor(() => expect(pageText()).toContain("No bots yet.")); // the store publishes once per frame
   await click(button("Continue"));
   await type("Ada");
   await click(button("Continue"));
-  expect(text()).toContain("I'll call you Ada.");
-  expect(text()).not.toContain("Saved to");
+  expect(pageText()).toContain("I'll call you Ada.");
+  expect(pageText()).not.toContain("Saved to");
   await click(button("Looks right — let's go"));
   expect(onDone).toHaveBeenCalledOnce();
 });
@@ -123,7 +123,7 @@ test("a save that ends after the user went back does not move the flow", async (
   await click(button("Continue"));
   await click(button("Back"));
   await respond("PATCH /api/bots/b1", { bot: JUNO });
-  expect(text()).toContain("Your phone");
+  expect(pageText()).toContain("Your phone");
   await press("Escape");
   expect(onDone).toHaveBeenCalledOnce();
   expect(localStorage.getItem("vym-email-gate")).toBe("submitted");

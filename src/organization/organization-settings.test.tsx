@@ -21,7 +21,7 @@ const begin = vi.fn(
 );
 const unsubscribe = vi.fn();
 
-const shown = () => document.body.textContent;
+const pageText = () => document.body.textContent;
 
 async function open(bridge: object = {}): Promise<void> {
   vi.stubGlobal("vyr", {
@@ -51,20 +51,20 @@ test("a state that is pushed during the sign-in beats its answer, and a second p
   expect(begin).toHaveBeenCalledTimes(1);
   await push({ status: "connected", organization: { name: "Acme" }, expiresAt: Number.POSITIVE_INFINITY });
   await act(async () => answer({ status: "connecting" }));
-  expect(shown()).toContain("Acme");
-  expect(shown()).toContain("No company models are available yet.");
-  expect(shown()).not.toContain("Expires");
+  expect(pageText()).toContain("Acme");
+  expect(pageText()).toContain("No company models are available yet.");
+  expect(pageText()).not.toContain("Expires");
 });
 
 test("a failure is shown until the status changes, but not after a pushed state", async () => {
   await open();
   await click(button(SIGN_IN));
   await act(async () => fail(new Error("offline")));
-  expect(shown()).toContain("Could not complete this action.");
+  expect(pageText()).toContain("Could not complete this action.");
   await click(button(SIGN_IN));
   await push({ status: "connecting" });
   await act(async () => fail(new Error("offline")));
-  expect(shown()).not.toContain("Could not complete this action.");
+  expect(pageText()).not.toContain("Could not complete this action.");
 });
 
 test("a notice reports a failure after the settings have closed", async () => {
@@ -81,7 +81,7 @@ test("an unreadable first state offers a refresh, and an unreadable push changes
   const refresh = async () => ({ status: "signed-out" });
   const organization = { state: async () => null, refresh, onState: () => unsubscribe };
   await open({ organization });
-  expect(shown()).toContain("Could not load the organization connection. Try Refresh.");
+  expect(pageText()).toContain("Could not load the organization connection. Try Refresh.");
   await click(button("Refresh"));
   expect(button(SIGN_IN)).toBeDefined();
   await page.unmount();
@@ -94,5 +94,5 @@ test("an unreadable first state offers a refresh, and an unreadable push changes
 
 test("a remote client manages no connection", async () => {
   await open({ remoteClient: { active: true } });
-  expect(shown()).toBe("Connect an organization in the desktop app on this computer.");
+  expect(pageText()).toBe("Connect an organization in the desktop app on this computer.");
 });

@@ -42,7 +42,10 @@ export interface ProviderKeyCard {
 
 /** The texts of a section. A placeholder shows how the provider's keys begin. */
 export function providerKeyCard(section: ProviderKeySection): ProviderKeyCard {
-  const texts = (name: "composio" | "box" | "opencode" | "anthropic" | "openaiCompat" | "xai", page: ProviderPage) => ({
+  const keyTexts = (
+    name: "composio" | "box" | "opencode" | "anthropic" | "openaiCompat" | "xai",
+    page: ProviderPage,
+  ) => ({
     label: translate(`keys.${name}.label`),
     description: translate(`keys.${name}.desc`),
     linkLabel: translate(`keys.${name}.link`),
@@ -50,20 +53,20 @@ export function providerKeyCard(section: ProviderKeySection): ProviderKeyCard {
   });
   switch (section) {
     case "composio":
-      return { ...texts("composio", section), placeholder: "ak_…" };
+      return { ...keyTexts("composio", section), placeholder: "ak_…" };
     case "box":
       return {
-        ...texts("box", section),
+        ...keyTexts("box", section),
         placeholder: translate("keys.box.placeholder"),
         warning: translate("keys.box.warning"),
       };
     case "opencodeGo":
-      return { ...texts("opencode", section), placeholder: translate("keys.opencode.placeholder") };
+      return { ...keyTexts("opencode", section), placeholder: translate("keys.opencode.placeholder") };
     case "anthropic":
-      return { ...texts("anthropic", section), placeholder: "sk-ant-…" };
+      return { ...keyTexts("anthropic", section), placeholder: "sk-ant-…" };
     case "openaiCompat":
-      return { ...texts("openaiCompat", section), placeholder: "sk-or-…" };
+      return { ...keyTexts("openaiCompat", section), placeholder: "sk-or-…" };
     case "xai":
-      return { ...texts("xai", section), placeholder: "xai-…" };
+      return { ...keyTexts("xai", section), placeholder: "xai-…" };
   }
 }

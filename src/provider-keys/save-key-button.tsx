@@ -9,7 +9,7 @@ interface SaveKeyButtonProps {
   readonly removes?: string | false;
 }
 
-/** Submits its form. */
+/** The submit button of a key's form. It saves the typed key, or removes the saved one. */
 export function SaveKeyButton({ busy, disabled, removes }: SaveKeyButtonProps) {
   return (
     <Button

@@ -15,7 +15,7 @@ const TIMELINE = {
 
 const calls: string[] = [];
 const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
-const shown = () => document.querySelector("output")?.textContent;
+const outputText = () => document.querySelector("output")?.textContent;
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
@@ -36,12 +36,12 @@ function Scene({ playing = true }: Partial<ReelSceneProps>) {
 
 test("a scene moves through its beats, sends its cues and ends once", async () => {
   const page = await renderPage(<Scene />);
-  expect([shown(), ...calls]).toEqual(["ask ", "listening"]);
+  expect([outputText(), ...calls]).toEqual(["ask ", "listening"]);
   await wait(300);
   await wait(100);
-  expect([shown(), ...calls]).toEqual(["reply abcd", "listening", "proud"]);
+  expect([outputText(), ...calls]).toEqual(["reply abcd", "listening", "proud"]);
   await wait(300);
-  expect(shown()).toBe("rest abcdefg");
+  expect(outputText()).toBe("rest abcdefg");
   await wait(5000);
   expect(calls).toEqual(["listening", "proud", "ended"]);
   await page.unmount();
@@ -59,9 +59,9 @@ test("a still scene shows its final frame and sends nothing", async () => {
   for (const playing of [false, true]) {
     if (playing) document.documentElement.dataset.reducedMotion = "true";
     const page = await renderPage(<Scene playing={playing} />);
-    expect(shown()).toBe("rest abcdefg");
+    expect(outputText()).toBe("rest abcdefg");
     await wait(5000);
-    expect([shown(), ...calls]).toEqual(["rest abcdefg"]);
+    expect([outputText(), ...calls]).toEqual(["rest abcdefg"]);
     await page.unmount();
   }
 });

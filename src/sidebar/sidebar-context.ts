@@ -7,6 +7,8 @@ export interface SidebarHost {
   readonly open: (overlay: SidebarOverlay) => void;
   /** Whether each bot is expanded, by bot id. Stored here because searching unmounts rows. */
   readonly unfoldedBots: Map<string, boolean>;
+  /** The folder that the user has created since the last change of the search, which must not hide it. */
+  readonly newFolderId?: string | undefined;
 }
 
 export const SidebarContext = createContext<SidebarHost>({

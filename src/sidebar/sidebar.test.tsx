@@ -41,7 +41,7 @@ async function renderSidebar(bots: readonly Bot[], sections: readonly string[] =
   return { ...backend, store, emit };
 }
 
-const text = () => document.querySelector("[data-sidebar]")?.textContent ?? "";
+const sidebarText = () => document.querySelector("[data-sidebar]")?.textContent ?? "";
 const rows = () =>
   [...document.querySelectorAll<HTMLElement>("[data-sidebar-bot-row]")].map((row) => row.dataset.sidebarBotRow);
 
@@ -74,7 +74,7 @@ test("with 200 bots, a change re-renders only that bot's avatars", async () => {
   rendered.length = 0;
   await emit(changed);
   expect(new Set(rendered)).toEqual(new Set(["b7"]));
-  expect(text()).toContain("1 working");
+  expect(sidebarText()).toContain("1 working");
 
   await click(button("Team 7"));
   rendered.length = 0;
@@ -101,14 +101,14 @@ test("a search expands matching bots once they near the viewport, and clearing i
   await vi.waitFor(() => expect(rows()).toEqual(["Ada"]));
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
   await scrollNear();
-  expect(text()).toContain("Cabinet hinges");
+  expect(sidebarText()).toContain("Cabinet hinges");
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(1);
 
   await type("garden", field);
   await vi.waitFor(() => expect(rows()).toEqual(["Ben"]));
-  expect(text()).toContain("Gardeners");
+  expect(sidebarText()).toContain("Gardeners");
   await type("q", field);
-  await vi.waitFor(() => expect(text()).toContain("Nothing matches “q”"));
+  await vi.waitFor(() => expect(sidebarText()).toContain("Nothing matches “q”"));
   await press("Escape");
   await vi.waitFor(() => expect(rows()).toEqual(["Ben", "Cleo"]));
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
@@ -118,7 +118,7 @@ test("the sidebar switches to icons while a side panel is open, then restores th
   localStorage.setItem("opennibbbot.sidebarDensity", "compact");
   const { store } = await renderSidebar([fakeBot("Ben")]);
   await act(async () => store.dispatch({ type: "toggleComputer", open: true }));
-  expect([rows(), text().includes("Ben")]).toEqual([["Ben"], false]);
+  expect([rows(), sidebarText().includes("Ben")]).toEqual([["Ben"], false]);
   await act(async () => store.dispatch({ type: "toggleComputer", open: false }));
   await click(button("Choose sidebar density"));
   expect(document.querySelector("[aria-checked=true]")?.textContent).toBe("Compact");
@@ -172,5 +172,5 @@ test("a thread that starts working during the delete confirmation is not deleted
   await emit({ ...bot, tasks: [fakeTask("t1", { title: "Hinges", busy: true })] });
   await click(button("Delete thread"));
   expect(requests).toEqual([]);
-  expect(text()).toContain("Hinges");
+  expect(sidebarText()).toContain("Hinges");
 });

@@ -51,7 +51,8 @@ export function Sidebar({ belowList }: SidebarProps) {
   const [overlay, setOverlay] = useState<SidebarOverlay>();
   const closeOverlay = useCallback(() => setOverlay(undefined), []);
   const [unfoldedBots] = useState(() => new Map<string, boolean>());
-  const host = useMemo(() => ({ open: setOverlay, unfoldedBots }), [unfoldedBots]);
+  const [newFolderId, setNewFolderId] = useState<string>();
+  const host = useMemo(() => ({ open: setOverlay, unfoldedBots, newFolderId }), [unfoldedBots, newFolderId]);
   const { isPinned, pin } = useAttentionPinned();
   const tools = useToolItems();
 
@@ -76,7 +77,10 @@ export function Sidebar({ belowList }: SidebarProps) {
               label={translate("sidebar.searchAria")}
               placeholder={translate("sidebar.search")}
               value={typed}
-              onChange={({ target }) => setTyped(target.value)}
+              onChange={({ target }) => {
+                setTyped(target.value);
+                setNewFolderId(undefined);
+              }}
               onKeyDown={(event) => {
                 if (event.key !== "Escape" || typed === "" || isImeComposing(event.nativeEvent)) return;
                 event.preventDefault();
@@ -118,7 +122,7 @@ export function Sidebar({ belowList }: SidebarProps) {
           )}
         </footer>
       </aside>
-      {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}
+      {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} onFolderCreated={setNewFolderId} />}
     </SidebarContext>
   );
 }

@@ -33,7 +33,7 @@ async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
   return { ...backend, store, bot, errorShown: () => vi.waitFor(() => expect(shownError()).toBeDefined()) };
 }
 
-const sent = (id: string, text: string, sendId: string, parentId: string | null) =>
+const sentMessage = (id: string, text: string, sendId: string, parentId: string | null) =>
   fakeText(id, { role: "user", text, sendId, parentId });
 
 test("two quick messages are sent in order, and a rejected one does not affect the other", async () => {
@@ -48,7 +48,7 @@ test("two quick messages are sent in order, and a rejected one does not affect t
 
   const first = await take("POST /api/bots/b1/messages");
   expect(requests).toEqual([]);
-  first.respond({ threadId: "b1-t1", message: sent("m1", "one", "s1", "old") });
+  first.respond({ threadId: "b1-t1", message: sentMessage("m1", "one", "s1", "old") });
   const second = await take("POST /api/bots/b1/messages");
   await vi.waitFor(() => {
     const chain = bot().messages.map(({ id, parentId }) => `${parentId} < ${id}`);
@@ -77,7 +77,7 @@ test("a message that starts no turn leaves the bot idle", async () => {
   store.dispatch({ type: "send", botId: "b1", text: "stop", sendId: "s1" });
   expect(bot()).toMatchObject({ busy: true, tasks: [{ busy: true }, { busy: false }] });
   const { respond } = await take("POST /api/bots/b1/messages");
-  respond({ threadId: "b1-t1", message: sent("m1", "stop", "s1", null), stopped: true });
+  respond({ threadId: "b1-t1", message: sentMessage("m1", "stop", "s1", null), stopped: true });
   await vi.waitFor(() => expect(bot()).toMatchObject({ busy: false, tasks: [{ busy: false }, { busy: false }] }));
 });
 
@@ -105,7 +105,7 @@ test("actions for a thread being created reach it in order, even after the user 
   const message = await take("POST /api/bots/b1/messages");
   expect(message.body).toMatchObject({ threadId: "n", text: "one" });
   expect(requests).toEqual([]);
-  message.respond({ threadId: "n", message: sent("m1", "one", "s1", null) });
+  message.respond({ threadId: "n", message: sentMessage("m1", "one", "s1", null) });
   expect((await take("POST /api/bots/b1/interrupt")).body).toEqual({ threadId: "n" });
   expect(bot().threadId).toBe("b1-t1");
 });
@@ -117,7 +117,7 @@ test("a Stop also reaches the turn of a message that is still being accepted", a
   store.dispatch({ type: "interrupt", botId: "b1", threadId: "b1-t1" });
   (await take("POST /api/bots/b1/interrupt")).respond({ ok: true });
   store.dispatch({ type: "send", botId: "b1", threadId: "b1-t1", text: "two", sendId: "s2" });
-  message.respond({ threadId: "b1-t1", message: sent("m1", "one", "s1", null) });
+  message.respond({ threadId: "b1-t1", message: sentMessage("m1", "one", "s1", null) });
   const second = await take("POST /api/bots/b1/interrupt");
   expect(requests).toEqual([]); // no interrupt of the second message is sent
   second.respond({ ok: true });
@@ -134,7 +134,7 @@ test("the first messages to a new bot stay visible while its thread is created, 
     expect(bot()).toMatchObject({ threadId: "n", busy: true, messages: [{ text: "one" }, { text: "two" }] }),
   );
   expect(requests).toEqual([]);
-  respond({ threadId: "n", message: sent("m1", "one", "s1", null) });
+  respond({ threadId: "n", message: sentMessage("m1", "one", "s1", null) });
   await take("POST /api/bots/b1/messages");
   await vi.waitFor(() => expect(bot().messages).toMatchObject([{ id: "m1" }, { text: "two", parentId: "m1" }]));
 });
@@ -223,12 +223,12 @@ test.each([
     store.dispatch({ type: "send", botId: "b1", text: "go" });
     expect(bot().newThreadSettings).toEqual({ approvalMode: "auto" });
 
-    const made = (fields = {}) => ({ bot: fakeBot("b1", { threadId: "t", tasks: [fakeTask("t", fields)] }) });
-    (await take("POST /api/bots/b1/tasks")).respond(made(), expected.making);
+    const createdThread = (fields = {}) => ({ bot: fakeBot("b1", { threadId: "t", tasks: [fakeTask("t", fields)] }) });
+    (await take("POST /api/bots/b1/tasks")).respond(createdThread(), expected.making);
     if (expected.shown) {
       const change = await take("PATCH /api/bots/b1/tasks/t");
       expect([change.body, requests]).toEqual([{ approvalMode: "auto" }, []]);
-      change.respond(made(change.body));
+      change.respond(createdThread(change.body));
     } else await errorShown();
     await vi.waitFor(() => {
       expect(requests.map(({ route }) => route)).toEqual(expected.sent);
@@ -271,16 +271,16 @@ test("of two quick thread switches, only the second takes effect", async () => {
 
 test("of two quick switches between a group's threads, only the second takes effect", async () => {
   const { store, take } = await openStore(fakeBot("b1"));
-  const shown = () => store.state().groups.map(({ threadId }) => threadId);
+  const groupThreadIds = () => store.state().groups.map(({ threadId }) => threadId);
   store.dispatch({ type: "groupPatched", group: fakeGroup("g") });
   store.dispatch({ type: "switchGroupTask", groupId: "g", threadId: "t1" });
   store.dispatch({ type: "switchGroupTask", groupId: "g", threadId: "t2" });
   const first = await take("POST /api/groups/g/tasks/t1");
   (await take("POST /api/groups/g/tasks/t2")).respond({ group: fakeGroup("g", { threadId: "t2" }) });
-  await vi.waitFor(() => expect(shown()).toEqual(["t2"]));
+  await vi.waitFor(() => expect(groupThreadIds()).toEqual(["t2"]));
   first.respond({ group: fakeGroup("g", { threadId: "t1" }) });
   await new Promise((resolve) => setTimeout(resolve, 150));
-  expect(shown()).toEqual(["t2"]);
+  expect(groupThreadIds()).toEqual(["t2"]);
 });
 
 test("choosing the shown thread again cancels a switch that is still loading", async () => {
@@ -367,16 +367,20 @@ test("a new bot or group opens, unless the user has gone elsewhere meanwhile", a
 
 test("an older list of engines never replaces a newer one", async () => {
   const { store, take } = await openStore(fakeBot("b1"));
-  const shown = () => store.state().instances.map(({ instanceId }) => instanceId);
+  const instanceIds = () => store.state().instances.map(({ instanceId }) => instanceId);
   const listOf = (id: string) => ({ instances: [{ instanceId: id }] });
   void store.refreshInstances();
   const older = await take("GET /api/instances");
   void store.refreshInstances();
   (await take("GET /api/instances")).respond(listOf("new"));
-  await vi.waitFor(() => expect(shown()).toEqual(["new"]));
+  await vi.waitFor(() => expect(instanceIds()).toEqual(["new"]));
   older.respond(listOf("old"));
   await new Promise((resolve) => setTimeout(resolve));
-  expect(shown()).toEqual(["new"]);
+  expect(instanceIds()).toEqual(["new"]);
+
+  const check = store.checkInstances();
+  (await take("GET /api/instances")).respond({ error: "Offline" }, 503);
+  await expect(check).rejects.toThrow("Offline");
 });
 
 test("frames that arrive during a reload are applied after it, in order", async () => {

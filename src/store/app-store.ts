@@ -33,6 +33,8 @@ export interface AppStore {
   botPatchesSettled(botId: string): Promise<Bot | null>;
   /** Reloads the engines, retrying in the background until it succeeds. Never rejects; resolves after the first try. */
   refreshInstances(): Promise<void>;
+  /** Like `refreshInstances`, for a button: rejects if the first try fails. */
+  checkInstances(): Promise<void>;
   /** Reloads routines and webhooks, retrying until it succeeds. `routinesLoadState` shows a failure. */
   refreshRoutines(): void;
   /** Starts a run of a routine now. The caller must handle a rejection. */
@@ -133,8 +135,14 @@ export function createAppStore(): AppStore {
   return {
     dispatch,
     flushBotPatches: botSettings.flush,
-    botPatchesSettled: botSettings.settled,
-    refreshInstances: async () => sync?.refreshInstances(),
+    botPatchesSettled: botSettings.savedBot,
+    async refreshInstances() {
+      await sync?.refreshInstances();
+    },
+    async checkInstances() {
+      const error = await sync?.refreshInstances();
+      if (error !== undefined) throw error;
+    },
     refreshRoutines: () => sync?.refreshRoutines(),
     runRoutine: (routineId) => runRoutine(access, routineId),
     async refreshModels(instanceId) {

@@ -15,7 +15,7 @@ const INSTANCES_FOCUS_MIN_MS = 3000;
 export function startBackgroundTasks(
   store: StoreAccess,
   subscribe: (listener: () => void) => () => void,
-  refreshInstances: () => Promise<void>,
+  refreshInstances: () => Promise<unknown>,
 ): () => void {
   const { state, apply, botSettings } = store;
   let motionTimer: ReturnType<typeof setTimeout> | undefined;

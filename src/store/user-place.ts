@@ -6,10 +6,10 @@ import { type AppState, openThreadId } from "./app-state";
  * `await`, before opening, selecting or closing something.
  */
 export function rememberOpenView({ state }: { state(): AppState }): () => boolean {
-  const place = () => {
+  const currentPlace = () => {
     const { activeView, selectedId } = state();
     return [currentAppMode(), activeView, selectedId, openThreadId(state())].join(" ");
   };
-  const before = place();
-  return () => place() === before;
+  const before = currentPlace();
+  return () => currentPlace() === before;
 }

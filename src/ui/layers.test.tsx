@@ -75,7 +75,7 @@ function Vanishing() {
   );
 }
 
-const shown = () => ["dialog", "menu", "alertdialog"].filter((role) => document.querySelector(`[role="${role}"]`));
+const openRoles = () => ["dialog", "menu", "alertdialog"].filter((role) => document.querySelector(`[role="${role}"]`));
 
 async function openAll() {
   page = await renderPage(<ThreeLayers />);
@@ -86,22 +86,22 @@ async function openAll() {
 
 test("Escape closes the topmost layer, and focus returns to each layer's opener", async () => {
   await openAll();
-  expect([shown(), focused()]).toEqual([["dialog", "alertdialog"], "Cancel"]);
+  expect([openRoles(), focused()]).toEqual([["dialog", "alertdialog"], "Cancel"]);
   await press("Escape");
-  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  expect([openRoles(), focused()]).toEqual([["dialog"], "More"]);
   await click(button("More"));
   await press("Escape");
-  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  expect([openRoles(), focused()]).toEqual([["dialog"], "More"]);
   await press("Escape");
-  expect([shown(), focused()]).toEqual([[], "Settings"]);
+  expect([openRoles(), focused()]).toEqual([[], "Settings"]);
 });
 
 test("the phone's back button closes one layer at a time, then leaves the press to the app", async () => {
   await openAll();
   await act(async () => void runBackHandler());
-  expect(shown()).toEqual(["dialog"]);
+  expect(openRoles()).toEqual(["dialog"]);
   await act(async () => void runBackHandler());
-  expect(shown()).toEqual([]);
+  expect(openRoles()).toEqual([]);
   expect(runBackHandler()).toBe(false);
 });
 
@@ -116,7 +116,7 @@ test("Tab wraps inside a confirmation", async () => {
 test("Escape during an IME composition closes nothing", async () => {
   await openAll();
   await press("Escape", { isComposing: true });
-  expect(shown()).toEqual(["dialog", "alertdialog"]);
+  expect(openRoles()).toEqual(["dialog", "alertdialog"]);
 });
 
 test("the page never sees an Escape that closed a layer", async () => {
@@ -136,9 +136,9 @@ test("a backdrop press closes the open menu but not the dialog", async () => {
   await click(button("More"));
   const backdrop = document.querySelector<HTMLElement>('[role="dialog"]')?.parentElement;
   await click(backdrop!);
-  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  expect([openRoles(), focused()]).toEqual([["dialog"], "More"]);
   await click(backdrop!);
-  expect([shown(), focused()]).toEqual([[], "Settings"]);
+  expect([openRoles(), focused()]).toEqual([[], "Settings"]);
 });
 
 test("a click in a layer does not bubble to the row that opened it", async () => {
@@ -162,7 +162,7 @@ test("arrows, Home, End and letters move through a menu; Tab closes it and stays
   }
   expect(visited).toEqual(["Delete", "Pin", "Paste", "Delete", "Pin", "Paste"]);
   await press("Tab");
-  expect([shown(), focused()]).toEqual([["dialog"], "Close"]);
+  expect([openRoles(), focused()]).toEqual([["dialog"], "Close"]);
 });
 
 test("a notice restores focus when it closes", async () => {

@@ -19,12 +19,12 @@ export function NoticeHost() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another element in full screen covers the notices again
   useEffect(() => {
     if (notices.length === 0) return undefined;
-    const raise = () => {
+    const moveToTopLayer = () => {
       host.current?.hidePopover?.();
       host.current?.showPopover?.();
     };
-    const raiseAbove = ({ target }: Event) => target !== host.current && raise();
-    raise();
+    const raiseAbove = ({ target }: Event) => target !== host.current && moveToTopLayer();
+    moveToTopLayer();
     document.addEventListener("toggle", raiseAbove, true); // toggle events do not bubble, so listen in the capture phase
     return () => document.removeEventListener("toggle", raiseAbove, true);
   }, [notices, fullscreen]);
@@ -90,7 +90,7 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
     event.stopPropagation();
     closeNotice(id);
   }
-  function act() {
+  function runAction() {
     closeNotice(id);
     action?.run();
   }
@@ -116,7 +116,7 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
         <div className="max-w-xl">
           <Banner
             details={headline && text}
-            action={action && <Button onClick={act}>{action.label}</Button>}
+            action={action && <Button onClick={runAction}>{action.label}</Button>}
             onClose={() => closeNotice(id)}
           >
             {content}
@@ -126,7 +126,7 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
         <div className="flex min-h-11 items-center gap-2.5 py-1.5 pr-2 pl-3.5">
           <div className="wrap-anywhere min-w-0 flex-1">{content}</div>
           {action && (
-            <Button variant="plain" className="flex-none text-accent-text!" onClick={act}>
+            <Button variant="plain" className="flex-none text-accent-text!" onClick={runAction}>
               {action.label}
             </Button>
           )}

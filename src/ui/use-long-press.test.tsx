@@ -34,11 +34,11 @@ async function send(type: string, pointerType = "touch", clientX = 0) {
   });
 }
 
-const hold = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
+const advanceTime = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
 
 test("a long press fires once and suppresses the context menu and click that follow", async () => {
   await send("pointerdown");
-  await hold(450);
+  await advanceTime(450);
   await send("contextmenu");
   await send("pointerup");
   await send("click");
@@ -56,7 +56,7 @@ test.each([
 ])("%s", async (_, pointerType, distance, calls) => {
   await send("pointerdown", pointerType);
   await send("pointermove", pointerType, distance);
-  await hold(1000);
+  await advanceTime(1000);
   expect(onPress).toHaveBeenCalledTimes(calls);
 });
 

@@ -37,7 +37,7 @@ export class Ledger {
     for (const line of readTextIfExists(file)?.split("\n") ?? []) {
       const { data } = entry.safeParse(tryParseJson(line));
       // An action that was running when the worker ended may or may not have had an effect.
-      if (data) this.#keep(data.phase === "started" ? { ...data, phase: "unknown" } : data);
+      if (data) this.#storeEntry(data.phase === "started" ? { ...data, phase: "unknown" } : data);
     }
     this.#compact();
   }
@@ -54,11 +54,11 @@ export class Ledger {
   /** Throws if the file cannot be written, because an unrecorded action could run twice. */
   write(change: LedgerEntry): void {
     appendLine(this.#file, JSON.stringify(change));
-    this.#keep(change);
+    this.#storeEntry(change);
     if (++this.#lines > 3 * MAX_ENTRIES) this.#compact();
   }
 
-  #keep(change: LedgerEntry): void {
+  #storeEntry(change: LedgerEntry): void {
     this.#entries.set(keyOf(change), change);
     const [oldest] = this.#entries.keys();
     if (this.#entries.size > MAX_ENTRIES && oldest !== undefined) this.#entries.delete(oldest);

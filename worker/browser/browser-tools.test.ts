@@ -23,10 +23,10 @@ afterAll(async () => {
   site.stop();
 });
 
-const open = async (path: string) => read(await tools.call("browser_open", { url: site.address + path }));
+const open = async (path: string) => parseObservation(await tools.call("browser_open", { url: site.address + path }));
 
 /** Parses a tool result into its observation, with the targets by label. */
-function read(result: unknown) {
+function parseObservation(result: unknown) {
   const observation = pageObservation.parse(result);
   const targets = observation.targets.flatMap((line) => parseTarget(line) ?? []);
   const ref = (label: string, place = 0) =>
@@ -61,8 +61,8 @@ describe("a form", () => {
     });
     expect(JSON.stringify([form, result])).not.toMatch(/hunter2|"secret"/);
 
-    const filled = read(result);
-    const after = read(
+    const filled = parseObservation(result);
+    const after = parseObservation(
       await tools.call("browser_act", { ...filled.act, ref: filled.ref("Continue"), action: "click" }),
     );
     expect(after.pageText).toContain("Done");
@@ -71,7 +71,7 @@ describe("a form", () => {
 
   test("marks suggestions that appear, and stops a batch when the page changes to another", async () => {
     const form = await open("/form");
-    const typed = read(
+    const typed = parseObservation(
       await tools.call("browser_act", { ...form.act, ref: form.ref("City"), action: "fill", text: "Lis" }),
     );
     expect(typed.targets.filter(({ isNew }) => isNew).map(({ label }) => label)).toEqual([
@@ -95,13 +95,13 @@ test("references are never taken for another element that looks the same", async
   const actions = [0, 1].map((place) => ({ ref: list.ref("Delete", place), action: "click" }));
   const result = await tools.call("browser_act", { ...list.act, actions });
   expect(result).toMatchObject({ ran: "ran 1 of 2", stopped: expect.stringContaining("AMBIGUOUS_TARGET") });
-  expect(read(result).pageText).toBe("Bread Delete\nSalt Delete");
+  expect(parseObservation(result).pageText).toBe("Bread Delete\nSalt Delete");
 
   await expect(tools.call("browser_act", { ...list.act, ref: "el_1", action: "click" })).rejects.toMatchObject({
     code: "STALE_OBSERVATION",
   });
   // An element with an `id` is recognised after it was replaced.
-  const now = read(result);
+  const now = parseObservation(result);
   const search = (text: string) => ({ ref: now.ref("Search"), action: "fill", text });
   expect(await tools.call("browser_act", { ...now.act, actions: [search("a"), search("ab")] })).toMatchObject({
     ran: "ran 2 of 2",
@@ -110,14 +110,14 @@ test("references are never taken for another element that looks the same", async
 
 test("follows a new tab, and lists, switches and reads tabs", async () => {
   const links = await open("/links");
-  const shop = read(
+  const shop = parseObservation(
     await tools.call("browser_act", { ...links.act, ref: links.ref("Open the shop"), action: "click" }),
   );
   expect(shop).toMatchObject({ title: "Shop" });
   expect(shop.pageId).not.toBe(links.pageId);
   const { tabs } = (await tools.call("browser_tabs")) as { tabs: object[] };
   expect(tabs).toContainEqual(expect.objectContaining({ pageId: shop.pageId, title: "Shop", current: true }));
-  expect(read(await tools.call("browser_switch_tab", { pageId: links.pageId })).title).toBe("Links");
+  expect(parseObservation(await tools.call("browser_switch_tab", { pageId: links.pageId })).title).toBe("Links");
   expect(await tools.call("browser_extract", { mode: "links" })).toMatchObject({
     links: [{ text: "Open the shop" }, { text: "Tasks", url: `${site.address}/list` }],
   });
@@ -125,16 +125,16 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
 
 test("a page's question waits for an answer", async () => {
   let now = await open("/questions");
-  now = read(await tools.call("browser_act", { ...now.act, ref: now.ref("Delete"), action: "click" }));
+  now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Delete"), action: "click" }));
   expect(now.pageText).toBe("Really delete it?");
-  now = read(await tools.call("browser_act", { ...now.act, ref: now.ref("Cancel"), action: "click" }));
+  now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Cancel"), action: "click" }));
   expect(now.pageText).toContain("Kept");
-  now = read(await tools.call("browser_act", { ...now.act, ref: now.ref("Greet"), action: "click" }));
+  now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Greet"), action: "click" }));
   const actions = [
     { ref: now.ref("Your name?"), action: "fill", text: "Ada" },
     { ref: now.ref("OK"), action: "click" },
   ];
-  expect(read(await tools.call("browser_act", { ...now.act, actions })).pageText).toContain("Hello Ada");
+  expect(parseObservation(await tools.call("browser_act", { ...now.act, actions })).pageText).toContain("Hello Ada");
 });
 
 test("a page whose script never ends does not hold up the thread", async () => {
@@ -149,7 +149,7 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   const upload = (value: string) =>
     tools.call("browser_act", { ...page.act, ref: page.ref("Photo"), action: "upload", value });
   await expect(upload("/etc/hostname")).rejects.toThrow("not shared");
-  expect(read(await upload(file)).pageText).toContain("cat.png");
+  expect(parseObservation(await upload(file)).pageText).toContain("cat.png");
   expect(await tools.call("browser_screenshot")).toMatchObject({
     path: "/workspace/.orvane/screens/1.jpg",
     width: 1280,

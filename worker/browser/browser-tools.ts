@@ -186,7 +186,9 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       ...(isReadOnly && { isReadOnly }),
       run: (args, call) => {
         const parsed = parseArguments(schema, args);
-        return browsers.exclusively(call, async () => run(parsed, await browsers.of(call.thread, { mayStart }), call));
+        return browsers.exclusively(call, async () =>
+          run(parsed, await browsers.browserOf(call.thread, { mayStart }), call),
+        );
       },
     };
   }

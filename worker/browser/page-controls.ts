@@ -214,18 +214,18 @@ export function collectControls(): CollectedControls {
 
 /** Returns the page's rendered text. If it exceeds `limit`, starts at the visible part. Runs in the page. */
 export function readPageText(limit: number): string {
-  const clean = (text: string) =>
+  const cleanText = (text: string) =>
     text
       .replace(/[^\S\n]+/g, " ")
       .replace(/ ?\n[\s]*/g, "\n")
       .trim();
-  const all = clean(document.body?.innerText ?? "");
+  const all = cleanText(document.body?.innerText ?? "");
   if (all.length <= limit || scrollY === 0) return all.slice(0, limit);
   const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     range.selectNodeContents(node);
-    const text = clean(node.nodeValue ?? "");
+    const text = cleanText(node.nodeValue ?? "");
     if (text.length < 3 || range.getBoundingClientRect().top < 0 || !node.parentElement?.checkVisibility()) continue;
     const start = all.indexOf(text);
     if (start >= 0) return all.slice(start, start + limit);

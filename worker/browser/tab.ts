@@ -77,8 +77,8 @@ export class Tab {
       signal.throwIfAborted();
       const documents = this.documents;
       // A navigation aborts the script; in that case wait for the new document too.
-      const still = () => this.page.evaluate(untilStill, [QUIET_MS, 1000] as const);
-      await this.perform(() => Promise.race([still().catch(() => wait(50)), wait(deadline - Date.now())]));
+      const waitUntilStill = () => this.page.evaluate(untilStill, [QUIET_MS, 1000] as const);
+      await this.perform(() => Promise.race([waitUntilStill().catch(() => wait(50)), wait(deadline - Date.now())]));
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;
     }

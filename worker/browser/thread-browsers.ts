@@ -50,7 +50,7 @@ export class ThreadBrowsers {
   }
 
   /** Returns the thread's current browser. Throws if none is open, unless `mayStart` is set. */
-  async of(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
+  async browserOf(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
     if (borrowed && !borrowed.isClosed) return borrowed;
     if (borrowed) {

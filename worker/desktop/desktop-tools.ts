@@ -42,7 +42,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Looking at the screen",
     { display: number.optional(), window: z.boolean().optional() },
     async ({ display, window }, session, call) => {
-      if (window) return session.look(call, session.view.take(await session.findWindow()));
+      if (window) return session.look(call, session.view.takePicture(await session.findWindow()));
       const seen = await session.look(call, session.view.takeScreen(display ?? 0));
       return { ...seen, layout: await session.view.layout() };
     },
@@ -55,7 +55,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       const start = session.view.toScreen({ x, y });
       const end = session.view.toScreen({ x: x + w, y: y + h });
       const area = { ...start, w: Math.max(1, end.x - start.x), h: Math.max(1, end.y - start.y) };
-      return session.look(call, session.view.take(area));
+      return session.look(call, session.view.takePicture(area));
     },
     true,
   ),
@@ -79,7 +79,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Looking for a text",
     { text, title },
     async ({ text: wanted, title: within }, session) => {
-      await session.view.take(await session.focus(within));
+      await session.view.takePicture(await session.focus(within));
       const found = findText(await session.view.readText(), wanted);
       return { matches: found.map((line) => ({ text: line.text, ...centerOf(line) })) };
     },
@@ -89,7 +89,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Clicking a text",
     { text, title, occurrence: number.int().min(1).default(1), double: z.boolean().default(false) },
     async ({ text: wanted, title: within, occurrence, double }, session) => {
-      await session.view.take(await session.focus(within));
+      await session.view.takePicture(await session.focus(within));
       const matches = findText(await session.view.readText(), wanted);
       const match = matches[occurrence - 1];
       if (!match) {

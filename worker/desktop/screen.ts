@@ -27,7 +27,7 @@ export class ScreenView {
     const displays = await this.#driver.request("displays", {});
     const chosen = displays[display - 1];
     this.#display = chosen ? display : 0;
-    return this.take(chosen ?? boundingBox(displays));
+    return this.takePicture(chosen ?? boundingBox(displays));
   }
 
   /** Returns the position of each display in the latest screenshot. */
@@ -36,7 +36,7 @@ export class ScreenView {
     return displays.map((display, index) => ({ display: index + 1, ...this.toPicture(display) }));
   }
 
-  async take(area: Rectangle): Promise<Picture> {
+  async takePicture(area: Rectangle): Promise<Picture> {
     const limits = { maxWidth: MAX_WIDTH, maxHeight: MAX_HEIGHT };
     const { image, width, height } = await this.#driver.request("capture", { ...area, ...limits });
     this.#area = area;

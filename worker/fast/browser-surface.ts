@@ -8,7 +8,9 @@ export function browserSurface(browsers: ThreadBrowsers, thread: string): Surfac
   let observation: Observation | undefined;
   return {
     async look(signal) {
-      const seen = await browsers.exclusively({ thread, signal }, async () => (await browsers.of(thread)).look(signal));
+      const seen = await browsers.exclusively({ thread, signal }, async () =>
+        (await browsers.browserOf(thread)).look(signal),
+      );
       observation = seen;
       return {
         place: seen.url,
@@ -19,7 +21,7 @@ export function browserSurface(browsers: ThreadBrowsers, thread: string): Surfac
     },
     perform: ({ action, control, text }, signal) =>
       browsers.exclusively({ thread, signal }, async () => {
-        const browser = await browsers.of(thread);
+        const browser = await browsers.browserOf(thread);
         const { tab, target } = browser.target(observation?.id, control.ref);
         const allowedPath = () => Promise.reject(new Error("Fast mode uploads no files"));
         await performAction(tab, target, { ref: control.ref, action, text }, { signal, allowedPath });

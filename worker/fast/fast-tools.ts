@@ -56,7 +56,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
         if (url) {
           const address = webAddress(url);
           await browsers.exclusively(call, async () =>
-            (await browsers.of(call.thread, { mayStart: true })).open(address, false, call.signal),
+            (await browsers.browserOf(call.thread, { mayStart: true })).open(address, false, call.signal),
           );
         }
         return browserSurface(browsers, call.thread);
@@ -179,7 +179,11 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       const args = jobArguments.parse(job);
       if (args.url)
         await browsers.exclusively(call, async () =>
-          (await browsers.of(call.thread, { mayStart: true })).open(webAddress(args.url ?? ""), false, call.signal),
+          (await browsers.browserOf(call.thread, { mayStart: true })).open(
+            webAddress(args.url ?? ""),
+            false,
+            call.signal,
+          ),
         );
       const report = await start(args, browserSurface(browsers, call.thread)).ended;
       context.send({ type: "fast-selftest", id, ...report });

@@ -134,7 +134,7 @@ class Turn {
     if (agent.currentModeId === "plan" && work.some(({ effect }) => effect !== "read")) await this.#proposePlan(titles);
     for (const [index, step] of steps.entries()) {
       memory.unfinished = steps.slice(step.does === "stay-silent" ? index + 1 : index);
-      await this.#step(step);
+      await this.#runStep(step);
     }
     memory.unfinished = [];
     await this.#design.lookAtBoards();
@@ -151,7 +151,7 @@ class Turn {
     }
   }
 
-  async #step(step: TurnStep): Promise<void> {
+  async #runStep(step: TurnStep): Promise<void> {
     const { signal } = this.#context;
     signal.throwIfAborted();
     const tool = createToolCall(step, this.#context);
@@ -172,7 +172,7 @@ class Turn {
         for (const item of step.items.slice(0, step.until)) {
           const steps = parseSteps(item, this.#hasDesign);
           if (steps.length === 0) await this.say(`I skipped “${item}”: it is not one of my sentences.`);
-          for (const inner of steps) await this.#step(inner);
+          for (const inner of steps) await this.#runStep(inner);
         }
         return;
       case "edit-design":

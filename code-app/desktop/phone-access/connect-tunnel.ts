@@ -10,26 +10,21 @@ export interface TunnelSignIn {
 
 const newConnection = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
 
-/** Registers a tunnel that gives access to `folder` only. Reuses `known` if the platform still accepts it. */
-export async function connectTunnel(
+/** Registers a tunnel, which gives access to nothing yet. Returns `known` instead if the platform still accepts it. */
+export async function registerTunnel(
   runtime: CodeRuntime,
-  { name, folder, known }: { name: string; folder: string; known: TunnelSignIn | undefined },
+  { name, known }: { name: string; known: TunnelSignIn | undefined },
 ): Promise<TunnelSignIn> {
-  const isKnown = known && (await request(runtime, { method: "GET", path: `/tunnel/connections/${known.tunnelId}` }));
-  const tunnel = isKnown ? known : await create(runtime, name);
-  await expectSuccess(runtime, {
-    method: "POST",
-    path: `/tunnel/permissions/${tunnel.tunnelId}`,
-    body: { capability: "filesystem", scope: { paths: [folder] } },
-  });
-  return tunnel;
-}
-
-async function create(runtime: CodeRuntime, name: string): Promise<TunnelSignIn> {
+  if (known && (await request(runtime, { method: "GET", path: `/tunnel/connections/${known.tunnelId}` }))) return known;
   const body = { name, capabilities: ["filesystem"] };
   const response = await expectSuccess(runtime, { method: "POST", path: "/tunnel/connections", body });
   const { tunnelId, setupToken } = newConnection.parse(response);
   return { tunnelId, token: setupToken };
+}
+
+export async function allowFolder(runtime: CodeRuntime, tunnelId: string, folder: string): Promise<void> {
+  const body = { capability: "filesystem", scope: { paths: [folder] } };
+  await expectSuccess(runtime, { method: "POST", path: `/tunnel/permissions/${tunnelId}`, body });
 }
 
 async function expectSuccess(runtime: CodeRuntime, wanted: Omit<PlatformRequest, "token">): Promise<unknown> {

@@ -34,7 +34,7 @@ export class Inbox {
   }
 
   /** Starts all commands that are in the folder. */
-  take(): Promise<void> {
+  takeCommands(): Promise<void> {
     const taking = this.#taking.then(() => this.#takeAll());
     this.#taking = taking.catch(ignored("the caller gets the error through `taking`"));
     return taking;
@@ -51,7 +51,7 @@ export class Inbox {
       try {
         const command = this.#begun.has(id) ? undefined : await this.#open(id);
         await this.#folder.remove(commandFile(id));
-        if (command) this.#begin(command);
+        if (command) this.#startCommand(command);
       } catch (error) {
         console.warn("[phone access] ignored a command:", reasonOf(error));
         await this.#folder.remove(commandFile(id)).catch(ignored("the next look removes it"));
@@ -68,13 +68,13 @@ export class Inbox {
     return command;
   }
 
-  #begin(command: IdeCommand): void {
-    const work = async () => {
+  #startCommand(command: IdeCommand): void {
+    const runAndReply = async () => {
       const result = await this.#run(command).catch((error) => ({ ok: false, error: reasonOf(error) }));
       await this.#folder.write(resultFile(command.id), result);
     };
     const report = (error: unknown) => console.warn("[phone access] could not write a result:", reasonOf(error));
-    if (command.kind === "open" || command.kind === "page") work().catch(report);
-    else this.#queue = this.#queue.then(work).catch(report);
+    if (command.kind === "open" || command.kind === "page") runAndReply().catch(report);
+    else this.#queue = this.#queue.then(runAndReply).catch(report);
   }
 }

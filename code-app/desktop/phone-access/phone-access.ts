@@ -9,7 +9,7 @@ import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { resolveHavrelHome } from "../../daemon/control";
-import { connectTunnel } from "./connect-tunnel";
+import { allowFolder, registerTunnel } from "./connect-tunnel";
 import { PHONE_ACCESS_CHANGED, type PhoneAccessState, type PhoneConnection } from "./phone-access-state";
 import { PhoneSession } from "./phone-session";
 
@@ -107,8 +107,10 @@ class PhoneAccess {
     const settings = await this.#load();
     const known = this.#connection === "rejected" ? undefined : settings.pairing;
     await this.#stop();
-    const tunnel = await connectTunnel(this.#runtime, { name: hostname(), folder: this.#root, known });
+    const tunnel = await registerTunnel(this.#runtime, { name: hostname(), known });
     const pairing = { ...tunnel, psk: settings.pairing?.psk ?? newKey() };
+    await this.#save({ ...settings, pairing }); // so that another try after a failure does not register a second tunnel
+    await allowFolder(this.#runtime, tunnel.tunnelId, this.#root);
     await this.#save({ ...settings, isOn: true, pairing });
     await this.#start({ ...settings, isOn: true, pairing });
   }

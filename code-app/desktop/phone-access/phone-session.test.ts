@@ -97,13 +97,13 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     const id = crypto.randomUUID();
     const socket = worker!;
     return new Promise<{ result?: { content: string }; code?: string }>((resolve) => {
-      const take = (data: unknown) => {
+      const handleMessage = (data: unknown) => {
         const message = JSON.parse(String(data));
         if (message.id !== id) return;
-        socket.off("message", take);
+        socket.off("message", handleMessage);
         resolve(message);
       };
-      socket.on("message", take);
+      socket.on("message", handleMessage);
       socket.send(JSON.stringify({ type: "call", id, method, args, actionId: id }));
     });
   }
@@ -204,15 +204,21 @@ test("opens files of the chat's folder only, self-contained", async () => {
     join(folder, "site/page.html"),
     '<link rel="stylesheet" href="look.css"><img src="/site/dot.png"><img src="../../secret.txt"><img src="/out/secret.txt"><img src="/.env"><script src="/.env"></script>',
   );
-  const opened = (path: string) => send({ kind: "open", agentId, path });
+  const sendOpenCommand = (path: string) => send({ kind: "open", agentId, path });
   for (const path of ["../secret.txt", "out/secret.txt", join(home, "secret.txt")]) {
-    expect(await opened(path)).toMatchObject({ ok: false, error: "That file is outside the chat's folder." });
+    expect(await sendOpenCommand(path)).toMatchObject({ ok: false, error: "That file is outside the chat's folder." });
   }
-  expect(await opened("missing.txt")).toMatchObject({ ok: false, error: expect.stringContaining("no such file") });
-  expect(await opened("site")).toMatchObject({ ok: false });
-  expect(await opened("data.bin")).toMatchObject({ ok: false, error: expect.stringContaining("pictures and text") });
-  expect(await opened("large.txt")).toMatchObject({ ok: false, error: expect.stringContaining("too large") });
-  const { media } = await opened(join(folder, "site/page.html"));
+  expect(await sendOpenCommand("missing.txt")).toMatchObject({
+    ok: false,
+    error: expect.stringContaining("no such file"),
+  });
+  expect(await sendOpenCommand("site")).toMatchObject({ ok: false });
+  expect(await sendOpenCommand("data.bin")).toMatchObject({
+    ok: false,
+    error: expect.stringContaining("pictures and text"),
+  });
+  expect(await sendOpenCommand("large.txt")).toMatchObject({ ok: false, error: expect.stringContaining("too large") });
+  const { media } = await sendOpenCommand(join(folder, "site/page.html"));
   expect(media).toMatchObject({ name: "page.html", mime: "text/html" });
   const html = (await open(media)).toString();
   const dot = `data:image/png;base64,${btoa("dot")}`;
@@ -259,8 +265,8 @@ test("a command acts once, also if its file is copied back after a restart", asy
   const { agentId, home, root, chat, send, restart } = await setUp();
   writeFileSync(join(home, "commands"), timeOrderedId().slice(0, 9)); // Simulates a record that a crash has truncated.
   const { id } = await send({ kind: "send", agentId, text: "say: Once" }, true);
-  const said = () => chat.timeline.entries().filter(({ item }) => item.type === "user_message").length;
-  expect(said()).toBe(2);
+  const countUserMessages = () => chat.timeline.entries().filter(({ item }) => item.type === "user_message").length;
+  expect(countUserMessages()).toBe(2);
   const copy = join(root, "inbox", `${id}.json`);
   expect(existsSync(copy)).toBe(false);
   copyFileSync(join(home, "kept"), copy);
@@ -268,7 +274,7 @@ test("a command acts once, also if its file is copied back after a restart", asy
   await expect.poll(() => existsSync(copy)).toBe(false);
   // Commands run in order, so a copied command would have run by now.
   await send({ kind: "mode", agentId, modeId: "plan" });
-  expect(said()).toBe(2);
+  expect(countUserMessages()).toBe(2);
 });
 
 test("a command that arrives while the daemon can't be reached waits for it", async () => {

@@ -53,7 +53,7 @@ export class PhoneSession {
       runCommand(command, { daemon: () => this.#daemon(), chat: (id) => this.#publisher.chat(id), folder, media }),
     );
     this.#publisher = new Publisher(folder, media, () => {
-      const work = [this.#client && inbox.take(), inbox.removeOldFiles(), media.removeOld()];
+      const work = [this.#client && inbox.takeCommands(), inbox.removeOldFiles(), media.removeOld()];
       Promise.all(work).catch((error) => console.warn("[phone access] could not tidy up:", reasonOf(error)));
     });
     this.#tunnel = new Tunnel({
@@ -61,7 +61,7 @@ export class PhoneSession {
       receive: (message) => this.#receive(message, inbox),
       report: onConnection,
     });
-    this.#followDaemon(() => inbox.take());
+    this.#followDaemon(() => inbox.takeCommands());
   }
 
   /** Shares exactly these chats. `focus` is a chat that the phone opens. */
@@ -83,7 +83,7 @@ export class PhoneSession {
     const { id, method, args } = message;
     try {
       this.#tunnel.respond({ type: "result", id, result: await this.#folder.serve(method, args) });
-      if (method === "fs.write" && this.#client) await inbox.take();
+      if (method === "fs.write" && this.#client) await inbox.takeCommands();
     } catch (error) {
       const code = error instanceof RefusedCall ? error.code : "FAILED";
       this.#tunnel.respond({ type: "error", id, code, message: reasonOf(error) });
@@ -105,7 +105,7 @@ export class PhoneSession {
         const client = new DaemonClient({
           ...(await connectDaemon()),
           webSocketFactory: (url, protocols) => new NodeWebSocket(url, protocols) as unknown as WebSocket,
-          onOverview: (overview) => this.#publisher.changed(overview),
+          onOverview: (overview) => this.#publisher.setOverview(overview),
           onClose,
         });
         await client.connect();

@@ -73,7 +73,7 @@ export class Publisher {
     for (const id of agentIds) {
       if (this.#followed.has(id)) continue;
       this.#followed.set(id, { rows: NO_ROWS, rev: 0 });
-      this.#follow(id);
+      this.#followAgent(id);
     }
     if (focus) this.#focus = { agentId: focus, at: new Date().toISOString() };
     this.#schedule();
@@ -83,11 +83,11 @@ export class Publisher {
   connected(client: DaemonClient, engines: readonly ProviderEntry[]): void {
     this.#client = client;
     this.#engines = engines;
-    for (const id of this.#followed.keys()) this.#follow(id);
+    for (const id of this.#followed.keys()) this.#followAgent(id);
     this.#schedule();
   }
 
-  changed(overview: Overview): void {
+  setOverview(overview: Overview): void {
     this.#overview = overview;
     this.#schedule();
   }
@@ -106,7 +106,7 @@ export class Publisher {
    * Follows the timeline of a chat. Subscribes before reading the history, so that no entry is missed; duplicates are
    * ignored.
    */
-  async #follow(agentId: string): Promise<void> {
+  async #followAgent(agentId: string): Promise<void> {
     const client = this.#client;
     const followed = this.#followed.get(agentId);
     if (!client || !followed) return;

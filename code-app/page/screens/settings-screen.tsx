@@ -23,7 +23,7 @@ export function SettingsScreen() {
     await host.invoke("havrel:invoke", "set_settings", { keepRunningAfterQuit: isOn });
     setKeepsRunning(isOn);
   }
-  async function leave() {
+  async function signOutAndLeave() {
     setSigningOut(true);
     setSigningOut(await runAction(signOut, "sign out"));
   }
@@ -44,7 +44,7 @@ export function SettingsScreen() {
             title={user?.email || "Account"}
             reason="Code and Orvane share one sign-in. Signing out ends both."
           >
-            <Button disabled={isSigningOut} onClick={leave}>
+            <Button disabled={isSigningOut} onClick={signOutAndLeave}>
               {isSigningOut ? "Signing out…" : "Sign out"}
             </Button>
           </SettingRow>

@@ -63,7 +63,7 @@ test.each([
 test("swapping a folder for a symlink during a call does not escape the computer", async () => {
   const swapped = join(system, "computer/workspace/swapped");
   let isOver = false;
-  const put = (make: () => void) => {
+  const replaceSwapped = (make: () => void) => {
     rmSync(swapped, { recursive: true, force: true });
     try {
       make();
@@ -74,8 +74,8 @@ test("swapping a folder for a symlink during a call does not escape the computer
   };
   const swapping = (async () => {
     while (!isOver) {
-      await put(() => symlinkSync(join(system, "outside"), swapped));
-      await put(() => {
+      await replaceSwapped(() => symlinkSync(join(system, "outside"), swapped));
+      await replaceSwapped(() => {
         mkdirSync(swapped);
         writeFileSync(join(swapped, "secret"), "inside");
       });

@@ -7,21 +7,17 @@ import { startProgram } from "../programs/program";
 import { openTerminal } from "../programs/terminal";
 import { canSandbox } from "../start-for-tests";
 import { startIsolatedMachine } from "./isolated";
-import { LIMITS, shortageCheck } from "./limits";
+import { LIMITS } from "./limits";
 import type { Machine } from "./machine";
+import { ShortageWatch } from "./shortage";
 
 const MB = 1024 * 1024;
-const NO_RESERVE = { freeMemoryBytes: 0, freeDiskBytes: 0 };
+const NO_RESERVE = { memory: 0, disk: 0 };
+/** Keeps 300 MB in a file in memory that no process has mapped. */
+const FILL_MEMORY_FILE = `perl -e '$| = 1; $name = "x"; open F, ">&=", syscall(${process.arch === "arm64" ? 279 : 319}, $name, 0);
+  print F "x" x 3e7 for 1 .. 10; sleep 20'`;
 const folder = mkdtempSync(join(tmpdir(), "orvane-isolated-"));
 afterAll(() => rmSync(folder, { recursive: true }));
-
-test("what is free may be little, but not shrink on", () => {
-  const isShort = shortageCheck(1000 * MB);
-  const checks = [2000, 900, 850, 990, 870, 860, undefined, 700, 600, 570, 400, 2000, 0].map((free) =>
-    isShort(free && free * MB),
-  );
-  expect(checks.flatMap((short, index) => (short ? [index] : []))).toEqual([2, 5, 9, 12]);
-});
 
 describe.runIf(await canSandbox())("a sandbox", () => {
   let machine: Machine;
@@ -31,7 +27,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
       processes: 50,
       memoryBytes: 200 * MB,
       temporaryBytes: 16 * MB,
-      ...NO_RESERVE,
+      shortages: new ShortageWatch(NO_RESERVE),
     });
   });
   afterAll(() => machine.stop());
@@ -102,6 +98,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
       command: `node -e "const held = Buffer.alloc(3e8, 1); setTimeout(() => held, 20000)"`,
       message: "used more than 200 MB of memory",
     },
+    { command: FILL_MEMORY_FILE, message: "used more than 200 MB of memory" },
     { command: "head -c 30M /dev/zero >/tmp/large; sleep 20", message: "wrote more than 16 MB to /tmp" },
   ])("ends a command that $message, and runs the next", async ({ command, message }) => {
     expect(await run(command)).toContain(message);
@@ -109,12 +106,13 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   });
 
   test.each([
-    { limit: "freeMemoryBytes", command: "head -c 400M /dev/zero >/dev/shm/large; sleep 20", left: "memory" },
-    { limit: "freeDiskBytes", command: "head -c 400M /dev/zero >large; sleep 20", left: "disk" },
-  ])("ends a command that uses up the machine's $left", async ({ limit, command, left }) => {
+    { left: "memory", command: "head -c 400M /dev/zero >/dev/shm/large; sleep 20" },
+    { left: "disk", command: "head -c 400M /dev/zero >large; sleep 20" },
+  ])("ends a command that uses up the machine's $left", async ({ left, command }) => {
     const own = mkdtempSync(join(folder, "small-"));
     createTopLevelFolders(own);
-    const small = await startIsolatedMachine(own, { ...LIMITS, ...NO_RESERVE, [limit]: Number.MAX_SAFE_INTEGER });
+    const shortages = new ShortageWatch({ ...NO_RESERVE, [left]: Number.MAX_SAFE_INTEGER });
+    const small = await startIsolatedMachine(own, { ...LIMITS, shortages });
     const program = startProgram(small, ["/bin/sh", "-c", command], "/workspace");
     await program.ended;
     await small.stop();

@@ -1,16 +1,14 @@
-import { execFile } from "node:child_process";
 import { EventEmitter, once } from "node:events";
-import { readdirSync, readFileSync, readlinkSync } from "node:fs";
 import { statfs } from "node:fs/promises";
-import { freemem, totalmem } from "node:os";
+import { totalmem } from "node:os";
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
+import { type BusyComputer, RESERVE, ShortageWatch } from "./shortage";
 import { signal } from "./signal";
+import { memoryFilesOf, memoryOf, outputOf, processesOf, sharedMemoryInUse, writtenBy } from "./usage";
 
 const MB = 1024 * 1024;
 const CHECK_INTERVAL_MS = 250;
-/** The check interval. It is short because a program can fill a gigabyte of memory in a quarter of a second. */
-const FREE_CHECK_INTERVAL_MS = 50;
 /**
  * The number of the sandbox's own processes: the init process and the subshell that reads its input (see `root.sh`).
  */
@@ -22,20 +20,15 @@ export interface Limits {
   readonly memoryBytes: number;
   /** The size of `/tmp`. */
   readonly temporaryBytes: number;
-  /**
-   * Programs are ended if less than this is free and the free space keeps shrinking. Needed because some memory belongs
-   * to no process, and the workspace has no limit of its own.
-   */
-  readonly freeMemoryBytes: number;
-  readonly freeDiskBytes: number;
+  /** Watches what the machine has left for all its computers. */
+  readonly shortages: ShortageWatch;
 }
 
 export const LIMITS: Limits = {
   processes: 1000,
   memoryBytes: Math.min(8192 * MB, totalmem() / 2),
   temporaryBytes: 4096 * MB,
-  freeMemoryBytes: Math.min(1024 * MB, totalmem() / 16),
-  freeDiskBytes: 1024 * MB,
+  shortages: new ShortageWatch(RESERVE),
 };
 
 export interface LimitWatch {
@@ -58,91 +51,59 @@ export function watchLimits(
   const changes = new EventEmitter();
   let isIdle = true;
   let isWatching = true;
-  void checkRepeatedly(() => {
+  const computer: BusyComputer = {
+    folder: sandbox.temporaryFolder,
+    async measure() {
+      const running = processesOf(sandbox.initPid);
+      const { private: own, shared } = memoryOf(running);
+      return { memory: own + Math.max(shared, await memoryFilesOf(running)), disk: writtenBy(running) };
+    },
+    end: reportExcess,
+  };
+  void checkRepeatedly(async () => {
     const processes = processesOf(sandbox.initPid);
     for (const pid of programs) if (!signal(pid, 0)) programs.delete(pid);
     // Keep checking while a program has not yet entered the sandbox, or has left other processes running there.
     isIdle = programs.size === 0 && processes.length <= OWN_PROCESSES;
+    if (isIdle) limits.shortages.remove(computer);
     if (processes.length > limits.processes) return `ran more than ${limits.processes} processes`;
-    const memory = processes.reduce((sum, folder) => sum + memoryOf(folder), 0);
-    return memory > limits.memoryBytes ? `used more than ${megabytes(limits.memoryBytes)} of memory` : undefined;
+    const memory = memoryOf(processes);
+    // Listing memory files is slow, so only do it if those of the whole machine would exceed the limit.
+    const mayHoldFiles = memory.private + sharedMemoryInUse() > limits.memoryBytes;
+    const shared = mayHoldFiles ? Math.max(memory.shared, await memoryFilesOf(processes)) : memory.shared;
+    const isExceeded = memory.private + shared > limits.memoryBytes;
+    return isExceeded ? `used more than ${megabytes(limits.memoryBytes)} of memory` : undefined;
   });
   void checkRepeatedly(async () =>
     (await hasOutgrown()) ? `wrote more than ${megabytes(limits.temporaryBytes)} to /tmp` : undefined,
   );
-  const isMemoryShort = shortageCheck(limits.freeMemoryBytes);
-  const isDiskShort = shortageCheck(limits.freeDiskBytes);
-  void checkRepeatedly(async () => {
-    const disk = await statfs(sandbox.temporaryFolder).catch(ignored("what is free is unknown"));
-    const [memoryLeft, diskLeft] = isIdle || !disk ? [undefined, undefined] : [freemem(), disk.bavail * disk.bsize];
-    if (isMemoryShort(memoryLeft)) return "went on using memory when the machine had little left";
-    return isDiskShort(diskLeft) ? "went on writing when the disk had little space left" : undefined;
-  }, FREE_CHECK_INTERVAL_MS);
   return {
     addProgram(pid) {
       programs.add(pid);
       isIdle = false;
+      limits.shortages.add(computer);
       changes.emit("change");
     },
     stop() {
       isWatching = false;
+      limits.shortages.remove(computer);
       changes.emit("change");
     },
   };
 
-  async function checkRepeatedly(
-    findExcess: () => Promise<string | undefined> | string | undefined,
-    intervalMs = CHECK_INTERVAL_MS,
-  ): Promise<void> {
+  async function checkRepeatedly(findExcess: () => Promise<string | undefined> | string | undefined): Promise<void> {
     while (isWatching) {
       const wasIdle = isIdle; // Read this before the check, so that one more check follows the end of the last program.
       const excess = await findExcess();
-      if (excess && isWatching) onExceeded(`Stopped: the programs on this computer ${excess}.`);
+      if (excess) reportExcess(excess);
       if (wasIdle && isIdle) await once(changes, "change");
-      else await wait(intervalMs, undefined, { ref: false });
+      else await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
     }
   }
-}
 
-/** Returns the `/proc` folders of a sandbox's processes. In a container, its `/proc` also lists those of the host. */
-function processesOf(initPid: number): string[] {
-  const proc = `/proc/${initPid}/root/proc`;
-  const namespaceOf = (folder: string) => readUnlessEnded(() => readlinkSync(`${folder}/ns/pid`));
-  const own = namespaceOf(`/proc/${initPid}`);
-  return (readUnlessEnded(() => readdirSync(proc)) ?? [])
-    .filter((name) => /^\d+$/.test(name))
-    .map((name) => `${proc}/${name}`)
-    .filter((folder) => namespaceOf(folder) === own);
-}
-
-/** Returns the memory of a process that the kernel cannot reclaim, in bytes. Mapped files are excluded. */
-function memoryOf(folder: string): number {
-  const status = readUnlessEnded(() => readFileSync(`${folder}/status`, "latin1")) ?? "";
-  const sizes = Array.from(status.matchAll(/^(?:RssAnon|RssShmem|VmSwap):\s+(\d+) kB/gm), ([, size]) => Number(size));
-  return sizes.reduce((sum, size) => sum + size * 1024, 0);
-}
-
-function readUnlessEnded<Result>(read: () => Result): Result | undefined {
-  try {
-    return read();
-  } catch {
-    return undefined;
+  function reportExcess(excess: string): void {
+    if (isWatching) onExceeded(`Stopped: the programs on this computer ${excess}.`);
   }
-}
-
-/**
- * Returns a function that reports whether less than `reserve` bytes are free and the free space is still shrinking, so
- * that a command has a chance to clean up. Pass undefined to reset it.
- */
-export function shortageCheck(reserve: number): (free: number | undefined) => boolean {
-  const shrinkageMax = Math.min(reserve / 8, 128 * MB);
-  let most = 0;
-  return (free) => {
-    most = free === undefined ? 0 : Math.max(most, Math.min(free, reserve));
-    const isShort = free !== undefined && free < most - shrinkageMax;
-    if (isShort) most = 0; // Reset, so that the next command may run.
-    return isShort;
-  };
 }
 
 /**
@@ -167,11 +128,9 @@ function growthCheck(folder: string, limit: number): () => Promise<boolean> {
   };
 }
 
-function sizeOf(folder: string): Promise<number> {
+async function sizeOf(folder: string): Promise<number> {
   // `du` fails if a file vanishes meanwhile, but still prints the total.
-  return new Promise((resolve) =>
-    execFile("du", ["-sk", folder], (_, output) => resolve((Number.parseInt(output, 10) || 0) * 1024)),
-  );
+  return (Number.parseInt(await outputOf("du", ["-sk", folder]), 10) || 0) * 1024;
 }
 
 function megabytes(bytes: number): string {

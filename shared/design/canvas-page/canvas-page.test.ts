@@ -50,8 +50,8 @@ test("a page that nobody changed leaves its board alone, and one changed word ch
   ] as const;
   for (const [word, replacement, id, text] of edited) {
     const { children = [] } = applyPageEdits(BOARD, page, page.replace(word, replacement));
-    const others = (layers: readonly DesignNode[] = []) => layers.filter((layer) => layer.id !== id);
-    expect(others(children)).toEqual(others(BOARD.children));
+    const otherLayers = (layers: readonly DesignNode[] = []) => layers.filter((layer) => layer.id !== id);
+    expect(otherLayers(children)).toEqual(otherLayers(BOARD.children));
     const { text: oldText, spans: _spans, ...look } = BOARD.children?.find((layer) => layer.id === id) ?? {};
     expect(oldText).not.toBe(text);
     expect(children.find((layer) => layer.id === id)).toMatchObject({ ...look, text });

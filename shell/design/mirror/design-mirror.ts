@@ -79,7 +79,7 @@ export class DesignMirror {
     await this.#enqueue(() => this.#firstPass());
     if (this.#isStopped) return;
     const schedule = (changes: Changes) =>
-      this.#enqueue(() => this.#pass(changes)).catch((error) =>
+      this.#enqueue(() => this.#syncChanges(changes)).catch((error) =>
         this.#log(`[design canvas] sync failed: ${reasonOf(error)}`),
       );
     const onFailure = (folder: string) => this.#log(`[design canvas] cannot watch ${folder}`);
@@ -103,7 +103,7 @@ export class DesignMirror {
     const wanted = ids.slice(0, MAX_VIEWED).filter(isDesignId);
     const deadline = performance.now() + VIEW_TIMEOUT_MS;
     const design = [TOKENS_FILE, ...wanted.map((id) => `${ARTBOARDS_DIR}/${artboardFileName(id)}`)];
-    await this.#enqueue(() => this.#pass({ design, canvas: wanted.map(pageFile) }));
+    await this.#enqueue(() => this.#syncChanges({ design, canvas: wanted.map(pageFile) }));
     return this.#previews.view(wanted, deadline - performance.now());
   }
 
@@ -136,10 +136,10 @@ export class DesignMirror {
       if (text === undefined || file !== pageFile(pageArtboardId(text) ?? "")) continue;
       if ([undefined, digestOf(text)].includes(writtenDigest(text))) this.#pages.set(file, text);
     }
-    await this.#pass({ design: "all", canvas: files });
+    await this.#syncChanges({ design: "all", canvas: files });
   }
 
-  async #pass({ design: changed, canvas }: Changes): Promise<void> {
+  async #syncChanges({ design: changed, canvas }: Changes): Promise<void> {
     let design = await this.#readDesign();
     const canvasText = await this.#folder.read(CANVAS_FILE).catch(ignored("there is no canvas yet"));
     const touched = new Set<string>();
@@ -230,7 +230,7 @@ export class DesignMirror {
     }
     this.#partialPages.set(file, { text, since: performance.now() });
     const recheck = () =>
-      this.#enqueue(() => this.#pass({ design: [], canvas: [file] })).catch(
+      this.#enqueue(() => this.#syncChanges({ design: [], canvas: [file] })).catch(
         ignored("the next change of the file checks it again"),
       );
     const timer = setTimeout(recheck, PARTIAL_PAGE_MS + 1);

@@ -140,13 +140,13 @@ test("a page that was read before the user's edits changes only what its program
     serializeArtboard({ id: "root", children: [{ id: "new", text: "The user's" }] }),
   );
   await expect.poll(() => readPage("home.html")).toContain("The user's");
-  const texts = () =>
+  const boardTexts = () =>
     readBoard("home")
       .children?.map(({ text }) => text)
       .toSorted();
   for (const added of ["Tea", "Coffee"]) {
     fs.writeFileSync(page("home.html"), read.replace(/(<\/div>\s*<\/body>)/, `<p>${added}</p>$1`));
-    await expect.poll(texts).toEqual([added, "The user's"]);
+    await expect.poll(boardTexts).toEqual([added, "The user's"]);
     await expect.poll(() => readPage("home.html")).toContain("The user's");
   }
 });

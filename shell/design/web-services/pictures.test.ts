@@ -22,8 +22,12 @@ test.each<[string, Response, string]>([
 });
 
 test("follows redirects over https, and stops a picture that never ends at 8 MiB", async () => {
-  const moved = async (address: string) => (address.endsWith("1.png") ? redirect("/2.png") : new Response("x", PNG));
-  expect(await downloadPicture("HTTPS://a/1.png", moved)).toEqual({ data: btoa("x"), mimeType: "image/png" });
+  const fetchWithRedirect = async (address: string) =>
+    address.endsWith("1.png") ? redirect("/2.png") : new Response("x", PNG);
+  expect(await downloadPicture("HTTPS://a/1.png", fetchWithRedirect)).toEqual({
+    data: btoa("x"),
+    mimeType: "image/png",
+  });
 
   let sent = 0;
   const endless = new ReadableStream({

@@ -203,7 +203,7 @@ class Conversion {
     // Use the full line height: the record's box covers only the glyphs.
     const lineHeight = numberOf(inherited["line-height"]);
     const rise = ch > 0 && lineHeight > ch ? (lineHeight - ch) / 2 : 0;
-    this.#place(record, place, {
+    this.#positionLayer(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
       text,
@@ -224,7 +224,7 @@ class Conversion {
     if (!src || this.#isOutside(record)) return;
     const fit = s["object-fit"];
     const position = s["object-position"];
-    this.#place(record, place, {
+    this.#positionLayer(record, place, {
       type: "image",
       name: (isDrawing ? n || "Icon" : alt || n || "Image").slice(0, MAX_NAME),
       src,
@@ -245,7 +245,7 @@ class Conversion {
     const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
     const isLine = isOneLine({ text, height: wordsHeight }, s);
     const overhang = isLine || draws(s) ? 0 : lineOverhang(record);
-    this.#place(record, place, {
+    this.#positionLayer(record, place, {
       type: "text",
       name: text.slice(0, MAX_TEXT_NAME),
       tag: tagOf(record),
@@ -280,14 +280,14 @@ class Conversion {
       if (this.#isOutside(record)) return;
       const children: Layer[] = [];
       const frame = { ...this.#createFrame(record, place), tag: tagOf(record), href: linkOf(record), children };
-      this.#place(record, place, frame);
+      this.#positionLayer(record, place, frame);
       const borders = bordersOf(s);
       const origin = { x: record.x + borders.left, y: record.y + borders.top };
       this.#enqueue(record.k, { ...inside, ...origin, into: children, depth: depth + 1, zIndex: undefined });
       return;
     }
     if (!record.z && isDrawn && !this.#isOutside(record)) {
-      this.#place(record, place, { ...this.#createFrame(record, place), children: [] });
+      this.#positionLayer(record, place, { ...this.#createFrame(record, place), children: [] });
     }
     this.#enqueue(record.k, { ...inside, zIndex: this.#paintZIndex(record, place) });
   }
@@ -305,7 +305,7 @@ class Conversion {
   }
 
   /** Adds a layer to its frame and assigns its id and painting order. */
-  #place(record: ReadRecord, place: Place, layer: Layer): void {
+  #positionLayer(record: ReadRecord, place: Place, layer: Layer): void {
     const zIndex = this.#paintZIndex(record, place);
     const id = `${layer.type}-${(this.nodes - 1).toString(36)}`;
     const style = zIndex === undefined ? layer.style : { ...layer.style, "z-index": `${zIndex}` };

@@ -18,7 +18,7 @@ export async function openLinuxDesktop(bus: SessionBus | undefined): Promise<Sys
       if (!display || id === undefined) return undefined;
       return {
         withdraw: () => display.withdraw(id),
-        restore: () => display.map(id).catch(ignored("the window is closed")),
+        restore: () => display.mapWindow(id).catch(ignored("the window is closed")),
       };
     },
     async grabHotKey(accelerator, pressed) {

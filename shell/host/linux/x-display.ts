@@ -81,7 +81,7 @@ export class XDisplay {
    * Shows a withdrawn window. Resolves once the window manager handles it again, because it ignores earlier requests
    * about the window.
    */
-  async map(window: number): Promise<void> {
+  async mapWindow(window: number): Promise<void> {
     this.client.MapWindow(window);
     const stateAtom = await this.#atom("WM_STATE");
     const deadline = Date.now() + MAP_TIMEOUT_MS;

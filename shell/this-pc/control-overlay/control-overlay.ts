@@ -60,7 +60,7 @@ export class ControlOverlay {
     if (this.#isVisible) this.#send({ kind: "frame", rect: this.#rect });
   }
 
-  point(x: number, y: number, kind: string): void {
+  showPointer(x: number, y: number, kind: string): void {
     if (!this.#isVisible || !Number.isFinite(x) || !Number.isFinite(y)) return;
     this.#send({ kind: "point", x, y, ripples: CLICKS.has(kind) });
   }
@@ -90,11 +90,11 @@ export class ControlOverlay {
   async #open(): Promise<OverlayHelper | undefined> {
     const { openHelper, onStop } = this.#options;
     // Forget the helper, so that the next action starts a new one.
-    const ended = () => {
+    const forgetHelper = () => {
       this.#helper = undefined;
     };
     try {
-      return await openHelper?.({ stopPressed: onStop, ended });
+      return await openHelper?.({ stopPressed: onStop, ended: forgetHelper });
     } catch (error) {
       console.warn(`[local-computer] the control overlay can't show: ${reasonOf(error)}`);
       return undefined;

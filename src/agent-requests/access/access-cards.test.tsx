@@ -33,8 +33,8 @@ afterEach(async () => {
 
 const place = { botId: "b1", threadId: "t1" };
 const row = { id: "m1", role: "bot", at: 1 } as const;
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-const shown = () => document.body.textContent;
+const advanceTime = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+const pageText = () => document.body.textContent;
 
 const connectorCard = (connector: Partial<ConnectorMessage["connector"]>) => (
   <ConnectorCard {...place} message={{ ...row, kind: "connector", connector: { label: "Calendar", ...connector } }} />
@@ -46,11 +46,11 @@ test("the connector card goes from requested to continuing, and asks for the sta
   respond = () => Response.json({ url: "https://calendar.example/sign-in", connected: false });
   page = await renderPage(connectorCard({}));
   await click(button("Connect securely"));
-  await pass(0);
+  await advanceTime(0);
   expect(opened).toEqual(["https://calendar.example/sign-in"]);
 
   await page.rerender(connectorCard({ status: "authorizing" }));
-  await pass(8000);
+  await advanceTime(8000);
   const status = "GET connector-cards/m1/status?threadId=t1";
   const authorize = 'POST connector-cards/m1/authorize {"threadId":"t1"}';
   expect(requests).toEqual([authorize, status, status]);
@@ -58,23 +58,23 @@ test("the connector card goes from requested to continuing, and asks for the sta
   await page.rerender(connectorCard({ status: "connected" }));
   await click(button("Continue task"));
   await page.rerender(connectorCard({ status: "connected", resumed: true }));
-  await pass(8000);
+  await advanceTime(8000);
   expect(requests.slice(3)).toEqual(['POST connector-cards/m1/resume {"threadId":"t1"}']);
-  expect(shown()).toContain("Continuing");
+  expect(pageText()).toContain("Continuing");
   expect(document.querySelector("button")).toBeNull();
 });
 
 test("the connector card stops asking when it goes away, and after five minutes", async () => {
   respond = () => new Response(null, { status: 500 });
   page = await renderPage(connectorCard({ status: "authorizing" }));
-  await pass(400_000);
+  await advanceTime(400_000);
   expect(requests).toHaveLength(75);
   await page.unmount();
 
   page = await renderPage(connectorCard({ status: "authorizing" }));
-  await pass(4000);
+  await advanceTime(4000);
   await page.unmount();
-  await pass(60_000);
+  await advanceTime(60_000);
   expect(requests).toHaveLength(76);
 });
 
@@ -86,7 +86,7 @@ test.each([
   respond = () => Response.json({ url });
   page = await renderPage(connectorCard({}));
   await click(button("Connect securely"));
-  await pass(0);
+  await advanceTime(0);
   expect(document.querySelector('[role="alert"]')?.textContent).toContain(reason);
   expect(open.mock.calls.flat().join()).not.toContain("javascript");
   expect(button("Connect securely").hasAttribute("aria-busy")).toBe(false);
@@ -116,11 +116,11 @@ test("a key goes only to the credential store, and a second try does not store i
 
   await type(" my-own-key ");
   await click(button("Save securely"));
-  await pass(0);
+  await advanceTime(0);
   expect(document.querySelector('[role="alert"]')?.textContent).toBe("The bot is offline");
   respond = () => Response.json({});
   await click(button("Continue task"));
-  await pass(0);
+  await advanceTime(0);
   expect(stored).toEqual([["xaiApiKey", "my-own-key"]]);
   const provided = 'POST secret-cards/m1/provided {"threadId":"t1"}';
   expect(requests).toEqual([provided, provided]);
@@ -132,7 +132,7 @@ test("without a desktop shell, the configuration takes the keys that it has a pl
   await openSecretCard();
   await type("my-own-key");
   await click(button("Save securely"));
-  await pass(0);
+  await advanceTime(0);
   expect(requests[0]).toBe('PUT /api/config {"xai":{"key":"my-own-key"}}');
   await page.unmount();
 
@@ -140,7 +140,7 @@ test("without a desktop shell, the configuration takes the keys that it has a pl
   await openSecretCard({ target: "constructor" });
   await type("my-own-key");
   await click(button("Save securely"));
-  await pass(0);
+  await advanceTime(0);
   expect(requests).toEqual([]);
   expect(document.querySelector('[role="alert"]')?.textContent).toContain("desktop app");
 });
@@ -155,6 +155,6 @@ test.each<[Partial<SecretMessage["secret"]>, string]>([
   [{ dismissed: true, error: "Busy", resumed: true }, ""],
 ])("a secret card with %j shows %j", async (secret, text) => {
   await openSecretCard(secret);
-  if (text) expect(shown()).toContain(text);
-  else expect(shown()).toBe("");
+  if (text) expect(pageText()).toContain(text);
+  else expect(pageText()).toBe("");
 });

@@ -89,13 +89,13 @@ test.each<[Partial<ApprovalCard>, string]>([
 test("a request to change a file shows the lines of the call that waits for it, unless it is not clear which one", async () => {
   const request = approvalMessage("r1", "notes.md");
   const edit = { ...request, card: { ...request.card, tool: "edit" } };
-  const call = (summary: string): ActivityMessage => {
+  const toolMessage = (summary: string): ActivityMessage => {
     const input = JSON.stringify({ filePath: `/workspace/${summary}`, oldString: "Milk", newString: "Tea\nRice" });
     return { id: summary, role: "bot", kind: "activity", at: 1, tool: { name: "edit", summary, input } };
   };
-  const shown = (...calls: readonly ActivityMessage[]) =>
+  const proposedLines = (...calls: readonly ActivityMessage[]) =>
     proposedChange(edit.card, [edit, ...calls])?.map(({ sign, text }) => `${sign}${text}`);
-  expect(shown(call("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
-  expect(shown(call("other.md"))).toBeUndefined();
-  expect(shown(call("notes.md"), call("notes.md"))).toBeUndefined();
+  expect(proposedLines(toolMessage("notes.md"))).toEqual(["-Milk", "+Tea", "+Rice"]);
+  expect(proposedLines(toolMessage("other.md"))).toBeUndefined();
+  expect(proposedLines(toolMessage("notes.md"), toolMessage("notes.md"))).toBeUndefined();
 });

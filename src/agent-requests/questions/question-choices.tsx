@@ -18,7 +18,7 @@ export interface QuestionChoicesProps {
 export function QuestionChoices({ question, answer, onChange }: QuestionChoicesProps) {
   const name = useId();
   const multi = question.multiSelect === true;
-  const choice = (label: ReactNode, isChecked: boolean, pick: () => AnswerState, settles: boolean) => (
+  const renderChoice = (label: ReactNode, isChecked: boolean, pick: () => AnswerState, settles: boolean) => (
     <label className="flex cursor-pointer items-start gap-2.5 rounded-md px-2 py-1.5 transition-colors focus-within:bg-raised hover:bg-raised">
       <input
         type={multi ? "checkbox" : "radio"}
@@ -41,7 +41,7 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
       {multi && <p className="pb-1 text-ink-secondary text-sm">{translate("question.multiHint")}</p>}
       {question.options.map(({ label, description }) => (
         <div key={label}>
-          {choice(
+          {renderChoice(
             <>
               {label}
               {description && <span className="block text-ink-secondary text-sm">{description}</span>}
@@ -52,7 +52,7 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
           )}
         </div>
       ))}
-      {choice(translate("question.other"), answer.other, () => pickOther(answer, question), false)}
+      {renderChoice(translate("question.other"), answer.other, () => pickOther(answer, question), false)}
       {answer.other && (
         <TextField
           autoFocus

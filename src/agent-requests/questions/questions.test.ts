@@ -4,9 +4,9 @@ import { cardOptions, isSpentCard } from "./card-options";
 import { composeQuestionAnswer, NO_ANSWER, pickOption, pickOther, questionAnswerBody } from "./question-answers";
 
 test("options are deduplicated and limited to six", () => {
-  const texts = (options: string[]) => cardOptions({ options }).map(({ letter, text }) => `${letter} ${text}`);
-  expect(texts(["Yes", " Yes ", "No", ""])).toEqual(["A Yes", "B No"]);
-  expect(texts(["1", "2", "3", "4", "5", "6", "7"])).toHaveLength(6);
+  const optionTexts = (options: string[]) => cardOptions({ options }).map(({ letter, text }) => `${letter} ${text}`);
+  expect(optionTexts(["Yes", " Yes ", "No", ""])).toEqual(["A Yes", "B No"]);
+  expect(optionTexts(["1", "2", "3", "4", "5", "6", "7"])).toHaveLength(6);
 });
 
 test("a user message makes suggested replies obsolete, but not a pending request", () => {

@@ -10,7 +10,7 @@ import { rangeLabel } from "./range-label";
 beforeAll(() => vi.stubEnv("TZ", "Europe/Paris"));
 
 const MONDAY = () => new Date(2025, 2, 24).getTime();
-const at = (day: number, time: string) => atTimeOfDay(addDays(MONDAY(), day), time);
+const atDayAndTime = (day: number, time: string) => atTimeOfDay(addDays(MONDAY(), day), time);
 
 function routine(schedule: Schedule, fields: Partial<Routine> = {}): Routine {
   return {
@@ -45,36 +45,56 @@ const shownTimes = (routines: readonly Routine[], runs: readonly RoutineRun[] = 
 
 test("expands each kind of schedule, without the occurrences that have a run", () => {
   const daily: Schedule = { type: "daily", time: "09:00", weekdays: [1, 5, 0] };
-  expect(shownTimes([routine(daily)])).toEqual([at(0, "09:00"), at(4, "09:00"), at(6, "09:00")]);
-  expect(shownTimes([routine(daily, { createdAt: at(1, "00:00") })])).toEqual([at(4, "09:00"), at(6, "09:00")]);
-  const ran = expandCalendarItems([routine(daily)], [run(at(0, "09:00") + 59_000)], MONDAY(), addDays(MONDAY(), 1));
+  expect(shownTimes([routine(daily)])).toEqual([
+    atDayAndTime(0, "09:00"),
+    atDayAndTime(4, "09:00"),
+    atDayAndTime(6, "09:00"),
+  ]);
+  expect(shownTimes([routine(daily, { createdAt: atDayAndTime(1, "00:00") })])).toEqual([
+    atDayAndTime(4, "09:00"),
+    atDayAndTime(6, "09:00"),
+  ]);
+  const ran = expandCalendarItems(
+    [routine(daily)],
+    [run(atDayAndTime(0, "09:00") + 59_000)],
+    MONDAY(),
+    addDays(MONDAY(), 1),
+  );
   expect(ran).toMatchObject([{ run: { id: expect.any(String) }, routine: { id: "r" }, durationMinutes: 30 }]);
 
-  expect(shownTimes([routine({ type: "once", at: at(2, "10:00") })])).toEqual([at(2, "10:00")]);
-  expect(shownTimes([routine({ type: "once", at: at(7, "00:00") })])).toEqual([]);
+  expect(shownTimes([routine({ type: "once", at: atDayAndTime(2, "10:00") })])).toEqual([atDayAndTime(2, "10:00")]);
+  expect(shownTimes([routine({ type: "once", at: atDayAndTime(7, "00:00") })])).toEqual([]);
   const interval: Schedule = { type: "interval", everyMinutes: 15, anchorAt: 0 };
-  expect(shownTimes([routine(interval, { nextRunAt: at(3, "08:15") })])).toEqual([at(3, "08:15")]);
-  expect(shownTimes([routine(daily, { enabled: false })], [run(at(1, "07:00"))])).toEqual([at(1, "07:00")]);
+  expect(shownTimes([routine(interval, { nextRunAt: atDayAndTime(3, "08:15") })])).toEqual([atDayAndTime(3, "08:15")]);
+  expect(shownTimes([routine(daily, { enabled: false })], [run(atDayAndTime(1, "07:00"))])).toEqual([
+    atDayAndTime(1, "07:00"),
+  ]);
 });
 
 test("lists at most 12 cron times a day, none before the next run", () => {
   const cron: Schedule = { type: "cron", expression: "*/5 * * * *", timeZone: "Europe/Paris" };
-  const times = shownTimes([routine(cron, { nextRunAt: at(1, "23:50") })], [], 3);
+  const times = shownTimes([routine(cron, { nextRunAt: atDayAndTime(1, "23:50") })], [], 3);
   expect(times).toHaveLength(14);
-  expect(times[0]).toBe(at(1, "23:50"));
+  expect(times[0]).toBe(atDayAndTime(1, "23:50"));
   expect(shownTimes([routine({ ...cron, expression: "nonsense" })])).toEqual([]);
   expect(shownTimes([routine(cron, { nextRunAt: null })])).toEqual([]);
 });
 
 test("shows all active runs, and the 12 newest others of a routine", () => {
-  const runs = Array.from({ length: 20 }, (_, hour) => run(at(0, `${hour}:00`), hour === 0 ? "running" : "failed"));
+  const runs = Array.from({ length: 20 }, (_, hour) =>
+    run(atDayAndTime(0, `${hour}:00`), hour === 0 ? "running" : "failed"),
+  );
   const times = shownTimes([], runs);
   expect(times).toHaveLength(13);
-  expect(times.slice(0, 2)).toEqual([at(0, "00:00"), at(0, "08:00")]);
+  expect(times.slice(0, 2)).toEqual([atDayAndTime(0, "00:00"), atDayAndTime(0, "08:00")]);
 });
 
 test("overlapping events share their column, and short ones count as 15 minutes", () => {
-  const event = (id: string, time: string, durationMinutes = 10) => ({ id, at: at(0, time), durationMinutes });
+  const event = (id: string, time: string, durationMinutes = 10) => ({
+    id,
+    at: atDayAndTime(0, time),
+    durationMinutes,
+  });
   const layout = layoutOverlappingEvents([
     event("third", "09:15", 5),
     event("second", "09:05"),
@@ -92,8 +112,11 @@ test("overlapping events share their column, and short ones count as 15 minutes"
 test("moves a whole series by days, also across a clock change", () => {
   const daily: Schedule = { type: "daily", time: "09:00", weekdays: [1, 5] };
   const moved = { type: "daily", time: "10:05", weekdays: [0, 3] };
-  expect(moveSchedule(daily, at(4, "09:00"), at(6, "10:05"))).toEqual(moved);
-  expect(moveSchedule(daily, at(7, "09:00"), at(2, "10:05"))).toEqual({ ...moved, weekdays: [0, 3] });
+  expect(moveSchedule(daily, atDayAndTime(4, "09:00"), atDayAndTime(6, "10:05"))).toEqual(moved);
+  expect(moveSchedule(daily, atDayAndTime(7, "09:00"), atDayAndTime(2, "10:05"))).toEqual({
+    ...moved,
+    weekdays: [0, 3],
+  });
   expect(moveSchedule({ type: "once", at: 1 }, 1, 5)).toEqual({ type: "once", at: 5 });
   expect(() => moveSchedule({ type: "cron", expression: "* * * * *", timeZone: "UTC" }, 1, 2)).toThrow("cron timing");
 });

@@ -1,5 +1,11 @@
 import { reasonOf } from "@shared/errors/reason";
-import { type CronSchedule, isKnownTimeZone, previewCronRuns, validateCronSchedule } from "@shared/schedules/cron";
+import {
+  CronError,
+  type CronSchedule,
+  isKnownTimeZone,
+  previewCronRuns,
+  validateCronSchedule,
+} from "@shared/schedules/cron";
 import { localTimeIn } from "@shared/schedules/zone-time";
 
 import { translate } from "@/lib/language/translate";
@@ -80,8 +86,13 @@ export function scheduleFromEditor(
     const schedule = validateCronSchedule(candidate, now);
     return { schedule: unchanged ?? schedule, runs: previewCronRuns(schedule, now, PREVIEWED_RUNS), error: "" };
   } catch (error) {
-    return { schedule: null, runs: [], error: reasonOf(error) };
+    return { schedule: null, runs: [], error: problemText(error) };
   }
+}
+
+function problemText(error: unknown): string {
+  if (!(error instanceof CronError)) return reasonOf(error);
+  return translate(`schedule.cronError.${error.problem}`, { reason: error.reason });
 }
 
 function expressionOf(choice: CronChoice, { expression, day, month, time }: CronForm): string {

@@ -1,4 +1,5 @@
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { setLanguage } from "@/lib/language/translate";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { cronEditorState, parseSimpleCron, scheduleFromEditor } from "./cron-form";
 import { cronResultOf, type EditorContext, initialForm, isComplete, scheduleOf } from "./editor-form";
@@ -70,6 +71,18 @@ test("reads and builds monthly and yearly expressions", () => {
   ]);
   expect(scheduleFromEditor("yearly", { ...form, day: "30", month: "2" }, NOW).error).toMatch("no future runs");
   expect(scheduleFromEditor("monthly", { ...form, time: "" }, NOW).error).toBe("Choose a time for this routine.");
+});
+
+test.each([
+  ["en", "Invalid cron expression: CronPattern: Invalid value for minute: 99", "Cron must have five fields"],
+  ["de", "Ungültiger Cron-Ausdruck: CronPattern: Invalid value for minute: 99", "Cron braucht fünf Felder"],
+])("says in %s what is wrong with an expression", async (language, invalid, tooShort) => {
+  await setLanguage(language);
+  onTestFinished(() => setLanguage("en"));
+  const form = cronEditorState(undefined, NOW);
+  const errorOf = (expression: string) => scheduleFromEditor("cron", { ...form, expression }, NOW).error;
+  expect(errorOf("99 9 * * *")).toBe(invalid);
+  expect(errorOf("0 9")).toMatch(tooShort);
 });
 
 test("checks an interval, and says what becomes of one that cannot be stored", () => {

@@ -71,11 +71,11 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
     runAndClose(() => threadId && selectThread({ botId: botIds[0], threadId }));
 
   function startRoutine(routineId: string) {
-    const work = async () => {
+    const runNow = async () => {
       showStartedRun(null);
       showStartedRun(await runRoutine(routineId));
     };
-    return request.run(work, undefined, { name: "start" });
+    return request.run(runNow, undefined, { name: "start" });
   }
   function stopRun(stopped: RoutineRun) {
     return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {

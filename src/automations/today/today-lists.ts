@@ -28,12 +28,12 @@ export function dueLaterToday(routines: readonly Routine[], now: number): readon
 /** The newest runs that completed today. */
 export function completedToday(runs: readonly RoutineRun[], now: number): readonly RoutineRun[] {
   return runs
-    .filter((run) => run.status === "completed" && isSameDay(endOf(run), now))
-    .toSorted((one, other) => endOf(other) - endOf(one))
+    .filter((run) => run.status === "completed" && isSameDay(endTimeOf(run), now))
+    .toSorted((one, other) => endTimeOf(other) - endTimeOf(one))
     .slice(0, MAX_DONE);
 }
 
-export function endOf({ finishedAt, scheduledFor }: RoutineRun): number {
+export function endTimeOf({ finishedAt, scheduledFor }: RoutineRun): number {
   return finishedAt ?? scheduledFor;
 }
 

@@ -14,7 +14,7 @@ import { useAppStore, useDispatch, useStore } from "@/store";
 import { Button, Card, SelectField, ToolPage } from "@/ui";
 import { OnceRoutinesLoaded, RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
-import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } from "./today-lists";
+import { completedToday, dueLaterToday, endTimeOf, recentThreads, todayGreeting } from "./today-lists";
 
 /** English in every language, like everything that bots read. */
 const BRIEF_PROMPT =
@@ -171,7 +171,7 @@ function DoneCard() {
         const threadId = run.threadId ?? run.resultsThreadId;
         return (
           <TodayRow key={run.id} onClick={() => threadId && selectThread({ botId: run.botId, threadId })}>
-            <TimeCell at={endOf(run)} />
+            <TimeCell at={endTimeOf(run)} />
             <span className="min-w-0 flex-1 truncate font-medium">{run.routineName}</span>
             <Check className="text-success" />
           </TodayRow>

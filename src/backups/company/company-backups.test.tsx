@@ -36,7 +36,7 @@ let push: (state: object) => Promise<void>;
 const restore = vi.fn(async () => {});
 let page: Awaited<ReturnType<typeof renderPage>>;
 
-const shown = () => document.body.textContent;
+const pageText = () => document.body.textContent;
 
 beforeEach(async () => {
   [states, lists] = [[], []];
@@ -64,19 +64,19 @@ afterEach(async () => {
 test("a pushed state beats the loaded one, and only the newest load counts", async () => {
   await push({ message: "pushed" });
   await act(async () => states[0]?.({ message: "loaded" }));
-  expect(shown()).toContain("pushed");
+  expect(pageText()).toContain("pushed");
 
   await push({ message: "done", lastBackupAt: 1 });
   await push({ message: "done", lastBackupAt: 1 });
   expect(lists).toHaveLength(2);
   await act(async () => lists[1]?.(listOf("newer")));
   await act(async () => lists[0]?.(listOf("older")));
-  expect(shown()).toContain("newer");
-  expect(shown()).not.toContain("older");
-  expect(shown()).toContain("Loading your cloud backups…");
+  expect(pageText()).toContain("newer");
+  expect(pageText()).not.toContain("older");
+  expect(pageText()).toContain("Loading your cloud backups…");
   await act(async () => states[1]?.({ message: "loaded" }));
-  expect(shown()).toContain("done");
-  expect(shown()).not.toContain("Loading your cloud backups…");
+  expect(pageText()).toContain("done");
+  expect(pageText()).not.toContain("Loading your cloud backups…");
 });
 
 test("a restore does not take the place of one that waits for the restart", async () => {
@@ -89,7 +89,7 @@ test("a restore does not take the place of one that waits for the restart", asyn
   await click(button("Validate backup"));
   await type("REPLACE");
   await click(button("Replace workspace"));
-  expect(shown()).toContain("The replacement could not be confirmed.");
+  expect(pageText()).toContain("The replacement could not be confirmed.");
   expect(restore).not.toHaveBeenCalled();
   expect(localStorage.getItem(PENDING_RESTORE_KEY)).toBe("other");
 });

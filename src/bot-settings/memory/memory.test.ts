@@ -3,10 +3,10 @@ import { type EditorEvent, EMPTY_EDITOR, editorReducer } from "./editor-state";
 import { memoryBudget } from "./memory-budget";
 import { memoryTopicFileName } from "./memory-files";
 
-const loaded = (path: string, text: string) => ({ path, text, hash: `hash of ${text}`, dirty: false });
-const opened = (path: string): EditorEvent => ({ type: "opened", file: loaded(path, "stored") });
+const loadedFile = (path: string, text: string) => ({ path, text, hash: `hash of ${text}`, dirty: false });
+const openedEvent = (path: string): EditorEvent => ({ type: "opened", file: loadedFile(path, "stored") });
 const typed = (text: string): EditorEvent => ({ type: "typed", text });
-const saved = (path: string, text: string): EditorEvent => ({ type: "saved", sent: { path, text }, hash: "new" });
+const savedEvent = (path: string, text: string): EditorEvent => ({ type: "saved", sent: { path, text }, hash: "new" });
 const conflicted = (current: string): EditorEvent => ({
   type: "conflicted",
   path: "a",
@@ -16,50 +16,54 @@ const conflicted = (current: string): EditorEvent => ({
 test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[] }>([
   {
     name: "text typed during a save stays unsaved",
-    events: [typed("mine, more"), saved("a", "mine")],
+    events: [typed("mine, more"), savedEvent("a", "mine")],
     file: { text: "mine, more", hash: "new", dirty: true },
   },
   {
     name: "a late refresh does not replace typed text",
-    events: [{ type: "refreshed", file: loaded("a", "theirs") }],
+    events: [{ type: "refreshed", file: loadedFile("a", "theirs") }],
     file: { text: "mine", hash: "hash of stored" },
   },
   {
     name: "reloading takes the newest conflict and keeps the draft",
     events: [conflicted("first"), conflicted("second"), { type: "reloaded" }],
-    file: loaded("a", "second"),
+    file: loadedFile("a", "second"),
     drafts: ["mine"],
   },
   {
     name: "each file that is left keeps its draft, also over another file's save",
-    events: [opened("b"), typed("other"), opened("c"), typed("last"), saved("c", "last")],
+    events: [openedEvent("b"), typed("other"), openedEvent("c"), typed("last"), savedEvent("c", "last")],
     file: { path: "c", dirty: false },
     drafts: ["mine", "other"],
   },
   {
     name: "another text saved to the same file leaves the draft",
-    events: [opened("b"), opened("a"), typed("new"), saved("a", "new")],
+    events: [openedEvent("b"), openedEvent("a"), typed("new"), savedEvent("a", "new")],
     file: { path: "a", text: "new", dirty: false },
     drafts: ["mine"],
   },
   {
     name: "a save that ends after another file opened leaves that file alone",
-    events: [opened("b"), saved("a", "mine")],
-    file: loaded("b", "stored"),
+    events: [openedEvent("b"), savedEvent("a", "mine")],
+    file: loadedFile("b", "stored"),
   },
   {
     name: "a draft that was put aside opens again, based on the version that it was written for",
-    events: [opened("b"), typed("other"), { type: "draftOpened", draft: { path: "a", text: "mine", hash: "old" } }],
+    events: [
+      openedEvent("b"),
+      typed("other"),
+      { type: "draftOpened", draft: { path: "a", text: "mine", hash: "old" } },
+    ],
     file: { path: "a", text: "mine", hash: "old", dirty: true },
     drafts: ["other"],
   },
   {
     name: "discarding keeps no draft",
-    events: [{ type: "discarded", file: loaded("a", "stored") }],
-    file: loaded("a", "stored"),
+    events: [{ type: "discarded", file: loadedFile("a", "stored") }],
+    file: loadedFile("a", "stored"),
   },
 ])("$name", ({ events, file, drafts = [] }) => {
-  const state = [opened("a"), typed("mine"), ...events].reduce(editorReducer, EMPTY_EDITOR);
+  const state = [openedEvent("a"), typed("mine"), ...events].reduce(editorReducer, EMPTY_EDITOR);
   expect(state.file).toMatchObject(file);
   expect(state.drafts.map(({ text }) => text)).toEqual(drafts);
 });

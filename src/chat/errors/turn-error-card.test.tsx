@@ -29,15 +29,15 @@ const card = (engine: EngineInstance, detail = "spawn codex ENOENT") => (
     <TurnErrorCard messageId="m1" error={{ detail }} engine={engine} onRetry={() => {}} />
   </AppStoreProvider>
 );
-const text = () => document.body.textContent;
+const pageText = () => document.body.textContent;
 
 test("a turn whose engine is not ready offers its setup, and a retry once it is", async () => {
   page = await renderPage(card(ENGINE));
-  await vi.waitFor(() => expect(text()).toContain("Install Codex"));
+  await vi.waitFor(() => expect(pageText()).toContain("Install Codex"));
   expect(() => button("Retry")).toThrow();
   await page.rerender(card(ENGINE, "Stopped: safety_check_failed"));
-  expect(text()).not.toContain("Install Codex");
+  expect(pageText()).not.toContain("Install Codex");
   await page.rerender(card({ ...ENGINE, snapshot: { state: "available" } }));
   button("Retry");
-  expect(text()).not.toContain("Install Codex");
+  expect(pageText()).not.toContain("Install Codex");
 });

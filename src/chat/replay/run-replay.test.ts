@@ -6,15 +6,15 @@ import { renderRunReplayPage } from "./replay-page";
 import { collectRunReplay, replayFileName } from "./run-replay";
 import { runStats } from "./run-stats";
 
-const step = (tool: ToolCall): ChatMessage => ({ id: tool.name, role: "bot", at: 0, kind: "activity", tool });
+const toolMessage = (tool: ToolCall): ChatMessage => ({ id: tool.name, role: "bot", at: 0, kind: "activity", tool });
 
 const MESSAGES = [
   fakeText("greeting"),
-  step({ name: "earlier" }),
+  toolMessage({ name: "earlier" }),
   fakeText("ask", { role: "user", text: "Go", at: 1000 }),
-  step({ name: "reasoning" }),
-  step({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
-  step({ name: "error: no", ok: false }),
+  toolMessage({ name: "reasoning" }),
+  toolMessage({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
+  toolMessage({ name: "error: no", ok: false }),
   fakeText("reply", { text: "Done", at: 4000 }),
 ];
 

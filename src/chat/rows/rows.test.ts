@@ -8,11 +8,11 @@ import { chatTranscriptRows, groupTranscriptRows } from "./transcript-rows";
 
 const NOON = new Date(2026, 0, 5, 12).getTime();
 
-const asked = (id: string, at = 0): TextMessage => ({ id, role: "user", kind: "text", text: id, at: NOON + at });
-const said = (id: string, fields: Partial<TextMessage> = {}): TextMessage => {
+const userMessage = (id: string, at = 0): TextMessage => ({ id, role: "user", kind: "text", text: id, at: NOON + at });
+const botMessage = (id: string, fields: Partial<TextMessage> = {}): TextMessage => {
   return { id, role: "bot", kind: "text", text: id, at: NOON, turnId: "t", ...fields };
 };
-const step = (id: string, tool: Partial<ToolCall> = {}, at = 0): ActivityMessage => {
+const toolCall = (id: string, tool: Partial<ToolCall> = {}, at = 0): ActivityMessage => {
   return { id, role: "bot", kind: "activity", at: NOON + at, turnId: "t", tool: { name: "bash", ok: true, ...tool } };
 };
 
@@ -27,45 +27,60 @@ function shape(messages: readonly ChatMessage[], anchorId?: string): string {
 }
 
 test("a finished turn collapses into progress texts, tool runs and the final reply", () => {
-  const end = said("end", { turnTerminal: true, at: NOON + 61_000 });
-  const turn = [asked("q"), step("a"), said("p1"), step("b"), step("c"), said("p2"), step("d"), end];
+  const end = botMessage("end", { turnTerminal: true, at: NOON + 61_000 });
+  const turn = [
+    userMessage("q"),
+    toolCall("a"),
+    botMessage("p1"),
+    toolCall("b"),
+    toolCall("c"),
+    botMessage("p2"),
+    toolCall("d"),
+    end,
+  ];
   expect(shape(turn)).toBe("q a Worked for 1m 01s(p1 p2) run(b c d) end");
   expect(shape(turn, "q")).toBe("q a p1 b c p2 d end");
-  expect(shape([asked("q"), end])).toBe("q end");
+  expect(shape([userMessage("q"), end])).toBe("q end");
 });
 
 test.each(["Stopped", "⚠ Out of tea"])("the text of a turn that ended with %j stays visible", (text) => {
-  expect(shape([asked("q"), said("p"), said("m:error", { text, turnTerminal: true })])).toBe("q p m:error");
+  expect(shape([userMessage("q"), botMessage("p"), botMessage("m:error", { text, turnTerminal: true })])).toBe(
+    "q p m:error",
+  );
 });
 
 test("rows before the anchor stay collapsed, also when the anchor is not rendered", () => {
-  const transcript = [step("a"), step("b"), asked("q"), step("c"), step("d")];
+  const transcript = [toolCall("a"), toolCall("b"), userMessage("q"), toolCall("c"), toolCall("d")];
   expect(shape(transcript.slice(0, 2), anchorWithin(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
   expect(shape(transcript.slice(3), anchorWithin(transcript.slice(3), transcript, "q"))).toBe("c d");
 });
 
 test.each([
-  { what: "a failed call", between: step("x", { ok: false }) },
-  { what: "a running call", between: step("x", { ok: undefined }) },
-  { what: "a written memory", between: step("x", { name: "write", input: "/workspace/.zendrel/memory/a.md" }) },
-  { what: "another day", between: step("x", {}, 13 * 3_600_000) },
+  { what: "a failed call", between: toolCall("x", { ok: false }) },
+  { what: "a running call", between: toolCall("x", { ok: undefined }) },
+  { what: "a written memory", between: toolCall("x", { name: "write", input: "/workspace/.zendrel/memory/a.md" }) },
+  { what: "another day", between: toolCall("x", {}, 13 * 3_600_000) },
 ])("$what ends a run", ({ between }) => {
-  expect(shape([step("a"), step("b"), between, step("c", {}, 13 * 3_600_000)])).toMatch(/^run\(a b\) /);
+  expect(shape([toolCall("a"), toolCall("b"), between, toolCall("c", {}, 13 * 3_600_000)])).toMatch(/^run\(a b\) /);
 });
 
 test("a run's summary lists its tools, subagents and visited sites", () => {
   const labels = ["Read", "Read", "Edit", "Write", "Open", "Read"];
-  expect(runSummary(labels.map((spoken, index) => step(String(index), { spoken })))).toBe(
+  expect(runSummary(labels.map((spoken, index) => toolCall(String(index), { spoken })))).toBe(
     "6 steps · Read ×3, Edit, Write +1 more",
   );
-  const helpers = [step("1", { name: "oc-task" }), step("2", { name: "mcp__x__task" }, 61_000)];
+  const helpers = [toolCall("1", { name: "oc-task" }), toolCall("2", { name: "mcp__x__task" }, 61_000)];
   expect(runSummary(helpers)).toBe("Ran 2 subagents · 2 done · 1m 01s");
   const pages = ["https://www.tea.example/a", "tea.example/b", "localhost:3000", "no page"];
-  expect(visitedSites(pages.map((summary) => step(summary, { name: "web_fetch", summary })))).toEqual(["tea.example"]);
+  expect(visitedSites(pages.map((summary) => toolCall(summary, { name: "web_fetch", summary })))).toEqual([
+    "tea.example",
+  ]);
 });
 
 test("blocks keep their identity when messages are prepended or appended", () => {
-  const talk = Array.from({ length: 200 }, (_, index) => (index % 2 ? said(`${index}`) : asked(`${index}`)));
+  const talk = Array.from({ length: 200 }, (_, index) =>
+    index % 2 ? botMessage(`${index}`) : userMessage(`${index}`),
+  );
   const cut = createBlockCutter();
   const first = cut(talk.slice(100, 190), talk[99]);
   expect(first.flatMap(({ messages }) => messages)).toEqual(talk.slice(100, 190));
@@ -76,33 +91,53 @@ test("blocks keep their identity when messages are prepended or appended", () =>
   expect(more).toEqual(expect.arrayContaining(first.slice(0, -1)));
   for (const block of first.slice(0, -1)) expect(more).toContain(block);
 
-  const grown = talk.slice(60).with(-1, said("199", { text: "and more" }));
+  const grown = talk.slice(60).with(-1, botMessage("199", { text: "and more" }));
   expect(cut(grown, talk[59]).slice(0, -1)).toEqual(more.slice(0, -1));
 });
 
 test("another version of a user message keeps the block's key", () => {
   const cut = createBlockCutter();
-  const [before] = cut([asked("q"), said("a")], said("earlier"));
-  const [after] = cut([asked("another q"), said("b")], said("earlier"));
+  const [before] = cut([userMessage("q"), botMessage("a")], botMessage("earlier"));
+  const [after] = cut([userMessage("another q"), botMessage("b")], botMessage("earlier"));
   expect(after?.key).toBe(before?.key);
 });
 
 test("a long exchange between bots collapses up to its last answer; errors and reasoning end it", () => {
-  const by = (botId: string, id: string, fields: Partial<TextMessage> = {}): TextMessage =>
-    said(id, { from: { botId, name: botId, color: "" }, ...fields });
-  const thought = step("thought", { name: "reasoning" });
+  const messageFrom = (botId: string, id: string, fields: Partial<TextMessage> = {}): TextMessage =>
+    botMessage(id, { from: { botId, name: botId, color: "" }, ...fields });
+  const thought = toolCall("thought", { name: "reasoning" });
   const groupShape = (...messages: ChatMessage[]) =>
     groupTranscriptRows(messages, true)
       .map((row) => (row.kind === "message" ? row.message.id : `${row.kind}(${row.messages.map(({ id }) => id)})`))
       .join(" ");
-  const [one, two, three] = [by("a", "1"), by("b", "2"), by("a", "3")];
-  expect(groupShape(one, two, by("b", "2b"), three, by("b", "4"), by("b", "5"))).toBe("exchange(1,2,2b,3) 4 5");
-  expect(groupShape(one, two, three, thought, by("b", "4"))).toBe("1 2 3 thought 4");
-  expect(groupShape(one, by("a", "1b"), two, by("b", "2b"), by("c", "3"), by("c", "4"))).toBe("1 1b 2 2b 3 4");
-  expect(groupShape(by("a", "1"), by("a", "2"), by("a", "3"), by("b", "4"))).toBe("1 2 3 4");
-  expect(groupShape(by("a", "1"), by("b", "2"), by("a", "3"))).toBe("1 2 3");
-  expect(groupShape(by("a", "1"), by("b", "2"), asked("q"), by("a", "3"), by("b", "4"))).toBe("1 2 q 3 4");
-  expect(groupShape(by("a", "1"), by("b", "2"), by("a", "r:err:1"), by("b", "4"), by("a", "5"))).toBe(
-    "1 2 r:err:1 4 5",
+  const [one, two, three] = [messageFrom("a", "1"), messageFrom("b", "2"), messageFrom("a", "3")];
+  expect(groupShape(one, two, messageFrom("b", "2b"), three, messageFrom("b", "4"), messageFrom("b", "5"))).toBe(
+    "exchange(1,2,2b,3) 4 5",
   );
+  expect(groupShape(one, two, three, thought, messageFrom("b", "4"))).toBe("1 2 3 thought 4");
+  expect(
+    groupShape(one, messageFrom("a", "1b"), two, messageFrom("b", "2b"), messageFrom("c", "3"), messageFrom("c", "4")),
+  ).toBe("1 1b 2 2b 3 4");
+  expect(groupShape(messageFrom("a", "1"), messageFrom("a", "2"), messageFrom("a", "3"), messageFrom("b", "4"))).toBe(
+    "1 2 3 4",
+  );
+  expect(groupShape(messageFrom("a", "1"), messageFrom("b", "2"), messageFrom("a", "3"))).toBe("1 2 3");
+  expect(
+    groupShape(
+      messageFrom("a", "1"),
+      messageFrom("b", "2"),
+      userMessage("q"),
+      messageFrom("a", "3"),
+      messageFrom("b", "4"),
+    ),
+  ).toBe("1 2 q 3 4");
+  expect(
+    groupShape(
+      messageFrom("a", "1"),
+      messageFrom("b", "2"),
+      messageFrom("a", "r:err:1"),
+      messageFrom("b", "4"),
+      messageFrom("a", "5"),
+    ),
+  ).toBe("1 2 r:err:1 4 5");
 });

@@ -14,28 +14,31 @@ function plainText(node: Nodes): string {
   return "value" in node ? node.value : "";
 }
 
-test("writes texts, attachments, cards and tools, and leaves out empty messages", () => {
+test("writes texts, quotes, attachments, cards and tools, and leaves out empty messages and thoughts", () => {
   const messages: ChatMessage[] = [
     fakeText("1", {
       ...row,
       role: "user",
-      text: `${pasteBlock("log", 2)}\n\n<attached-file path="/a" name="a.txt" />`,
+      text: `${pasteBlock("# log\n```", 2)}\n\n<attached-file path="/a" name="a.txt" />`,
     }),
     fakeText("2", { ...row, text: " " }),
+    { ...row, id: "5", kind: "activity", tool: { name: "reasoning", spoken: "Thought" } },
     { ...row, id: "3", kind: "activity", tool: { name: "`ls", ok: false } },
     { ...row, id: "4", kind: "options", card: { title: "Tea?", subtitle: "", options: ["a", "b"], answered: "*a" } },
+    fakeText("6", { ...row, role: "user", text: "Yes", replyToId: "1" }),
   ];
   const markdown = buildThreadMarkdown({ title: "Team", isGroup: true, botName: "a_b", messages, exportedAt: date });
   expect(markdown.replaceAll("\u202f", " ").split("\n\n---")).toEqual([
     "# Group: Team\n_Exported on January 5, 2026 at 3:04 PM_",
-    "\n\n### **User** _(3:04 PM)_\n\nlog\n\n\n📎 _Attachment:_ `a.txt`",
+    "\n\n### **User** _(3:04 PM)_\n\n````\n# log\n```\n````\n\n\n📎 _Attachment:_ `a.txt`",
     "\n\n### **a\\_b** _(3:04 PM)_\n\n> ❌ _Used tool:_ `` `ls ``",
     "\n\n### **a\\_b** _(3:04 PM)_\n\n> 📋 **Tea?**\n> Options: `a`, `b`\n> Selected: **\\*a**",
+    "\n\n### **User** _(3:04 PM)_\n\n> _In reply to User:_ log\n\nYes",
     "",
   ]);
 });
 
-test.each(["plain *text*", "```js\nstopped mid-block", "<script>\nnever closed"])(
+test.each(["plain *text*", "```js on one line```", "```js\nstopped mid-block", "<script>\nnever closed"])(
   "every speaker parses back after a reply of %j",
   (text) => {
     const botName = "<img onerror=x> *_[x]";

@@ -1,7 +1,8 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { replacePastes, withoutPasteMarks } from "@/lib/attachments/paste";
 import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
@@ -17,6 +18,7 @@ export interface ThreadExport {
 const EXPORT_TIMESTAMP = new Intl.DateTimeFormat("en-US", { dateStyle: "long", timeStyle: "short" });
 const MESSAGE_TIME = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
 const MAX_SLUG_LENGTH = 120;
+const MAX_QUOTE_LENGTH = 200;
 
 /** A conversation as a Markdown document, in English. Message texts are Markdown already and are not escaped. */
 export function buildThreadMarkdown(thread: ThreadExport): string {
@@ -27,10 +29,24 @@ export function buildThreadMarkdown(thread: ThreadExport): string {
   for (const message of messages) {
     const parts = includeTools || message.kind !== "activity" ? messageParts(message) : [];
     if (parts.length === 0) continue;
-    const speaker = message.role === "user" ? "User" : message.from?.name || botName || "Assistant";
-    blocks.push(`### **${escapeMarkdownInline(speaker)}** _(${MESSAGE_TIME.format(message.at)})_`, ...parts, "---");
+    blocks.push(`### **${speakerOf(message, botName)}** _(${MESSAGE_TIME.format(message.at)})_`);
+    const quoted = message.replyToId && messages.find(({ id }) => id === message.replyToId);
+    if (quoted) blocks.push(quoteBlock(quoted, botName));
+    blocks.push(...parts, "---");
   }
   return blocks.join("\n\n");
+}
+
+function speakerOf(message: ChatMessage, botName: string | undefined): string {
+  return escapeMarkdownInline(message.role === "user" ? "User" : message.from?.name || botName || "Assistant");
+}
+
+/** The beginning of the message that another one replies to. */
+function quoteBlock(message: ChatMessage, botName: string | undefined): string {
+  const text = ("text" in message && message.text) || "";
+  const words = toSingleLine(stripMarkdown(withoutPasteMarks(extractAttachmentTags(text).display)));
+  const quote = words.length > MAX_QUOTE_LENGTH ? `${words.slice(0, MAX_QUOTE_LENGTH)}…` : words;
+  return `> _In reply to ${speakerOf(message, botName)}:_ ${escapeMarkdownInline(quote)}`.trimEnd();
 }
 
 export function transcriptFileName(title: string, date = new Date()): string {
@@ -52,6 +68,7 @@ function messageParts(message: ChatMessage): readonly string[] {
       return [cardBlock(message.card)];
     case "activity": {
       const { ok, spoken, name } = message.tool;
+      if (name === "reasoning") return [];
       return [`> ${ok === false ? "❌" : "🔧"} _Used tool:_ ${markdownCodeSpan(spoken || name)}`];
     }
     case "screen":
@@ -68,7 +85,7 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  return display.trim() ? [closeOpenBlock(withoutPasteMarks(display)), ...attachmentLines] : attachmentLines;
+  return display.trim() ? [closeOpenBlock(replacePastes(display, fencedBlock)), ...attachmentLines] : attachmentLines;
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */
@@ -80,6 +97,12 @@ function closeOpenBlock(text: string): string {
   }
   if (block?.kind === "fence") return `${text}\n${block.character.repeat(block.length)}`;
   return block?.kind === "until-token" ? `${text}\n${block.token}` : text;
+}
+
+/** Keeps the line breaks of pasted text, and characters that would be Markdown. */
+function fencedBlock(text: string): string {
+  const fence = "`".repeat(Math.max(2, longestBacktickRun(text)) + 1);
+  return `${fence}\n${text}\n${fence}`;
 }
 
 function cardBlock({ title, subtitle, options, answered }: MessageCard): string {
@@ -98,10 +121,13 @@ function escapeMarkdownInline(text: string): string {
 
 function markdownCodeSpan(text: string): string {
   const code = toSingleLine(text);
-  const longestRun = (code.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
-  const fence = "`".repeat(longestRun + 1);
+  const fence = "`".repeat(longestBacktickRun(code) + 1);
   const padding = /^[` ]|[` ]$/.test(code) ? " " : "";
   return fence + padding + code + padding + fence;
+}
+
+function longestBacktickRun(text: string): number {
+  return (text.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
 }
 
 function toSingleLine(text: string): string {

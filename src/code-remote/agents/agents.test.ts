@@ -43,13 +43,16 @@ test("chats are grouped by what they need", () => {
 });
 
 test("a request counts as seen until it is no longer pending", () => {
-  const state = (...ids: string[]): IdeRemoteState => ({ at: "", agents: [agent("a", { pending: ids.map(request) })] });
+  const remoteState = (...ids: string[]): IdeRemoteState => ({
+    at: "",
+    agents: [agent("a", { pending: ids.map(request) })],
+  });
   saveSeenPending(["a:1", "a:2"]);
-  expect(unseenPendingKeys(state("1", "2", "3"), loadSeenPending())).toEqual(["a:3"]);
+  expect(unseenPendingKeys(remoteState("1", "2", "3"), loadSeenPending())).toEqual(["a:3"]);
   saveSeenPending(Array.from({ length: 201 }, (_, index) => `a:${index}`));
   expect(loadSeenPending().size).toBe(200);
   localStorage.setItem("orvanebot.ide.seenPending", "{");
-  expect(unseenPendingKeys(state("1"), loadSeenPending())).toEqual(["a:1"]);
+  expect(unseenPendingKeys(remoteState("1"), loadSeenPending())).toEqual(["a:1"]);
 });
 
 test("the phone follows each wish to open a chat once, also after a restart", async () => {

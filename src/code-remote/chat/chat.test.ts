@@ -27,7 +27,7 @@ let computer: {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  computer = { rev: 1, items: [say("One")], result: { ok: true }, commands: [], attempts: [] };
+  computer = { rev: 1, items: [assistantEntry("One")], result: { ok: true }, commands: [], attempts: [] };
   vi.stubGlobal("fetch", async (path: string, { method, body, headers }: RequestInit) => {
     if (path === "/api/ide/command") computer.attempts.push(new Headers(headers).get(ATTEMPT_HEADER));
     const { rev, items, result, writeError } = computer;
@@ -46,7 +46,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const say = (text: string): IdeChatEntry => ({ k: "assistant", text });
+const assistantEntry = (text: string): IdeChatEntry => ({ k: "assistant", text });
 const detailOf = (rev: number, items: IdeChatEntry[]): IdeAgentDetail => ({ rev, agent: newAgent("shared"), items });
 
 function newAgent(id: string = crypto.randomUUID()): IdeAgentSummary {
@@ -62,7 +62,7 @@ async function addItem(chat: IdeAgentChat, item: IdeChatEntry): Promise<void> {
 
 test("an unchanged revision keeps the transcript on screen, unless that is the shortened one of the cache", async () => {
   const agent = newAgent();
-  computer.items = Array.from({ length: 70 }, (_, index) => say(`${index}`));
+  computer.items = Array.from({ length: 70 }, (_, index) => assistantEntry(`${index}`));
   const first = new IdeAgentChat(agent);
   await first.load();
   const { detail } = first.state.get();
@@ -84,17 +84,17 @@ test("only what came while the chat was closed is marked as new", async () => {
 
   const second = new IdeAgentChat(agent);
   await second.load();
-  await addItem(second, say("Two"));
+  await addItem(second, assistantEntry("Two"));
   expect(second.state.get().seen).toBeNull();
 
   const third = new IdeAgentChat(agent);
   await third.load();
-  expect(third.state.get().seen).toBe(ideChatItemKey(say("One")));
+  expect(third.state.get().seen).toBe(ideChatItemKey(assistantEntry("One")));
 });
 
 test("the cache keeps the last five chats, and what was seen of them", () => {
   const agents = Array.from({ length: 6 }, () => newAgent());
-  for (const { id } of agents) cacheIdeChat(id, detailOf(1, [say("One")]), "seen");
+  for (const { id } of agents) cacheIdeChat(id, detailOf(1, [assistantEntry("One")]), "seen");
   const [oldest, second] = agents;
   expect(cachedIdeChat(oldest?.id ?? "")).toBeUndefined();
   cacheIdeChat(second?.id ?? "", detailOf(2, []));

@@ -6,7 +6,7 @@ import { postIdeCommand, readIdeResult } from "../relay";
 
 /** The delays before each poll for a command's result, in milliseconds. */
 export const IDE_RESULT_POLL_DELAYS = [1500, 3000, 6000, 12_000] as const;
-/** The same delays for files and pages, which take longer. */
+/** The delays for commands that read a file or a page, which take longer. */
 export const IDE_LONG_POLL_DELAYS = [700, 1000, 1500, 2000, 3000, 4000, 5000, 6000, 8000, 10_000, 12_000] as const;
 
 /** "unconfirmed": the computer has received the command, but no result has arrived in time. */

@@ -20,7 +20,10 @@ const STEPS = [
 
 export function IdePairScreen({ link = "", onPaired, onClose }: IdePairScreenProps) {
   const [text, setText] = useState(link);
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction<string>({
+    title: "This phone was not paired",
+    doneNotice: (computer) => ({ text: `This phone is paired with ${computer}` }),
+  });
   const hintId = useId();
   const pairing = parseIdePairingLink(text);
   const pair = () =>
@@ -28,6 +31,7 @@ export function IdePairScreen({ link = "", onPaired, onClose }: IdePairScreenPro
       const paired = await pairWithIde(text);
       haptic("success");
       onPaired(paired);
+      return pairing?.name ?? "your computer";
     });
   return (
     <>

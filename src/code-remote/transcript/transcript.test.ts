@@ -7,7 +7,12 @@ import { type IdeWorkStep, toolStepFilePath, toolStepLabel, workStepsSummary } f
 
 const MEDIA = `ide-media:${"a".repeat(32)}`;
 
-const step = (name: string, summary?: string, status = "done"): IdeWorkStep => ({ k: "tool", name, summary, status });
+const toolStep = (name: string, summary?: string, status = "done"): IdeWorkStep => ({
+  k: "tool",
+  name,
+  summary,
+  status,
+});
 const reply = (text: string): IdeChatEntry => ({ k: "assistant", text });
 
 test("a reply is split into its text, images and files", () => {
@@ -56,7 +61,7 @@ test.each([
   ["lsp_hover", "Checked the code"],
   ["__", "Used a tool"],
 ])("the tool %s is labelled %s", (name, label) => {
-  expect(toolStepLabel(step(name))).toBe(label);
+  expect(toolStepLabel(toolStep(name))).toBe(label);
 });
 
 test.each([
@@ -67,18 +72,18 @@ test.each([
   ["read", "src", undefined],
   ["bash", "src/a.ts", undefined],
 ])("the file of the step %s %s", (name, summary, path) => {
-  expect(toolStepFilePath(step(name, summary))).toBe(path);
+  expect(toolStepFilePath(toolStep(name, summary))).toBe(path);
 });
 
 test("the summary of a work block counts its steps and failures", () => {
-  const done = [step("read"), step("read"), step("bash", "", "failed"), step("bash", "", "error")];
+  const done = [toolStep("read"), toolStep("read"), toolStep("bash", "", "failed"), toolStep("bash", "", "error")];
   expect(workStepsSummary(done.slice(0, 1))).toBe("Worked · 1 step");
   expect(workStepsSummary(done)).toBe("Worked · 4 steps · 2 failed");
-  expect(workStepsSummary([...done, step("bash", "", "pending")])).toBe("Working…");
+  expect(workStepsSummary([...done, toolStep("bash", "", "pending")])).toBe("Working…");
 });
 
 test("consecutive steps share a row, whose key stays when the transcript grows or loses its start", () => {
-  const items = [reply("One"), step("read"), step("edit"), reply("Two"), step("bash")];
+  const items = [reply("One"), toolStep("read"), toolStep("edit"), reply("Two"), toolStep("bash")];
   const keys = (shown: readonly IdeChatEntry[]) => groupWorkSteps(shown).map(({ key }) => key);
   expect(groupWorkSteps(items).map(({ kind, start }) => [kind, start])).toEqual([
     ["item", 0],
@@ -86,7 +91,7 @@ test("consecutive steps share a row, whose key stays when the transcript grows o
     ["item", 3],
     ["work", 4],
   ]);
-  expect(keys([...items, step("bash")])).toEqual(keys(items));
+  expect(keys([...items, toolStep("bash")])).toEqual(keys(items));
   expect(keys(items.slice(1))).toEqual(keys(items).slice(1));
   expect(new Set(keys([reply("Same"), reply("Same")])).size).toBe(2);
 });
@@ -100,13 +105,13 @@ test("what is new begins after the last item that was seen", () => {
 });
 
 test("a new revision keeps the objects of the items that did not change", () => {
-  const before = [reply("One"), step("bash", "npm test", "running")];
-  const after = keepEqualItems(before, [reply("One"), step("bash", "npm test"), reply("Two")]);
+  const before = [reply("One"), toolStep("bash", "npm test", "running")];
+  const after = keepEqualItems(before, [reply("One"), toolStep("bash", "npm test"), reply("Two")]);
   expect(after[0]).toBe(before[0]);
-  expect(after[1]).toEqual(step("bash", "npm test"));
+  expect(after[1]).toEqual(toolStep("bash", "npm test"));
 });
 
 test("the files of a chat are listed once, the latest first", () => {
-  const items = [step("read", "a.ts"), reply("See `/b.md`"), step("edit", "a.ts"), step("read", "c.ts")];
+  const items = [toolStep("read", "a.ts"), reply("See `/b.md`"), toolStep("edit", "a.ts"), toolStep("read", "c.ts")];
   expect(filesOfChat(items)).toEqual(["c.ts", "a.ts", "/b.md"]);
 });

@@ -23,7 +23,7 @@ function startBackend() {
   };
 }
 
-const put = (effort: string) => `PUT {"model":"m","effort":"${effort}"}`;
+const putRequest = (effort: string) => `PUT {"model":"m","effort":"${effort}"}`;
 
 test("only the latest of several quick changes is saved, and a stale response does not overwrite it", async () => {
   const respond = startBackend();
@@ -32,7 +32,7 @@ test("only the latest of several quick changes is saved, and a stale response do
   expect(readEfforts("b1")?.efforts).toEqual({ m: "low" });
   await respond("GET", { efforts: {}, canWrite: true });
   await load;
-  await respond(put("low"), { efforts: { m: "low", n: "high" } });
+  await respond(putRequest("low"), { efforts: { m: "low", n: "high" } });
   await Promise.all(saves);
   expect(readEfforts("b1")).toEqual({ efforts: { m: "low", n: "high" }, canWrite: true });
 });
@@ -47,7 +47,7 @@ test("a rejected change rolls back to the backend's current or last known value"
     { body: {}, status: 500 },
   ]) {
     const rejected = expect(saveReasoningEffort("b2", "m", "high")).rejects.toThrow("No");
-    await respond(put("high"), { error: "No" }, 409);
+    await respond(putRequest("high"), { error: "No" }, 409);
     await respond("GET", again.body, again.status);
     await rejected;
     expect(readEfforts("b2")).toEqual({ efforts: { m: "medium" }, canWrite: true });

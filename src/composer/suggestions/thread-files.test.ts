@@ -6,7 +6,7 @@ test("lists files whose names start with the query first, then by length of the 
     path: rel,
     rel,
   }));
-  const found = (query: string) => matchingFiles(files, query).map(({ rel }) => rel);
-  expect(found(" APP")).toEqual(["src\\App.c", "docs/app-notes.md", "zapp.txt", "app/zip.txt"]);
-  expect(found("")).toHaveLength(5);
+  const matchingPaths = (query: string) => matchingFiles(files, query).map(({ rel }) => rel);
+  expect(matchingPaths(" APP")).toEqual(["src\\App.c", "docs/app-notes.md", "zapp.txt", "app/zip.txt"]);
+  expect(matchingPaths("")).toHaveLength(5);
 });

@@ -4,7 +4,7 @@ import { guardUndoHistory } from "./guard-undo-history";
 
 test("undo and redo stop at the text that was set programmatically", () => {
   const field = document.createElement("textarea");
-  const step = (inputType: string, value: string) => {
+  const applyInput = (inputType: string, value: string) => {
     if (!field.dispatchEvent(new InputEvent("beforeinput", { inputType, cancelable: true }))) return field.value;
     field.value = value;
     field.dispatchEvent(new InputEvent("input", { inputType }));
@@ -12,8 +12,11 @@ test("undo and redo stop at the text that was set programmatically", () => {
   };
   field.value = "own";
   guardUndoHistory(field).reset();
-  expect([step("historyUndo", "foreign"), step("historyRedo", "foreign")]).toEqual(["own", "own"]);
-  step("insertText", "own more");
-  expect([step("historyUndo", "own"), step("historyUndo", "foreign")]).toEqual(["own", "own"]);
-  expect([step("historyRedo", "own more"), step("historyRedo", "foreign")]).toEqual(["own more", "own more"]);
+  expect([applyInput("historyUndo", "foreign"), applyInput("historyRedo", "foreign")]).toEqual(["own", "own"]);
+  applyInput("insertText", "own more");
+  expect([applyInput("historyUndo", "own"), applyInput("historyUndo", "foreign")]).toEqual(["own", "own"]);
+  expect([applyInput("historyRedo", "own more"), applyInput("historyRedo", "foreign")]).toEqual([
+    "own more",
+    "own more",
+  ]);
 });

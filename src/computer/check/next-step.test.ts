@@ -39,7 +39,7 @@ const CREATABLE_VM = { mode: "per-bot", image: "desktop:1", create_supported: tr
 const box = (state?: string): CheckResponse => ({ to: "computer", status: { configured: true, box: { state } } });
 const vps = (status: object): CheckResponse => ({ to: "computer", status: { configured: true, ...status } });
 const vm = (status: object): CheckResponse => ({ to: "vm", status });
-const refused = (message: string, status?: number): CheckResponse => ({
+const failedProvision = (message: string, status?: number): CheckResponse => ({
   to: "provision",
   failure: { message, status },
 });
@@ -94,14 +94,14 @@ const CASES: readonly [string, Partial<Situation>, CheckResponse | undefined, Ch
     { phase: "team-box", text: "Asleep" },
   ],
   ["a started box", {}, { to: "provision", status: {} }, { phase: "ready" }],
-  ["a box in use", {}, refused(`Sorry: ${BUSY_TURN_MESSAGE}.`, 409), { phase: "busy-box" }],
+  ["a box in use", {}, failedProvision(`Sorry: ${BUSY_TURN_MESSAGE}.`, 409), { phase: "busy-box" }],
   [
     "a box being changed",
     {},
-    refused("this bot's cloud computer is being changed — wait for it to finish", 409),
+    failedProvision("this bot's cloud computer is being changed — wait for it to finish", 409),
     { phase: "checking", isWaiting: true },
   ],
-  ["a failed start", {}, refused("No credit", 402), { phase: "error", text: "No credit" }],
+  ["a failed start", {}, failedProvision("No credit", 402), { phase: "error", text: "No credit" }],
 
   ["no VPS alias", VPS, { to: "computer", status: {} }, { phase: "vps-unconfigured", text: "SSH config alias" }],
   ["a ready VPS", VPS, vps({ ready: true }), { phase: "ready" }],

@@ -20,18 +20,18 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   const [depth, setDepth] = useState(0);
   const [uploads] = useState(() => new Observable({ running: 0 }));
   const { running } = useObservable(uploads);
-  const count = (change: 1 | -1) => uploads.change({ running: uploads.get().running + change });
+  const changeRunning = (change: 1 | -1) => uploads.change({ running: uploads.get().running + change });
 
   async function upload(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
-    count(1);
+    changeRunning(1);
     const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, files);
     const result = { uploaded, failed: [...refused, ...failed] };
     const text = uploadResultText(result);
     const isError = result.failed.length > 0;
     if (uploads.isObserved) onDone(text, result);
     else showNotice({ text, isError, ...(isError && { shownMs: Number.POSITIVE_INFINITY }) });
-    count(-1);
+    changeRunning(-1);
   }
 
   const handlers = {

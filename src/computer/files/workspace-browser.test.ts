@@ -126,8 +126,11 @@ test("a poll downloads an open file again only if its size or time has changed, 
 });
 
 test("a file over the limit is not sent, and does not hold up the others", async () => {
-  const sized = (name: string, size: number) => Object.defineProperty(new File([], name), "size", { value: size });
-  const uploading = uploadWorkspaceFile(OWNER, "/workspace", [sized("over", 104_857_601), sized("full", 104_857_600)]);
+  const fileOfSize = (name: string, size: number) => Object.defineProperty(new File([], name), "size", { value: size });
+  const uploading = uploadWorkspaceFile(OWNER, "/workspace", [
+    fileOfSize("over", 104_857_601),
+    fileOfSize("full", 104_857_600),
+  ]);
   (await backend.take("POST /api/bots/b/workspace/upload")).respond({ path: "/workspace/full" });
   expect(uploadResultText(await uploading)).toBe("Uploaded 1, couldn't upload over: Files must be 100 MB or smaller");
   expect(backend.requests).toEqual([]);

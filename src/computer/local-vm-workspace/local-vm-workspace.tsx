@@ -79,7 +79,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
               heldElsewhere={botId !== undefined && botId !== controlledId && heldIds.includes(botId)}
               controlPending={isBusy}
               onSelect={(chosen) => void select(slot, chosen)}
-              onTake={() => void control.take(slot)}
+              onTake={() => void control.takeSlot(slot)}
               onRelease={() => void control.handBack()}
               onOpenComputer={(id) => void releaseControlThen(() => onOpenComputer(id))}
             />

@@ -45,7 +45,7 @@ export class WorkspaceControl {
     this.#showControl = showControl;
   }
 
-  async take(slot: SlotIndex): Promise<void> {
+  async takeSlot(slot: SlotIndex): Promise<void> {
     const nextId = this.#slots[slot];
     if (nextId === undefined || nextId === this.#ownedId || this.state.get().isBusy) return;
     this.state.change({ isBusy: true, error: "" });

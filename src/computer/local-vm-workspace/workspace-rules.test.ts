@@ -53,15 +53,15 @@ test.each([
 ])("switching from a to b, failing at '$failsAt', ends with $outcome", async (given) => {
   const { failsAt, outcome, steps, held = true, owned = true } = given;
   const done: string[] = [];
-  const step = async (name: string) => {
+  const recordStep = async (name: string) => {
     done.push(name);
     if (name === failsAt) throw new Error(name);
     return { held, owned, helpReason: null };
   };
   const controller = {
-    take: (id: string) => step(`take ${id}`),
-    release: (id: string) => step(`release ${id}`),
-    setInteractive: (id: string | null) => step(`view ${id?.split(":")[1]}`),
+    take: (id: string) => recordStep(`take ${id}`),
+    release: (id: string) => recordStep(`release ${id}`),
+    setInteractive: (id: string | null) => recordStep(`view ${id?.split(":")[1]}`),
   };
   const switched = switchLocalVmControl(controller, {
     previousId: "a",

@@ -16,14 +16,14 @@ type Row = readonly string[];
 
 export function DelimitedTablePreview({ text }: { readonly text: string }) {
   const rows = useMemo(() => splitDelimitedText(text), [text]);
-  const [header] = rows;
-  if (!header) return <PreviewNotice text="Empty file." />;
+  if (rows.length === 0) return <PreviewNotice text="Empty file." />;
+  const columnCount = countColumns(rows);
   return (
     <div className="flex size-full flex-col">
       <Table rows={rows} />
-      {header.length > MAX_COLUMNS && (
+      {columnCount > MAX_COLUMNS && (
         <PreviewFootnote>
-          Showing the first {MAX_COLUMNS} of {header.length} columns. Download it to read the rest.
+          Showing the first {MAX_COLUMNS} of {columnCount} columns. Download it to read the rest.
         </PreviewFootnote>
       )}
     </div>
@@ -108,11 +108,16 @@ const DataRow = memo(function DataRow({ number, row, columns }: DataRowProps) {
   );
 });
 
+/** A title above the table has fewer cells than the table. */
+function countColumns(rows: readonly Row[]): number {
+  return Math.max(...rows.slice(0, SAMPLED_ROWS).map((row) => row.length));
+}
+
 function columnsOf(rows: readonly Row[]): Column[] {
   const sample = rows.slice(0, SAMPLED_ROWS);
   const [header = []] = sample;
   const lastRow = rows.at(-1) ?? []; // the last row often has the longest ids
-  return header.slice(0, MAX_COLUMNS).map((_, index) => {
+  return Array.from({ length: Math.min(countColumns(rows), MAX_COLUMNS) }, (_, index) => {
     const longest = Math.max(...[...sample, lastRow].map((row) => cellText(row, index).length));
     return {
       index,

@@ -1,11 +1,19 @@
+const DELIMITERS = ["\t", ";", ","];
+/** Titles and blank lines may come before the table. */
+const MAX_ROWS_BEFORE_TABLE = 20;
+
 /**
- * Detects the delimiter of CSV or TSV text from its first row. Programs write semicolons in languages with a decimal
- * comma.
+ * Detects the delimiter of CSV or TSV text from its first row with several cells. Programs write semicolons in
+ * languages with a decimal comma.
  */
 export function delimiterOf(text: string): string {
-  const columns = (delimiter: string) => delimitedRows(text, delimiter).next().value?.length ?? 0;
-  if (columns("\t") > 1) return "\t";
-  return columns(";") > 1 && columns(";") >= columns(",") ? ";" : ",";
+  const parsers = DELIMITERS.map((delimiter) => delimitedRows(text, delimiter));
+  for (let row = 0; row <= MAX_ROWS_BEFORE_TABLE; row++) {
+    const [tabs = 0, semicolons = 0, commas = 0] = parsers.map((rows) => rows.next().value?.length ?? 0);
+    if (tabs > 1) return "\t";
+    if (semicolons > 1 || commas > 1) return semicolons >= commas ? ";" : ",";
+  }
+  return ",";
 }
 
 /** Parses CSV or TSV text into rows, without blank rows. */

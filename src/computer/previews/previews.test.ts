@@ -34,6 +34,7 @@ test.each([
       ["Ulm", "1,50"],
     ],
   ],
+  ["Prices\n\nTea;Price\nSencha;1,50", [["Prices"], ["Tea", "Price"], ["Sencha", "1,50"]]],
   [
     '"a;b;c",d\n1,2',
     [

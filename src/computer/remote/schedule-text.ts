@@ -1,6 +1,7 @@
+import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay } from "@/lib/schedules/dates";
-import { describeRoutineSchedule } from "@/lib/schedules/describe";
+import { describeRoutineSchedule, intervalLabel, unitLabel } from "@/lib/schedules/describe";
 import { listWeekdays } from "@/lib/schedules/weekday-names";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { formatClockTime } from "@/lib/time/clock-time";
@@ -15,7 +16,7 @@ export function describeScheduleShort({ schedule }: Pick<Routine, "schedule">): 
     case "once":
       return shortDateTime(schedule.at);
     case "interval":
-      return `Every ${intervalText(schedule.everyMinutes)} · starting ${shortDateTime(schedule.anchorAt)}`;
+      return `${intervalText(schedule.everyMinutes)} · ${translate("schedule.starting", { date: shortDateTime(schedule.anchorAt) })}`;
     case "daily":
       return `${daysText(schedule)} · ${formatClockTime(atTimeOfDay(Date.now(), schedule.time))}`;
   }
@@ -23,15 +24,18 @@ export function describeScheduleShort({ schedule }: Pick<Routine, "schedule">): 
 
 /** Returns text such as "Today, 9:30 AM"; "Paused" for a routine that will not run. */
 export function nextRunText(time: number | null): string {
-  if (time === null) return "Paused";
-  return isSameDay(time, Date.now()) ? `Today, ${formatClockTime(time)}` : shortDateTime(time);
+  if (time === null) return translate("routines.pausedSchedule");
+  return isSameDay(time, Date.now()) ? `${translate("chat.day.today")}, ${formatClockTime(time)}` : shortDateTime(time);
 }
 
 function intervalText(minutes: number): string {
-  return minutes % 60 === 0 ? `${minutes / 60} hr` : `${minutes} min`;
+  // Other languages cannot say "every 1 hour".
+  if (minutes === 60 && currentLanguage() !== "en") return intervalLabel(minutes);
+  const duration = minutes % 60 === 0 ? unitLabel(minutes / 60, "hour") : unitLabel(minutes, "minute");
+  return translate("schedule.every", { duration });
 }
 
 function daysText({ weekdays }: Extract<Schedule, { type: "daily" }>): string {
-  if (weekdays.length === 7) return "Every day";
-  return isWorkWeek(weekdays) ? "Weekdays" : listWeekdays(weekdays);
+  if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
+  return isWorkWeek(weekdays) ? translate("responsibilities.schedule.weekdays") : listWeekdays(weekdays);
 }

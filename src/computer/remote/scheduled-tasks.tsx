@@ -1,8 +1,9 @@
 import { CalendarClock } from "lucide-react";
 import { Suspense, useState } from "react";
 import { RoutineEditorDialog } from "@/automations";
+import { continueSentence, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import type { Routine } from "@/lib/records/routine";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { useAppStore, useDispatch } from "@/store";
 import { Badge, Button, SettingsCard, Spinner } from "@/ui";
@@ -25,7 +26,7 @@ export function ScheduledTasks({ bot }: { readonly bot: Bot }) {
     <SettingsCard
       title={
         <span className="flex items-center gap-2">
-          <CalendarClock className="text-ink-secondary" /> Scheduled tasks
+          <CalendarClock className="text-ink-secondary" /> {translate("computer.scheduled.title")}
           {routines.length > 0 && <Badge>{routines.length}</Badge>}
         </span>
       }
@@ -34,7 +35,7 @@ export function ScheduledTasks({ bot }: { readonly bot: Bot }) {
         <button type="button" className={ROW} onClick={showRoutines}>
           <Spinner className={run.status === "queued" ? "animate-none" : undefined} />
           <span className="min-w-0 truncate">
-            {run.routineName} · {run.status === "waiting" ? "needs you" : run.status}
+            {run.routineName} · {runStatusText(run)}
           </span>
         </button>
       )}
@@ -53,16 +54,16 @@ export function ScheduledTasks({ bot }: { readonly bot: Bot }) {
               <span className="block truncate font-medium">{routine.name}</span>
               <span className="block truncate text-ink-secondary text-sm">
                 {describeScheduleShort(routine)}
-                {routine.runOn === "cloud" && " · runs on VM"}
+                {routine.runOn === "cloud" && ` · ${translate("computer.routines.runsOnVm")}`}
               </span>
             </span>
             <span className="flex-none text-ink-secondary text-sm">{nextRunText(routine.nextRunAt)}</span>
           </button>
         ))}
       <div className="mt-2 flex gap-2">
-        <Button onClick={() => setCreating(true)}>Create schedule</Button>
-        <Button variant="plain" title="Open schedules" onClick={showRoutines}>
-          Schedules
+        <Button onClick={() => setCreating(true)}>{translate("computer.routines.create")}</Button>
+        <Button variant="plain" title={translate("computer.routines.openTitle")} onClick={showRoutines}>
+          {translate("computer.routines.schedules")}
         </Button>
       </div>
       <Suspense>
@@ -83,4 +84,9 @@ export function ScheduledTasks({ bot }: { readonly bot: Bot }) {
 function byNextRun(one: Routine, other: Routine): number {
   const timeOf = ({ nextRunAt }: Routine) => nextRunAt ?? Number.MAX_SAFE_INTEGER;
   return Number(other.enabled) - Number(one.enabled) || timeOf(one) - timeOf(other);
+}
+
+function runStatusText({ status }: RoutineRun): string {
+  if (status === "waiting") return translate("computer.routines.needsYou");
+  return continueSentence(translate(status === "queued" ? "computer.runStatus.queued" : "computer.runStatus.running"));
 }

@@ -11,7 +11,7 @@ let deletion: object;
 const announce = vi.fn();
 let computers: CloudComputers;
 
-const shown = () =>
+const describeComputers = () =>
   computers.computers.map((computer) => `${computer.boxId} ${cloudBoxDisplayState(computer)}`).join(", ");
 
 beforeEach(async () => {
@@ -42,22 +42,22 @@ const computerA = () => {
 test("a computer that was put to sleep shows as sleeping until the service reports it too", async () => {
   responses = [listing(box("a"), box("b"))];
   await computers.sleep(computerA());
-  expect(shown()).toBe("a sleeping, b running");
+  expect(describeComputers()).toBe("a sleeping, b running");
 
   responses = [listing(box("b"))];
   await computers.reload();
-  expect(shown()).toBe("b running, a sleeping");
+  expect(describeComputers()).toBe("b running, a sleeping");
 
   deletion = {};
   responses = [listing(box("a"), box("b"))];
   const [b] = computers.computers;
   if (b) await computers.delete(b);
-  expect(shown()).toBe("a sleeping");
+  expect(describeComputers()).toBe("a sleeping");
 
   responses = [listing(box("a", "archived")), listing(box("a"))];
   await computers.reload();
   await computers.reload();
-  expect(shown()).toBe("a running");
+  expect(describeComputers()).toBe("a running");
 });
 
 test.each([
@@ -97,10 +97,10 @@ test.each([
   responses = scenario.responses;
   void computers.delete(computerA());
   await vi.advanceTimersByTimeAsync(scenario.after - 1);
-  expect(shown()).toBe("a removing, b running");
+  expect(describeComputers()).toBe("a removing, b running");
   expect(computers.state.get().change).toEqual({ key: "a", action: "delete" });
   await vi.advanceTimersByTimeAsync(1);
-  expect(shown()).toBe(scenario.shown);
+  expect(describeComputers()).toBe(scenario.shown);
   expect(announce).toHaveBeenLastCalledWith(scenario.said);
   expect(computers.state.get()).toMatchObject({ change: undefined, changeError: scenario.error });
 });
@@ -109,6 +109,6 @@ test("a response without a usable list leaves the computers as they were", async
   for (const response of [null, [], { configured: false }, { configured: true, available: false, instances: [] }]) {
     responses = [response];
     await computers.reload();
-    expect(shown()).toBe("a running, b running");
+    expect(describeComputers()).toBe("a running, b running");
   }
 });

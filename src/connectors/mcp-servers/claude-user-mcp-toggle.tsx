@@ -7,7 +7,7 @@ import { ErrorLine, SwitchRow } from "@/ui";
 export function ClaudeUserMcpToggle() {
   const isOn = useAppStore(({ config }) => config?.features.claudeUserMcp === true);
   const saveConfig = useSaveConfig();
-  const { isRunning, error, run } = useAction();
+  const { isRunning, error, run } = useAction({ title: translate("mcp.claude.title") });
   return (
     <section className="rounded-lg border px-4 py-3.5">
       <SwitchRow

@@ -106,8 +106,8 @@ test.each([
 test("answers that arrive late or in reverse order do not undo newer ones", async () => {
   const connections = await openPanel({ slack: WORK });
   const answers: ((services: ConnectedServices) => void)[] = [];
-  const later = () => new Promise<object>((resolve) => answers.push((services) => resolve({ services })));
-  api["GET /api/connectors/connected"] = later;
+  const pendingResponse = () => new Promise<object>((resolve) => answers.push((services) => resolve({ services })));
+  api["GET /api/connectors/connected"] = pendingResponse;
   const refreshed = connections.refreshConnected(true);
   await connectAs(connections, "work");
   answers[0]?.({ notion: { connected: false } });
@@ -115,7 +115,7 @@ test("answers that arrive late or in reverse order do not undo newer ones", asyn
   expect(stateOf(connections)).toMatchObject({ pending: true }); // the list was requested before
   expect(connections.getState().services.slack).toMatchObject({ connected: false }); // no longer listed
 
-  api["GET /api/connectors"] = later;
+  api["GET /api/connectors"] = pendingResponse;
   await poll();
   await poll();
   answers[2]?.({ notion: WORK });

@@ -13,12 +13,16 @@ import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent } 
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
 
-const main = (id: string, children: DesignNodeInput[]) => ({ ...frame(id, children), name: id, component: true });
+const mainComponent = (id: string, children: DesignNodeInput[]) => ({
+  ...frame(id, children),
+  name: id,
+  component: true,
+});
 const instance = (id: string, of: string) => ({ id, instanceOf: `kit/${of}` });
 const KIT = [
-  main("star", [text("glyph")]),
-  main("heart", [{ ...text("shape"), style: { color: "var(--color-brand)" } }]),
-  main("button", [{ ...text("label"), name: "Label", bind: { text: "--cta" } }, instance("icon", "star")]),
+  mainComponent("star", [text("glyph")]),
+  mainComponent("heart", [{ ...text("shape"), style: { color: "var(--color-brand)" } }]),
+  mainComponent("button", [{ ...text("label"), name: "Label", bind: { text: "--cta" } }, instance("icon", "star")]),
 ];
 
 async function openKit(kit: DesignNodeInput[] = KIT, home: DesignNodeInput[] = [instance("buy", "button")]) {
@@ -124,8 +128,8 @@ test("an edit on disk becomes an override, also while the main's board is broken
 test("a component cannot be put inside itself, and a cycle on disk does not grow", async () => {
   const { session, expectReopensEqual } = await openKit([
     ...KIT,
-    main("a", [instance("in-a", "b")]),
-    main("b", [instance("in-b", "a")]),
+    mainComponent("a", [instance("in-a", "b")]),
+    mainComponent("b", [instance("in-b", "a")]),
   ]);
   select(session, { board: "kit", nodes: ["star"] });
   insertComponent(session, "kit/button");
@@ -138,10 +142,10 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
 test("ids stay storable at eight levels of nesting, and when a layer leaves its instance", async () => {
   const long = "x".repeat(60);
   const levels = Array.from({ length: 8 }, (_, level) =>
-    main(`m${level + 1}`, [instance(`${long}${level}`, `m${level}`)]),
+    mainComponent(`m${level + 1}`, [instance(`${long}${level}`, `m${level}`)]),
   );
   const { session, tree, edit, expectReopensEqual } = await openKit(
-    [main("m0", [text("one"), text("two")]), ...levels],
+    [mainComponent("m0", [text("one"), text("two")]), ...levels],
     [instance("top", "m8")],
   );
   const deepest = () => descendantsOf(tree()).findLast(({ type }) => type === "text");
@@ -193,9 +197,9 @@ test.each([
 
 test("deleting a style keeps the look of vectors and of instances nested across modes", async () => {
   const paths = [{ d: "M0 0L9 9", stroke: "var(--color-brand)" }];
-  const tick = main("tick", [{ id: "line", type: "vector", viewBox: "0 0 9 9", paths }]);
+  const tick = mainComponent("tick", [{ id: "line", type: "vector", viewBox: "0 0 9 9", paths }]);
   const night = {
-    ...frame("night", [main("card", [instance("like", "heart"), instance("ok", "tick")])]),
+    ...frame("night", [mainComponent("card", [instance("like", "heart"), instance("ok", "tick")])]),
     mode: "dark",
   };
   const { session, layer, expectReopensEqual } = await openKit([...KIT, tick, night], [instance("day", "card")]);

@@ -159,13 +159,18 @@ function componentBoards(mains: readonly DesignNodeInput[], layers: readonly Des
 }
 
 test("components get names of their own, and one that holds itself ends", () => {
-  const main = (id: string) => ({ id, name: "Card", component: true, children: [{ id: `${id}-words`, text: id }] });
+  const mainComponent = (id: string) => ({
+    id,
+    name: "Card",
+    component: true,
+    children: [{ id: `${id}-words`, text: id }],
+  });
   const looped = {
-    ...main("loop"),
+    ...mainComponent("loop"),
     children: [{ id: "inside", instanceOf: "kit/loop", children: [{ id: "end", text: "End" }] }],
   };
   const instances = ["one", "two", "loop"].map((id) => ({ id: `use-${id}`, instanceOf: `kit/${id}` }));
-  const { nodes, mains } = componentBoards([main("one"), main("two"), looped], instances);
+  const { nodes, mains } = componentBoards([mainComponent("one"), mainComponent("two"), looped], instances);
   expect(code("react", nodes, { mains }).match(/<\w*Card\w* /g)).toEqual(["<Card ", "<Card2 ", "<Card3 "]);
   expect(code("react", nodes, { mains, name: "Card" }).match(/function \w+/g)).toHaveLength(4);
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");

@@ -18,8 +18,12 @@ import {
 import { reactStyle } from "./react-style";
 import { cycleSelection, selectableSiblings, selectSameLook } from "./selection";
 
-const at = (left: number) => ({ position: "absolute", left: `${left}px`, top: "5px" });
-const TREE = frame("root", [text("a", at(40)), text("b", at(10)), frame("card", [text("c"), frame("card-2")])]);
+const absoluteAt = (left: number) => ({ position: "absolute", left: `${left}px`, top: "5px" });
+const TREE = frame("root", [
+  text("a", absoluteAt(40)),
+  text("b", absoluteAt(10)),
+  frame("card", [text("c"), frame("card-2")]),
+]);
 
 /** Formats a tree by its layers' ids, such as "root(a b)". */
 function outline({ id, children = [] }: DesignNode): string {
@@ -69,7 +73,7 @@ test("duplicates follow their sources with fresh ids, and absolute ones are offs
 test("a frame around absolute layers takes their corner and puts them into its flow", () => {
   const { tree } = wrapInFrame(TREE, ["b", "a"], { name: "Flex", style: {} });
   expect(outline(tree)).toBe("root(frame(a b) card(c card-2))");
-  expect([findNode(tree, "frame")?.style, findNode(tree, "a")?.style]).toEqual([at(10), {}]);
+  expect([findNode(tree, "frame")?.style, findNode(tree, "a")?.style]).toEqual([absoluteAt(10), {}]);
 });
 
 test.each([
@@ -82,7 +86,7 @@ test.each([
 
 test("selecting by keyboard skips hidden and locked layers, and a look ignores placement", () => {
   const tree = frame("root", [
-    text("a", at(1)),
+    text("a", absoluteAt(1)),
     { ...text("hidden"), hidden: true },
     frame("card", [text("b", { width: "9px" }), text("red", { color: "red" })]),
     { ...text("locked"), locked: true },

@@ -32,7 +32,8 @@ test("a double click goes one level deeper, drawing finds the frame, and held la
 test("a marquee takes the outermost enclosed layers, or the innermost unlocked ones", () => {
   const square = (x: number, size: number): Box => ({ x, y: x, width: size, height: size });
   const boxes: Record<string, Box> = { section: square(0, 500), card: square(20, 50), footer: square(600, 50) };
-  const enclosed = (isDeep: boolean) => layersInArea(tree, square(10, 100), isDeep, (id) => boxes[id] ?? square(30, 9));
-  expect(enclosed(false)).toEqual(["card"]);
-  expect(enclosed(true)).toEqual(["title", "icon"]);
+  const enclosedLayers = (isDeep: boolean) =>
+    layersInArea(tree, square(10, 100), isDeep, (id) => boxes[id] ?? square(30, 9));
+  expect(enclosedLayers(false)).toEqual(["card"]);
+  expect(enclosedLayers(true)).toEqual(["title", "icon"]);
 });

@@ -31,9 +31,9 @@ test.each([
 
 test("boards are rendered within a margin, within twice that once rendered, and always when forced", () => {
   const boards = [1400, 1900, 2100].map((x): DesignArtboard => ({ ...BOX, x, id: `at-${x}`, name: "" }));
-  const shown = (forced: string[], before: DesignArtboard[], width = 1000) =>
+  const visiblePositions = (forced: string[], before: DesignArtboard[], width = 1000) =>
     visibleBoards(boards, { x: 0, y: 0, zoom: 1 }, { width, height: 500 }, forced, before).map(({ x }) => x);
-  expect(shown([], [])).toEqual([1400]);
-  expect(shown([], boards)).toEqual([1400, 1900]);
-  expect(shown(["at-2100"], [], 0)).toEqual([2100]);
+  expect(visiblePositions([], [])).toEqual([1400]);
+  expect(visiblePositions([], boards)).toEqual([1400, 1900]);
+  expect(visiblePositions(["at-2100"], [], 0)).toEqual([2100]);
 });

@@ -50,12 +50,14 @@ function Presentation({ page }: { readonly page: DesignPage }) {
     return next !== null;
   }
   const follow = (link: DesignLink) => goTo(followLink(state, link, boardIds));
-  const step = (direction: 1 | -1) => goTo(stepBoard(state, boardIds, direction));
-  const back = () => goTo(presentBack(state, state.transition));
+  const goToNeighbour = (direction: 1 | -1) => goTo(stepBoard(state, boardIds, direction));
+  const goBack = () => goTo(presentBack(state, state.transition));
   const close = () => session.editor.set({ presenting: false });
 
   function handleKeyDown(event: KeyboardEvent) {
-    const act = { Backspace: back, ArrowRight: () => step(1), ArrowLeft: () => step(-1) }[event.key];
+    const act = { Backspace: goBack, ArrowRight: () => goToNeighbour(1), ArrowLeft: () => goToNeighbour(-1) }[
+      event.key
+    ];
     if (!act) return;
     event.preventDefault();
     act();
@@ -75,8 +77,8 @@ function Presentation({ page }: { readonly page: DesignPage }) {
         position={boardIds.indexOf(state.board) + 1}
         count={boardIds.length}
         canGoBack={state.history.length > 0}
-        onStep={step}
-        onBack={back}
+        onStep={goToNeighbour}
+        onBack={goBack}
         onRestart={() => start && goTo(presentStart(start.id))}
         onClose={close}
       />

@@ -45,11 +45,11 @@ export function subscribeToDesignDefaults(listener: (defaults: DesignDefaults) =
 
 function toDefaults(value: unknown): DesignDefaults | undefined {
   if (!isRecord(value)) return undefined;
-  const text = (field: unknown) => (typeof field === "string" && field) || null;
+  const textOrNull = (field: unknown) => (typeof field === "string" && field) || null;
   return {
-    engine: text(value.engine),
-    model: text(value.model),
-    thinking: text(value.thinking),
+    engine: textOrNull(value.engine),
+    model: textOrNull(value.model),
+    thinking: textOrNull(value.thinking),
     auto: value.auto === true,
     appearance: optionOrUndefined(APPEARANCES, value.appearance) ?? DEFAULTS.appearance,
   };

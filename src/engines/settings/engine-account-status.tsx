@@ -21,7 +21,7 @@ export function EngineAccountStatus({ instance, account }: EngineAccountStatusPr
   const { isDefault, signInCommand, signInShell, configDir } = account;
   const assigned = useAssignedBots(instanceId);
   const { running, error, run } = useNamedAction<"check" | "sign-out" | "remove">({ title: instance.displayName });
-  const { refreshInstances } = useStore();
+  const { refreshInstances, checkInstances } = useStore();
   const requestSignOut = useSignOut(instanceId);
   const [ask, question] = useQuestion();
   const isBusy = running !== undefined;
@@ -57,7 +57,7 @@ export function EngineAccountStatus({ instance, account }: EngineAccountStatusPr
         <CheckAccountButton
           busy={running === "check" || running === "remove"}
           disabled={isBusy}
-          onClick={() => void run("check", refreshInstances)}
+          onClick={() => void run("check", checkInstances)}
         />
       </div>
       <Disclosure label={translate("engines.account.manage")}>

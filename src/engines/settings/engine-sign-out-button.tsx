@@ -12,7 +12,7 @@ export function EngineSignOutButton({ instance }: { readonly instance: EngineIns
   const { instanceId, snapshot, authentication } = instance;
   const assigned = useAssignedBots(instanceId);
   const { running, error, run } = useNamedAction<"check" | "sign-out">({ title: instance.displayName });
-  const { refreshInstances } = useStore();
+  const { checkInstances } = useStore();
   const requestSignOut = useSignOut(instanceId);
   const [ask, question] = useQuestion();
   const isSigningOut = running === "sign-out";
@@ -40,7 +40,7 @@ export function EngineSignOutButton({ instance }: { readonly instance: EngineIns
         <CheckAccountButton
           busy={running === "check"}
           disabled={isSigningOut}
-          onClick={() => void run("check", refreshInstances)}
+          onClick={() => void run("check", checkInstances)}
         />
       </div>
       {authentication?.signOut && (

@@ -26,8 +26,8 @@ afterEach(async () => {
 const open = async (panel: ReactNode) => {
   page = await renderPage(<AppStoreProvider>{panel}</AppStoreProvider>);
 };
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-const text = () => document.body.textContent;
+const advanceTime = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+const pageText = () => document.body.textContent;
 const pending = (route: string) => backend.requests.filter((request) => request.route === route);
 
 /** Responds to the only pending request to the route. */
@@ -39,7 +39,7 @@ async function respond(route: string, json: object, status = 200) {
   return request?.body;
 }
 
-function waiting(fields: Partial<EngineAuthFlow> = {}) {
+function waitingFlow(fields: Partial<EngineAuthFlow> = {}) {
   const authorizationUrl = "https://auth.openai.com/codex/device";
   const expiresAt = new Date(Date.now() + 60_000).toISOString();
   return { auth: { phase: "waiting", flowId: "f 1", authorizationUrl, userCode: "ABCD-1234", expiresAt, ...fields } };
@@ -49,35 +49,35 @@ async function startDeviceSignIn(fields?: Partial<EngineAuthFlow>): Promise<void
   await open(<DeviceCodeSignIn instanceId="team/codex#1" />);
   await click(button("Connect ChatGPT"));
   await click(button("Getting your sign-in code…"));
-  await respond(`POST ${PATH}/start`, waiting(fields));
+  await respond(`POST ${PATH}/start`, waitingFlow(fields));
 }
 
 test("a device sign-in polls on after a server error, and ends when the server no longer knows it", async () => {
   await startDeviceSignIn();
-  await pass(1999);
+  await advanceTime(1999);
   expect(pending(STATUS)).toEqual([]);
-  await pass(1);
+  await advanceTime(1);
   await respond(STATUS, { error: "Out of order" }, 500);
-  expect(text()).toContain("Out of order");
-  expect(text()).toContain("ABCD-1234");
-  await pass(2000);
-  await respond(STATUS, waiting());
-  expect(text()).not.toContain("Out of order");
-  await pass(2000);
+  expect(pageText()).toContain("Out of order");
+  expect(pageText()).toContain("ABCD-1234");
+  await advanceTime(2000);
+  await respond(STATUS, waitingFlow());
+  expect(pageText()).not.toContain("Out of order");
+  await advanceTime(2000);
   await respond(STATUS, { error: "No such flow" }, 404);
-  expect(text()).toContain("This sign-in session is no longer available.");
-  await pass(60_000);
+  expect(pageText()).toContain("This sign-in session is no longer available.");
+  await advanceTime(60_000);
   expect(pending(STATUS)).toEqual([]);
   button("Connect ChatGPT");
 });
 
 test("a status that arrives after the code has expired changes nothing", async () => {
   await startDeviceSignIn({ expiresAt: new Date(Date.now() + 2500).toISOString() });
-  await pass(2000);
-  await pass(500);
-  expect(text()).toContain("This code expired.");
-  await respond(STATUS, { auth: { ...waiting().auth, phase: "succeeded" } });
-  expect(text()).toContain("This code expired.");
+  await advanceTime(2000);
+  await advanceTime(500);
+  expect(pageText()).toContain("This code expired.");
+  await respond(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });
+  expect(pageText()).toContain("This code expired.");
   expect(backend.requests.filter(({ route }) => route.endsWith("/refresh-models"))).toEqual([]);
 });
 
@@ -88,28 +88,28 @@ test.each<Partial<EngineAuthFlow>>([
   { userCode: undefined },
 ])("the challenge %j is rejected, and can be cancelled", async (fields) => {
   await startDeviceSignIn(fields);
-  expect(text()).toContain("Codex did not return a valid OpenAI sign-in link and code.");
+  expect(pageText()).toContain("Codex did not return a valid OpenAI sign-in link and code.");
   expect(document.querySelector("a")).toBeNull();
   await click(button("Cancel sign-in"));
-  await pass(10_000); // polling is suspended
+  await advanceTime(10_000); // polling is suspended
   await click(button("Cancelling…"));
   expect(await respond(`POST ${PATH}/cancel`, {})).toEqual({ flowId: "f 1" });
-  expect(text()).toContain("Sign-in cancelled.");
+  expect(pageText()).toContain("Sign-in cancelled.");
   expect(pending(STATUS)).toEqual([]);
 });
 
 test("a pasted code whose sign-in is already over takes the result from the server", async () => {
   await open(<PasteCodeSignIn instanceId="team/codex#1" />);
   await click(button("Sign in to Claude"));
-  await respond(`POST ${PATH}/start`, waiting({ authorizationUrl: "https://claude.ai/login?a=1" }));
+  await respond(`POST ${PATH}/start`, waitingFlow({ authorizationUrl: "https://claude.ai/login?a=1" }));
   expect(document.querySelector("a")?.href).toBe("https://claude.ai/login?a=1");
   await type(" 1234567 ");
   expect(button("Finish sign-in")).toHaveProperty("disabled", true);
   await type(" 12345678 ");
   await click(button("Finish sign-in"));
   expect(await respond(`POST ${PATH}/complete`, {}, 410)).toEqual({ flowId: "f 1", code: "12345678" });
-  await respond(STATUS, { auth: { ...waiting().auth, phase: "succeeded" } });
-  expect(text()).toContain("Claude connected.");
+  await respond(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });
+  expect(pageText()).toContain("Claude connected.");
   await respond("GET /api/instances", { instances: [] });
   await respond("POST /api/instances/team%2Fcodex%231/refresh-models", { instances: [] });
 });

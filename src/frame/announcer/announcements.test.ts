@@ -6,17 +6,21 @@ import { announcementsOf } from "./announcements";
 const busy = { busy: true, activity: "working" } as const;
 const waiting = { busy: false, activity: "waiting-on-you" } as const;
 
-function asked(id: string, title: string): ChatMessage {
+function requestCard(id: string, title: string): ChatMessage {
   const card = { title, subtitle: "", options: [], requestId: id, tool: "bash" };
   return { id, role: "bot", kind: "options", at: 1, card };
 }
 
 const idle = fakeBot("Ada", { threadId: "a", tasks: [fakeTask("a"), fakeTask("b")] });
 const working = { ...idle, tasks: [fakeTask("a", busy), fakeTask("b")] };
-const asking = { ...idle, tasks: [fakeTask("a", waiting), fakeTask("b")], messages: [asked("r1", "Run a command?")] };
-const askingTwice = { ...asking, messages: [...asking.messages, asked("r2", "Allow it")] };
+const asking = {
+  ...idle,
+  tasks: [fakeTask("a", waiting), fakeTask("b")],
+  messages: [requestCard("r1", "Run a command?")],
+};
+const askingTwice = { ...asking, messages: [...asking.messages, requestCard("r2", "Allow it")] };
 const waitingElsewhere = { ...idle, tasks: [fakeTask("a"), fakeTask("b", waiting)] };
-const openedThere = { ...waitingElsewhere, threadId: "b", messages: [asked("r3", "Send it?")] };
+const openedThere = { ...waitingElsewhere, threadId: "b", messages: [requestCard("r3", "Send it?")] };
 
 test.each([
   ["starts working", idle, working, undefined],

@@ -7,7 +7,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { EngineInstance } from "@/lib/records/instance";
 import { useAppStore, useStore } from "@/store";
-import { Button, EngineInstanceIcon, Skeleton } from "@/ui";
+import { Button, EngineInstanceIcon, ErrorLine, Skeleton } from "@/ui";
 
 /** Replaces the chat while no engine is available, and offers to set one up. */
 export function NoEnginesScreen() {
@@ -44,17 +44,18 @@ interface NoEnginesPageProps {
 }
 
 function NoEnginesPage({ title, intro, children }: NoEnginesPageProps) {
-  const { refreshInstances } = useStore();
-  const { isRunning, run } = useAction();
+  const { checkInstances } = useStore();
+  const { isRunning, error, run } = useAction();
   return (
     <main className="flex min-w-0 flex-1 flex-col items-center overflow-y-auto p-6">
       <div className="my-auto flex w-full max-w-140 flex-col gap-5">
         <h1 className="font-semibold text-2xl">{title}</h1>
         <p className="text-ink-secondary">{intro}</p>
         {children}
-        <Button size="large" busy={isRunning} className="self-start" onClick={() => void run(refreshInstances)}>
+        <Button size="large" busy={isRunning} className="self-start" onClick={() => void run(checkInstances)}>
           {translate(isRunning ? "common.checking" : "common.checkAgain")}
         </Button>
+        <ErrorLine text={error} />
       </div>
     </main>
   );

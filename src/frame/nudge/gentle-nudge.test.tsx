@@ -21,13 +21,13 @@ test("goals and routines of an imported team are no milestones, nor is a paused 
       <GentleNudge />
     </AppStoreContext>,
   );
-  const shown = () => document.body.textContent;
-  expect(shown()).toBe("");
+  const pageText = () => document.body.textContent;
+  expect(pageText()).toBe("");
   await act(async () => hasMadeRoutine.set(true));
-  expect(shown()).toBe("");
+  expect(pageText()).toBe("");
   await act(async () => store.dispatch({ type: "routinePatched", routine: { ...routine, enabled: true } }));
-  expect(shown()).toContain("Your first routine.");
+  expect(pageText()).toContain("Your first routine.");
   await act(async () => hasMadeGoal.set(true));
-  expect(shown()).toContain("Your first standing goal.");
+  expect(pageText()).toContain("Your first standing goal.");
   await page.unmount();
 });

@@ -35,7 +35,7 @@ export class FleetServer {
   }
 
   #registerRoutes(): void {
-    const logged = (...log: string[]) => jsonResponse({ log });
+    const logResponse = (...log: string[]) => jsonResponse({ log });
     registerGet("/api/fleet", () =>
       jsonResponse({
         domain: DOMAIN,
@@ -52,7 +52,7 @@ export class FleetServer {
         ...this.#workspaces,
         { slug: name, status: "running", live: "active", usage: { costUsd: 0 } },
       ];
-      return logged(
+      return logResponse(
         `created account ${name}`,
         `started service ${name}`,
         `allowed sign-in: ${[admins, members].flat().join(", ")}`,
@@ -62,18 +62,18 @@ export class FleetServer {
     registerPost("/api/fleet/workspaces/:slug/users", async ({ params, body }) => {
       const { action, email, chatOnly } = await body();
       const rights = chatOnly ? " (chat and approvals only)" : "";
-      return logged(`${params.slug}: ${action === "add" ? "added" : "removed"} ${email}${rights}`);
+      return logResponse(`${params.slug}: ${action === "add" ? "added" : "removed"} ${email}${rights}`);
     });
     registerPost("/api/fleet/workspaces/:slug/:action", ({ params: { slug, action } }) => {
       const isSuspension = action === "suspend";
       this.#change(slug, isSuspension ? { status: "suspended" } : { status: "running", live: "active" });
-      return logged(`${isSuspension ? "stopped" : "started"} service ${slug}`);
+      return logResponse(`${isSuspension ? "stopped" : "started"} service ${slug}`);
     });
     registerDelete("/api/fleet/workspaces/:slug", async ({ params: { slug }, body }) => {
       const { keepData } = await body();
       if (keepData) this.#change(slug, { status: "retained", live: "inactive" });
       else this.#workspaces = this.#workspaces.filter((workspace) => workspace.slug !== slug);
-      return logged(
+      return logResponse(
         `stopped service ${slug}`,
         `removed address ${slug}.${DOMAIN}`,
         keepData ? "kept the data folder" : "deleted the data folder",

@@ -68,7 +68,7 @@ export class LocalVmServer {
       network: "loopback",
       security: "hardened",
       persistence: "durable",
-      problem: this.#problem(),
+      problem: this.#explainProblem(),
       commands: {
         install: "sudo apt install podman",
         ...(this.#runtime && { runtimeStart: `systemctl --user start ${this.#runtime}.socket` }),
@@ -81,7 +81,7 @@ export class LocalVmServer {
     };
   }
 
-  #problem(): string {
+  #explainProblem(): string {
     if (!this.#runtime) return "No container runtime is installed";
     if (!this.#isEngineRunning) return "The container runtime is not running";
     if (this.#isOutdated) return "This VM uses an older image";
@@ -89,7 +89,7 @@ export class LocalVmServer {
     return this.#container === "running" ? "The desktop is still starting" : "The Local VM has not been created";
   }
 
-  #act(action: string | undefined): void {
+  #runAction(action: string | undefined): void {
     if (!this.#isEngineRunning) throw new HttpError("The container runtime is not running", 409);
     if (action === "pull") this.#hasImage = true;
     if (action === "remove") this.#container = "missing";
@@ -111,11 +111,11 @@ export class LocalVmServer {
         instances: this.#vms,
         maxInstances: this.#state.config.localVm.maxInstances,
         available: this.#isEngineRunning,
-        problem: this.#problem(),
+        problem: this.#explainProblem(),
       }),
     );
     registerPost("/api/local-computer/:action", ({ params }) => {
-      this.#act(params.action);
+      this.#runAction(params.action);
       return jsonResponse(this.#status());
     });
     registerPost("/api/bots/:id/local-computer/remove", ({ params }) => {

@@ -133,7 +133,7 @@ export class ScriptedCodeApp {
       }
       this.#requireConnection();
       this.commands.push(command);
-      if (this.ignores !== command.kind) this.#results.set(command.id, this.#do(command));
+      if (this.ignores !== command.kind) this.#results.set(command.id, this.#runCommand(command));
       return jsonResponse({ id: command.id });
     });
     registerGet("/api/ide/result/:id", ({ params }) => {
@@ -180,7 +180,7 @@ export class ScriptedCodeApp {
     };
   }
 
-  #do(command: IdeCommand): IdeCommandResult {
+  #runCommand(command: IdeCommand): IdeCommandResult {
     const chat = this.chat(command.agentId);
     switch (command.kind) {
       case "send": {
@@ -244,14 +244,14 @@ export class ScriptedCodeApp {
 
   #takeTurn(id: string, message: string): void {
     this.update(id, [{ k: "user", text: message }], { status: "running" });
-    const step = (index: number) => {
+    const runStep = (index: number) => {
       if (this.chat(id).summary.status !== "running") return;
       const item = TURN[index];
       if (!item) return this.#endTurn(id);
       this.update(id, [item]);
-      setTimeout(step, STEP_MS, index + 1);
+      setTimeout(runStep, STEP_MS, index + 1);
     };
-    setTimeout(step, STEP_MS, 0);
+    setTimeout(runStep, STEP_MS, 0);
   }
 
   #endTurn(id: string, ...items: readonly IdeChatEntry[]): void {

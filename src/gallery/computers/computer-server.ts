@@ -58,14 +58,14 @@ export class ComputerServer {
   }
 
   askForHands(botId: string, helpReason: string): void {
-    const lease = this.#lease(botId);
+    const lease = this.#leaseOf(botId);
     lease.helpReason = helpReason;
     emitFrame({ kind: "computer-control", botId, held: lease.holder !== undefined, helpReason });
   }
 
   /** Gives the control of the bot's computer to another user. */
   holdElsewhere(botId: string): void {
-    const lease = this.#lease(botId);
+    const lease = this.#leaseOf(botId);
     lease.holder = "elsewhere";
     emitFrame({ kind: "computer-control", botId, held: true, helpReason: lease.helpReason });
   }
@@ -84,7 +84,7 @@ export class ComputerServer {
     return vm;
   }
 
-  #lease(botId: string): Lease {
+  #leaseOf(botId: string): Lease {
     const lease = this.#leases.get(botId) ?? { helpReason: null };
     this.#leases.set(botId, lease);
     return lease;
@@ -136,14 +136,14 @@ export class ComputerServer {
 
   #registerControlRoutes(): void {
     const answer = (botId: string, lease: string) => {
-      const { holder, helpReason } = this.#lease(botId);
+      const { holder, helpReason } = this.#leaseOf(botId);
       return jsonResponse({ held: holder !== undefined, owned: holder === lease, helpReason });
     };
     registerGet("/api/bots/:id/computer/control", ({ params }) => answer(params.id, "panel"));
     registerPost("/api/bots/:id/computer/control", async ({ params, body }) => {
       const { action, controlLeaseId } = await body();
       const own = typeof controlLeaseId === "string" ? controlLeaseId : "panel";
-      const lease = this.#lease(params.id);
+      const lease = this.#leaseOf(params.id);
       if (action === "take") lease.holder ??= own;
       if (action === "release" && lease.holder === own) lease.holder = undefined;
       if (action !== "release") lease.helpReason = null;

@@ -23,7 +23,7 @@ export class DrawnScreen {
     Object.assign(this.#canvas, { width, height });
   }
 
-  mark(x: number, y: number, label: string): void {
+  addMark(x: number, y: number, label: string): void {
     this.#marks = [...this.#marks, { x, y, label }].slice(-MAX_MARKS);
   }
 

@@ -52,7 +52,7 @@ export class LiveBrowserServer {
     registerPatch("/api/config", async ({ body }) => jsonResponse(saveProfiles(state, await body())));
     registerGet("/api/bots/:id/browser/live", () => this.#openStream());
     registerPost("/api/bots/:id/browser/action", async ({ body }) => {
-      this.#act(await body());
+      this.#handleInput(await body());
       return jsonResponse({ ok: true });
     });
     setInterval(() => this.redraw(), REDRAW_MS);
@@ -120,7 +120,7 @@ export class LiveBrowserServer {
     return new Response(body, { headers: { "content-type": "text/event-stream" } });
   }
 
-  #act(action: Input): void {
+  #handleInput(action: Input): void {
     const { type, viewerId, tabId } = action;
     const viewer = this.#viewers.get(String(viewerId));
     if (!viewer) throw new HttpError("This browser view is not connected", 409);
@@ -153,7 +153,7 @@ export class LiveBrowserServer {
     const { viewerId: _, ...input } = event;
     this.inputs.push(input);
     const { eventType, x, y, text } = input;
-    if (eventType === "mousePressed") this.#page.mark(Number(x), Number(y), String(input.button));
+    if (eventType === "mousePressed") this.#page.addMark(Number(x), Number(y), String(input.button));
     if (typeof text === "string") this.#page.type(text);
   }
 

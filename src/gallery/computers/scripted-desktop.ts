@@ -150,11 +150,11 @@ export class ScriptedDesktop {
           view.dataset.nativeView = "";
           this.#views.get(place.contextId)?.remove();
           this.#views.set(place.contextId, view);
-          this.#place({ ...place, visible: true });
+          this.#placeView({ ...place, visible: true });
           return { contextId: place.contextId, open: true, status: "ready", interactive: false };
         },
         layout: async (places) => {
-          for (const place of places) this.#place(place);
+          for (const place of places) this.#placeView(place);
         },
         setInteractive: async (contextId) => {
           await this.#call("setInteractive", contextId);
@@ -173,7 +173,7 @@ export class ScriptedDesktop {
     };
   }
 
-  #place({ contextId, bounds, visible }: NativeViewPlace & { readonly visible: boolean }): void {
+  #placeView({ contextId, bounds, visible }: NativeViewPlace & { readonly visible: boolean }): void {
     const view = this.#views.get(contextId);
     if (!view) return;
     const { x, y, width, height } = bounds;
@@ -197,7 +197,7 @@ export class ScriptedDesktop {
   #drawPhoneInput(event: Readonly<Record<string, unknown>>): void {
     const { width, height } = this.phoneScreen;
     const mark = (x: unknown, y: unknown, label: string) =>
-      this.phoneScreen.mark(Number(x) * width, Number(y) * height, label);
+      this.phoneScreen.addMark(Number(x) * width, Number(y) * height, label);
     if (event.type === "tap") mark(event.x, event.y, "tap");
     if (event.type === "text") this.phoneScreen.type(String(event.text));
     if (event.type === "key") this.phoneScreen.type(`[${event.key}]`);

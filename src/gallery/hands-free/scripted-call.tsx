@@ -48,13 +48,13 @@ export function scriptVoice(): void {
 /** A text field whose content counts as the user's speech. */
 export function VoiceControls() {
   const [text, setText] = useState("");
-  function say(event: SubmitEvent) {
+  function submitSpeech(event: SubmitEvent) {
     event.preventDefault();
     for (const hear of [...listeners]) hear({ partial: false, text });
     setText("");
   }
   return (
-    <form className="flex gap-2" onSubmit={say}>
+    <form className="flex gap-2" onSubmit={submitSpeech}>
       <TextField label="You say" placeholder="You say…" value={text} onChange={({ target }) => setText(target.value)} />
       <Button type="submit">Say it</Button>
     </form>

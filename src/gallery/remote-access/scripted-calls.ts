@@ -21,10 +21,10 @@ export class ScriptedCalls {
 
   async read<Result>(channel: string, run: () => Result | Promise<Result>): Promise<Result> {
     this.counts.set(channel, (this.counts.get(channel) ?? 0) + 1);
-    await this.#travel();
+    await this.#delayResponse();
     // Return a copy, as a real shell does.
     const result = structuredClone(await run());
-    await this.#travel();
+    await this.#delayResponse();
     return result;
   }
 
@@ -39,7 +39,7 @@ export class ScriptedCalls {
     });
   }
 
-  async #travel(): Promise<void> {
+  async #delayResponse(): Promise<void> {
     if (this.pace === "prompt") return;
     const time = this.pace === "slow" ? SLOW_MS / 2 : this.#random() * SLOW_MS;
     await new Promise((resolve) => setTimeout(resolve, time));

@@ -74,8 +74,8 @@ export class ScriptedWorkspaces {
           const path = `/home/mara/projects/${name}`;
           return { id: path, name, path, write: false };
         }),
-      save: (id, choices) => calls.change("sharing:save", () => this.#grant(id, { ...choices, enabled: true })),
-      revoke: (id) => calls.change("sharing:revoke", () => this.#grant(id, NOT_SHARED)),
+      save: (id, choices) => calls.change("sharing:save", () => this.#changeGrant(id, { ...choices, enabled: true })),
+      revoke: (id) => calls.change("sharing:revoke", () => this.#changeGrant(id, NOT_SHARED)),
     };
   }
 
@@ -90,7 +90,7 @@ export class ScriptedWorkspaces {
 
   /** Connects a workspace to this computer, or disconnects it. */
   connect(workspaceId: string, connected: boolean): void {
-    this.#grant(workspaceId, { connected });
+    this.#changeGrant(workspaceId, { connected });
   }
 
   #add(link: string, name: string | undefined) {
@@ -101,7 +101,7 @@ export class ScriptedWorkspaces {
     return { ok: true };
   }
 
-  #grant(id: string, changes: Partial<AccessGrant>): AccessGrant {
+  #changeGrant(id: string, changes: Partial<AccessGrant>): AccessGrant {
     const grant = { ...NOT_SHARED, ...this.#grants.get(id), ...changes };
     this.#grants.set(id, grant);
     return grant;

@@ -26,24 +26,24 @@ export function setUpServer(state: ScriptedState): void {
   const group = fakeGroup("launch-team", { name: "Launch team", memberIds });
   const monday = startOfWeek(Date.now());
   const timeOfWeek = (day: number, time: string) => atTimeOfDay(addDays(monday, day), time);
-  const daily = (time: string, weekdays: readonly number[]): Schedule => ({ type: "daily", time, weekdays });
+  const dailySchedule = (time: string, weekdays: readonly number[]): Schedule => ({ type: "daily", time, weekdays });
   const past = { createdAt: monday - 1 };
   routines = [
-    routine("inbox", "Sort the inbox", first, daily("09:00", [1, 2, 3, 4, 5]), past),
-    routine("report", "Weekly supplier report", second, daily("09:10", [5]), past),
-    routine("launch", "Prepare the launch", first, daily("10:30", [2, 4]), {
+    routine("inbox", "Sort the inbox", first, dailySchedule("09:00", [1, 2, 3, 4, 5]), past),
+    routine("report", "Weekly supplier report", second, dailySchedule("09:10", [5]), past),
+    routine("launch", "Prepare the launch", first, dailySchedule("10:30", [2, 4]), {
       ...past,
       target: "room-goal",
       groupId: group.id,
     }),
-    routine("backup", "Back up the notes", third, daily("17:00", [1, 2, 3, 4, 5]), { ...past, enabled: false }),
+    routine("backup", "Back up the notes", third, dailySchedule("17:00", [1, 2, 3, 4, 5]), { ...past, enabled: false }),
   ];
   calls = [
     call(
       "standup",
       "Stand-up",
       state.bots.slice(0, 3).map(({ id }) => id),
-      daily("11:30", [1, 3, 5]),
+      dailySchedule("11:30", [1, 3, 5]),
       45,
     ),
     call("review", "Design review", [second ?? ""], { type: "once", at: timeOfWeek(3, "14:00") }, 60),

@@ -13,7 +13,7 @@ export function setUpServer(state: ScriptedState): void {
 /** Simulates a desktop shell that stores some of the keys itself. */
 export function ServerControls() {
   const [stored, setStored] = useState<readonly string[]>();
-  function toggle() {
+  function toggleVault() {
     setStored(stored ? undefined : []);
     globalThis.vyr = stored
       ? undefined
@@ -27,7 +27,7 @@ export function ServerControls() {
   return (
     <>
       {stored && stored.length > 0 && <output>The shell stored {stored.join(", ")}</output>}
-      <Button aria-pressed={stored !== undefined} onClick={toggle}>
+      <Button aria-pressed={stored !== undefined} onClick={toggleVault}>
         Desktop shell
       </Button>
     </>

@@ -47,11 +47,11 @@ export function registerTeamRoutes(state: ScriptedState, groups: readonly Group[
   });
 
   const teamIn = (url: URL) => url.searchParams.get("section") ?? "";
-  const saved = (team: string) => ({ text: "", ...instructions.get(team), maxBytes: INSTRUCTIONS_LIMIT });
-  registerGet("/api/section-context", ({ url }) => jsonResponse(saved(teamIn(url))));
+  const instructionsOf = (team: string) => ({ text: "", ...instructions.get(team), maxBytes: INSTRUCTIONS_LIMIT });
+  registerGet("/api/section-context", ({ url }) => jsonResponse(instructionsOf(teamIn(url))));
   registerPut("/api/section-context", async ({ url, body }) => {
     const { text } = (await body()) as { text: string };
     instructions.set(teamIn(url), { text, updatedAt: new Date().toISOString() });
-    return jsonResponse(saved(teamIn(url)));
+    return jsonResponse(instructionsOf(teamIn(url)));
   });
 }

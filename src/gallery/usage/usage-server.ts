@@ -26,7 +26,7 @@ export function registerUsageServer(state: ScriptedState): void {
       const tokens = { input: 410_000 / (index + 1), output: 38_000 / (index + 1), cachedInput: 300_000 / (index + 1) };
       return { key: bot.id, label: bot.name, turns: 30 - index * 9, ...tokens, costUsd, billableUsd: costUsd * 1.4 };
     });
-    const sum = (field: "turns" | "input" | "output" | "costUsd" | "billableUsd") =>
+    const sumOf = (field: "turns" | "input" | "output" | "costUsd" | "billableUsd") =>
       groups.reduce((total, group) => total + group[field], 0);
     return jsonResponse({
       from: url.searchParams.get("from"),
@@ -34,11 +34,11 @@ export function registerUsageServer(state: ScriptedState): void {
       groupBy: url.searchParams.get("groupBy"),
       groups: groups.map((group) => ({ ...group, unpriced: 0 })),
       total: {
-        turns: sum("turns"),
-        input: sum("input"),
-        output: sum("output"),
-        costUsd: sum("costUsd"),
-        billableUsd: sum("billableUsd"),
+        turns: sumOf("turns"),
+        input: sumOf("input"),
+        output: sumOf("output"),
+        costUsd: sumOf("costUsd"),
+        billableUsd: sumOf("billableUsd"),
         unpriced: 0,
       },
       budget: budgetStatus(state),

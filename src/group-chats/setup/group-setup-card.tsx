@@ -41,7 +41,7 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
       kind !== "member" ? { kind } : lead ? { kind: "member", botId: lead.id } : defaultResponder;
     void submit({ action: "complete", cwd: null, defaultResponder: chosen, bulletin: instructions.value });
   }
-  const choice = (value: RoomResponder["kind"]) => ({
+  const choiceProps = (value: RoomResponder["kind"]) => ({
     isChosen: kind === value,
     disabled: saving.isRunning,
     onChoose: () => setKind(value),
@@ -68,15 +68,15 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
             aria-label={translate("room.responder.aria")}
             className="mt-2.5 grid gap-2 sm:grid-cols-3"
           >
-            <LeadCard {...choice("member")} members={members} lead={lead} onLead={setLeadId} />
+            <LeadCard {...choiceProps("member")} members={members} lead={lead} onLead={setLeadId} />
             <ChoiceCard
-              {...choice("everyone")}
+              {...choiceProps("everyone")}
               icon={<Users />}
               title={translate("room.responder.everyoneOption")}
               detail={translate("room.setup.allMembers")}
             />
             <ChoiceCard
-              {...choice("mentions")}
+              {...choiceProps("mentions")}
               icon={<AtSign />}
               title={translate("room.responder.mentionsOption")}
               detail={translate("room.setup.onlyMentioned")}

@@ -237,4 +237,5 @@ export const computer = {
     "Ist es verbunden, bitte einen beliebigen Bot, eine Android-App zu öffnen oder etwas auf deinem Handy zu erledigen. Der mitgelieferte Skill Phone Harness wird bei solchen Anfragen von selbst geladen.",
   "computer.android.step2":
     "Schalte die Entwickleroptionen ein, indem du unter „Über das Telefon“ siebenmal auf {buildNumber} tippst, und schalte dann {usbDebugging} ein.",
+  "computer.scheduled.title": "Geplante Aufgaben",
 } satisfies MessageTable;

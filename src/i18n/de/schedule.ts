@@ -57,4 +57,12 @@ export const schedule = {
   "schedule.resizeSeriesAction": "Dauer ändern",
   "schedule.seriesHint": "Jeder künftige Termin ändert sich, nicht nur dieser.",
   "schedule.dateError": "Wähle ein Datum und eine Uhrzeit.",
+  "schedule.starting": "ab {date}",
+  "schedule.cronError.fields":
+    "Cron braucht fünf Felder: Minute Stunde Monatstag Monat Wochentag (keine Sekunden, Jahre oder Makros)",
+  "schedule.cronError.expression": "Ungültiger Cron-Ausdruck: {reason}",
+  "schedule.cronError.timeZone": "Wähle eine IANA-Zeitzone wie America/New_York, Asia/Kolkata oder UTC",
+  "schedule.cronError.unknownTimeZone": "Wähle eine gültige IANA-Zeitzone wie America/New_York, Asia/Kolkata oder UTC",
+  "schedule.cronError.noRuns":
+    "Zu diesem Cron-Ausdruck gibt es keine künftigen Ausführungen. Wähle ein Datum, das es gibt.",
 } satisfies MessageTable;

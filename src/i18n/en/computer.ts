@@ -219,4 +219,5 @@ export const computer = {
     "Once connected, ask any bot to open an Android app or complete a task on your phone. The bundled Phone Harness skill loads automatically for phone requests.",
   "computer.android.step2":
     "Enable Developer options by tapping {buildNumber} seven times in About phone, then turn on {usbDebugging}.",
+  "computer.scheduled.title": "Scheduled tasks",
 } as const;

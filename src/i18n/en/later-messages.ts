@@ -1,3 +1,4 @@
+import { agentImport } from "./agent-import";
 import { approvalRules } from "./approval-rules";
 import { avatar } from "./avatar";
 import { backup } from "./backup";
@@ -24,6 +25,7 @@ import { schedule } from "./schedule";
 import { settings } from "./settings";
 import { signIns } from "./sign-ins";
 import { skills } from "./skills";
+import { starterBots } from "./starter-bots";
 import { teamImport } from "./team-import";
 import { teamMembers } from "./team-members";
 import { usage } from "./usage";
@@ -32,6 +34,7 @@ import { workspaces } from "./workspaces";
 
 /** The texts of screens that load on demand. They load with the first of them. */
 export const LATER_MESSAGES = {
+  ...agentImport,
   ...approvalRules,
   ...avatar,
   ...backup,
@@ -58,6 +61,7 @@ export const LATER_MESSAGES = {
   ...settings,
   ...signIns,
   ...skills,
+  ...starterBots,
   ...teamImport,
   ...teamMembers,
   ...usage,

@@ -54,4 +54,11 @@ export const schedule = {
   "schedule.resizeSeriesAction": "Resize series",
   "schedule.seriesHint": "Every future occurrence changes, not only this one.",
   "schedule.dateError": "Choose a date and a time.",
+  "schedule.starting": "starting {date}",
+  "schedule.cronError.fields":
+    "Cron must have five fields: minute hour day-of-month month weekday (no seconds, year, or macros)",
+  "schedule.cronError.expression": "Invalid cron expression: {reason}",
+  "schedule.cronError.timeZone": "Choose an IANA timezone such as America/New_York, Asia/Kolkata, or UTC",
+  "schedule.cronError.unknownTimeZone": "Choose a valid IANA timezone such as America/New_York, Asia/Kolkata, or UTC",
+  "schedule.cronError.noRuns": "This cron expression has no future runs. Choose dates that exist.",
 } as const;

@@ -237,4 +237,5 @@ export const computer = {
     "Cuando esté conectado, pide a cualquier bot que abra una app de Android o haga una tarea en tu teléfono. La habilidad incluida Phone Harness se carga sola para las peticiones del teléfono.",
   "computer.android.step2":
     "Activa las Opciones de desarrollador tocando siete veces {buildNumber} en Información del teléfono y después activa {usbDebugging}.",
+  "computer.scheduled.title": "Tareas programadas",
 } satisfies MessageTable;

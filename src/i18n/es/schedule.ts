@@ -58,4 +58,11 @@ export const schedule = {
   "schedule.resizeSeriesAction": "Cambiar la duración",
   "schedule.seriesHint": "Cambian todas las repeticiones futuras, no solo esta.",
   "schedule.dateError": "Elige una fecha y una hora.",
+  "schedule.starting": "a partir del {date}",
+  "schedule.cronError.fields":
+    "Cron debe tener cinco campos: minuto, hora, día del mes, mes y día de la semana (sin segundos, año ni macros)",
+  "schedule.cronError.expression": "Expresión cron no válida: {reason}",
+  "schedule.cronError.timeZone": "Elige una zona horaria IANA, como America/New_York, Asia/Kolkata o UTC",
+  "schedule.cronError.unknownTimeZone": "Elige una zona horaria IANA válida, como America/New_York, Asia/Kolkata o UTC",
+  "schedule.cronError.noRuns": "Esta expresión cron no tiene ejecuciones futuras. Elige fechas que existan.",
 } satisfies MessageTable;

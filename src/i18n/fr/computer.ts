@@ -239,4 +239,5 @@ export const computer = {
     "Une fois le téléphone connecté, demandez à n’importe quel bot d’ouvrir une application Android ou d’y accomplir une tâche. La compétence fournie Phone Harness se charge automatiquement pour les demandes liées au téléphone.",
   "computer.android.step2":
     "Activez les options pour les développeurs en touchant sept fois {buildNumber} dans À propos du téléphone, puis activez {usbDebugging}.",
+  "computer.scheduled.title": "Tâches planifiées",
 } satisfies MessageTable;

@@ -59,4 +59,12 @@ export const schedule = {
   "schedule.resizeSeriesAction": "Modifier la durée",
   "schedule.seriesHint": "Toutes les occurrences à venir changent, pas seulement celle-ci.",
   "schedule.dateError": "Choisissez une date et une heure.",
+  "schedule.starting": "à partir du {date}",
+  "schedule.cronError.fields":
+    "Cron doit avoir cinq champs : minute, heure, jour du mois, mois et jour de la semaine (ni secondes, ni année, ni macros)",
+  "schedule.cronError.expression": "Expression cron non valide : {reason}",
+  "schedule.cronError.timeZone": "Choisissez un fuseau horaire IANA comme America/New_York, Asia/Kolkata ou UTC",
+  "schedule.cronError.unknownTimeZone":
+    "Choisissez un fuseau horaire IANA valide comme America/New_York, Asia/Kolkata ou UTC",
+  "schedule.cronError.noRuns": "Cette expression cron n’a aucune exécution à venir. Choisissez des dates qui existent.",
 } satisfies MessageTable;

@@ -226,4 +226,5 @@ export const computer = {
     "कनेक्ट होने के बाद किसी भी बॉट से आपके फ़ोन पर कोई Android ऐप खोलने या कोई काम पूरा करने को कहें। फ़ोन से जुड़े अनुरोधों के लिए साथ में दिया गया Phone Harness कौशल अपने-आप लोड हो जाता है।",
   "computer.android.step2":
     "“फ़ोन के बारे में” में {buildNumber} पर सात बार टैप करके डेवलपर विकल्प चालू करें, फिर {usbDebugging} चालू करें।",
+  "computer.scheduled.title": "शेड्यूल किए गए काम",
 } satisfies MessageTable;

@@ -55,4 +55,11 @@ export const schedule = {
   "schedule.resizeSeriesAction": "अवधि बदलें",
   "schedule.seriesHint": "सिर्फ़ यही नहीं, आगे की हर बारी बदलती है।",
   "schedule.dateError": "तारीख और समय चुनें।",
+  "schedule.starting": "{date} से शुरू",
+  "schedule.cronError.fields":
+    "Cron में पाँच फ़ील्ड होने चाहिए: मिनट, घंटा, महीने का दिन, महीना, सप्ताह का दिन (सेकंड, साल या मैक्रो नहीं)",
+  "schedule.cronError.expression": "अमान्य Cron एक्सप्रेशन: {reason}",
+  "schedule.cronError.timeZone": "कोई IANA टाइम ज़ोन चुनें, जैसे America/New_York, Asia/Kolkata या UTC",
+  "schedule.cronError.unknownTimeZone": "कोई मान्य IANA टाइम ज़ोन चुनें, जैसे America/New_York, Asia/Kolkata या UTC",
+  "schedule.cronError.noRuns": "इस Cron एक्सप्रेशन के अनुसार आगे कोई रन नहीं होगा। ऐसी तारीखें चुनें जो मौजूद हों।",
 } satisfies MessageTable;

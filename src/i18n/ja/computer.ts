@@ -239,4 +239,5 @@ export const computer = {
     "接続したら、Android アプリを開くことやスマートフォンでのタスクを、どのボットにも頼めます。スマートフォンに関する依頼では、付属の Phone Harness スキルが自動で読み込まれます。",
   "computer.android.step2":
     "デバイス情報で {buildNumber} を 7 回タップして開発者向けオプションを有効にし、{usbDebugging} をオンにします。",
+  "computer.scheduled.title": "予定されたタスク",
 } satisfies MessageTable;

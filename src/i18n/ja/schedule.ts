@@ -56,4 +56,11 @@ export const schedule = {
   "schedule.resizeSeriesAction": "長さを変更",
   "schedule.seriesHint": "この回だけでなく、今後のすべての回が変わります。",
   "schedule.dateError": "日付と時刻を選んでください。",
+  "schedule.starting": "{date}から",
+  "schedule.cronError.fields": "cron 式には五つのフィールドが必要です: 分 時 日 月 曜日（秒、年、マクロは使えません）",
+  "schedule.cronError.expression": "cron 式が正しくありません: {reason}",
+  "schedule.cronError.timeZone": "America/New_York、Asia/Kolkata、UTC などの IANA タイムゾーンを選んでください",
+  "schedule.cronError.unknownTimeZone":
+    "America/New_York、Asia/Kolkata、UTC などの有効な IANA タイムゾーンを選んでください",
+  "schedule.cronError.noRuns": "この cron 式では今後の実行がありません。実在する日付を選んでください。",
 } satisfies MessageTable;

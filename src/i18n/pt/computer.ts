@@ -237,4 +237,5 @@ export const computer = {
     "Depois de conectar, peça a qualquer bot que abra um app Android ou conclua uma tarefa no seu celular. A habilidade Phone Harness incluída é carregada automaticamente para pedidos sobre o celular.",
   "computer.android.step2":
     "Ative as Opções do desenvolvedor tocando sete vezes em {buildNumber} em Sobre o telefone e depois ative {usbDebugging}.",
+  "computer.scheduled.title": "Tarefas agendadas",
 } satisfies MessageTable;

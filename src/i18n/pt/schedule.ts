@@ -56,4 +56,12 @@ export const schedule = {
   "schedule.resizeSeriesAction": "Alterar a duração",
   "schedule.seriesHint": "Todas as ocorrências futuras mudam, não só esta.",
   "schedule.dateError": "Escolha uma data e um horário.",
+  "schedule.starting": "a partir de {date}",
+  "schedule.cronError.fields":
+    "O cron precisa de cinco campos: minuto, hora, dia do mês, mês e dia da semana (sem segundos, ano ou macros)",
+  "schedule.cronError.expression": "Expressão cron inválida: {reason}",
+  "schedule.cronError.timeZone": "Escolha um fuso horário IANA, como America/New_York, Asia/Kolkata ou UTC",
+  "schedule.cronError.unknownTimeZone":
+    "Escolha um fuso horário IANA válido, como America/New_York, Asia/Kolkata ou UTC",
+  "schedule.cronError.noRuns": "Esta expressão cron não tem execuções futuras. Escolha datas que existam.",
 } satisfies MessageTable;

@@ -1,5 +1,6 @@
 import type { MessageTable } from "../en";
 import { activity } from "./activity";
+import { agentImport } from "./agent-import";
 import { announcer } from "./announcer";
 import { app } from "./app";
 import { approval } from "./approval";
@@ -63,6 +64,7 @@ import { settings } from "./settings";
 import { sidebar } from "./sidebar";
 import { signIns } from "./sign-ins";
 import { skills } from "./skills";
+import { starterBots } from "./starter-bots";
 import { statusStrip } from "./status-strip";
 import { steer } from "./steer";
 import { task } from "./task";
@@ -84,6 +86,7 @@ import { workspaces } from "./workspaces";
 /** Ukrainian. Keys that are missing here show their English text. */
 export const UK_MESSAGES: MessageTable = {
   ...activity,
+  ...agentImport,
   ...announcer,
   ...app,
   ...approval,
@@ -145,6 +148,7 @@ export const UK_MESSAGES: MessageTable = {
   ...sidebar,
   ...signIns,
   ...skills,
+  ...starterBots,
   ...statusStrip,
   ...steer,
   ...task,

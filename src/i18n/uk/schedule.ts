@@ -57,4 +57,12 @@ export const schedule = {
   "schedule.resizeSeriesAction": "Змінити тривалість",
   "schedule.seriesHint": "Зміняться всі майбутні повторення, а не лише це.",
   "schedule.dateError": "Виберіть дату й час.",
+  "schedule.starting": "починаючи з {date}",
+  "schedule.cronError.fields":
+    "Cron має складатися з п’яти полів: хвилина, година, день місяця, місяць, день тижня (без секунд, року чи макросів)",
+  "schedule.cronError.expression": "Неправильний вираз cron: {reason}",
+  "schedule.cronError.timeZone": "Виберіть часовий пояс IANA, наприклад America/New_York, Asia/Kolkata або UTC",
+  "schedule.cronError.unknownTimeZone":
+    "Виберіть наявний часовий пояс IANA, наприклад America/New_York, Asia/Kolkata або UTC",
+  "schedule.cronError.noRuns": "За цим виразом cron немає майбутніх запусків. Виберіть дати, які існують.",
 } satisfies MessageTable;

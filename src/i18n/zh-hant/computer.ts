@@ -218,4 +218,5 @@ export const computer = {
   "computer.android.harnessNote":
     "連接後，可以請任何機器人在你的手機上開啟 Android 應用程式或完成工作。收到與手機有關的要求時，會自動載入隨附的 Phone Harness 技能。",
   "computer.android.step2": "在「關於手機」中輕觸{buildNumber}七次以啟用開發人員選項，然後開啟{usbDebugging}。",
+  "computer.scheduled.title": "排定的工作",
 } satisfies MessageTable;

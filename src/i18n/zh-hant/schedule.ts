@@ -54,4 +54,10 @@ export const schedule = {
   "schedule.resizeSeriesAction": "變更長度",
   "schedule.seriesHint": "之後的每一次都會變更，不只這一次。",
   "schedule.dateError": "請選擇日期和時間。",
+  "schedule.starting": "從 {date} 開始",
+  "schedule.cronError.fields": "cron 必須有五個欄位：分鐘、小時、日期、月份、星期（不支援秒、年份或巨集）",
+  "schedule.cronError.expression": "cron 運算式無效：{reason}",
+  "schedule.cronError.timeZone": "請選擇 IANA 時區，例如 America/New_York、Asia/Kolkata 或 UTC",
+  "schedule.cronError.unknownTimeZone": "請選擇有效的 IANA 時區，例如 America/New_York、Asia/Kolkata 或 UTC",
+  "schedule.cronError.noRuns": "此 cron 運算式沒有後續的執行時間。請選擇存在的日期。",
 } satisfies MessageTable;

@@ -217,4 +217,5 @@ export const computer = {
   "computer.android.harnessNote":
     "连接后，可以让任何机器人在你的手机上打开 Android 应用或完成任务。收到与手机有关的请求时，随附的 Phone Harness 技能会自动加载。",
   "computer.android.step2": "在“关于手机”中点按{buildNumber}七次以启用开发者选项，然后开启{usbDebugging}。",
+  "computer.scheduled.title": "计划任务",
 } satisfies MessageTable;

@@ -54,4 +54,10 @@ export const schedule = {
   "schedule.resizeSeriesAction": "更改时长",
   "schedule.seriesHint": "所有以后的重复都会更改，而不只是这一次。",
   "schedule.dateError": "请选择日期和时间。",
+  "schedule.starting": "从 {date} 开始",
+  "schedule.cronError.fields": "cron 必须有五个字段：分钟、小时、日期、月份、星期（不支持秒、年份或宏）",
+  "schedule.cronError.expression": "cron 表达式无效：{reason}",
+  "schedule.cronError.timeZone": "请选择 IANA 时区，例如 America/New_York、Asia/Kolkata 或 UTC",
+  "schedule.cronError.unknownTimeZone": "请选择有效的 IANA 时区，例如 America/New_York、Asia/Kolkata 或 UTC",
+  "schedule.cronError.noRuns": "此 cron 表达式没有后续运行。请选择存在的日期。",
 } satisfies MessageTable;

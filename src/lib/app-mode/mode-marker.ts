@@ -9,11 +9,11 @@ const ATTRIBUTE = "data-app-mode";
 export function markAppMode(mode: Exclude<AppMode, "orvane">): () => void {
   const root = document.documentElement;
   const isMarked = () => root.getAttribute(ATTRIBUTE) === mode;
-  const mark = () => isMarked() || root.setAttribute(ATTRIBUTE, mode);
+  const setMode = () => isMarked() || root.setAttribute(ATTRIBUTE, mode);
   // The previous mode may remove the attribute after this mode has set it, so set it again.
-  const observer = new MutationObserver(mark);
+  const observer = new MutationObserver(setMode);
   observer.observe(root, { attributeFilter: [ATTRIBUTE] });
-  mark();
+  setMode();
   return () => {
     observer.disconnect();
     if (isMarked()) root.removeAttribute(ATTRIBUTE);

@@ -32,6 +32,7 @@ test.each([
 
 test.each([
   ["a closed fence", `\`\`\`\ncode\n\`\`\`\n${TAG}`],
+  ["code on one line", `\`\`\`code\`\`\`\n${TAG}`],
   ["a fence that is indented too far", `    \`\`\`\n${TAG}`],
   ["a blank line after HTML", `<div>\n\n${TAG}`],
   ["pasted text that ended on its line", `<pasted-text index="1">a</pasted-text>\n${TAG}`],

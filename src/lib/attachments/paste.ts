@@ -34,6 +34,13 @@ export function withoutPasteMarks(text: string): string {
   return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
 }
 
+/** Replaces each pasted text in a message, and removes its tags. */
+export function replacePastes(text: string, replace: (pasted: string) => string): string {
+  return withoutPasteMarks(
+    text.replace(/^<pasted-text index="\d+">\n(.*?)\n<\/pasted-text>$/gms, (_, pasted) => replace(pasted)),
+  );
+}
+
 /** Appends pasted text below `text`. */
 export function appendPastedText(text: string, pasted: string): string {
   if (!text) return pasted;

@@ -7,7 +7,8 @@ export type ProtectedBlock =
   | { readonly kind: "until-token"; readonly token: string }
   | { readonly kind: "until-blank" };
 
-const FENCE = /^ {0,3}(`{3,}|~{3,})(.*)$/s;
+/** After backticks, another backtick on the line makes it inline code. */
+const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})(.*)$/s;
 
 const BLOCK_ELEMENT = new RegExp(
   `^</?(?:${[

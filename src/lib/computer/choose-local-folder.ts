@@ -1,11 +1,20 @@
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
-/** Opens the system's folder picker, which shares the chosen folder with bots. Resolves to null if the user cancels. */
+let isOpen = false;
+
+/**
+ * Opens the system's folder picker, which shares the chosen folder with bots. Resolves to null if the user cancels, and
+ * while the picker is open for another thread: the folder is meant only for that one.
+ */
 export async function chooseLocalFolder(current?: string): Promise<ApprovedFolder | null> {
-  const { folder } = await fetchLocalApi<{ readonly folder: ApprovedFolder | null }>("/api/local-computer/folder", {
-    method: "POST",
-    json: { current },
-  });
-  return folder;
+  if (isOpen) return null;
+  isOpen = true;
+  try {
+    const request = { method: "POST", json: { current } };
+    return (await fetchLocalApi<{ readonly folder: ApprovedFolder | null }>("/api/local-computer/folder", request))
+      .folder;
+  } finally {
+    isOpen = false;
+  }
 }

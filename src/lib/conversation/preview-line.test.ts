@@ -5,18 +5,18 @@ import type { ChatMessage } from "@/lib/records/message";
 import { botPreviewLine, groupPreviewLine } from "./preview-line";
 
 const row = (fields: object) => ({ id: crypto.randomUUID(), role: "bot", at: 1, ...fields }) as ChatMessage;
-const said = (text: string, fields: object = {}) => row({ kind: "text", text, ...fields });
+const textRow = (text: string, fields: object = {}) => row({ kind: "text", text, ...fields });
 const thread = { threadId: "t", title: "Tea", createdAt: 1 };
 const digest = row({ kind: "digest", digest: {} });
 
 test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
-  ["Waiting for you…", [said("Hello")], { activity: "waiting-on-you", busy: true }],
-  ["Working…", [said("Hello")], { busy: true }],
-  ["Done", [said("Done [[confetti]]"), digest], {}],
-  ["Backup of my_file_a, see notes", [said("## **Backup** of `my_file_a`, see [notes](https://x.y/z)")], {}],
+  ["Waiting for you…", [textRow("Hello")], { activity: "waiting-on-you", busy: true }],
+  ["Working…", [textRow("Hello")], { busy: true }],
+  ["Done", [textRow("Done [[confetti]]"), digest], {}],
+  ["Backup of my_file_a, see notes", [textRow("## **Backup** of `my_file_a`, see [notes](https://x.y/z)")], {}],
   ["Which one?", [row({ kind: "options", card: { title: "Which one?" } })], {}],
   ["Ran command", [row({ kind: "activity", tool: { name: "bash", spoken: "Ran command" } })], {}],
-  ["Bea: Tea?", [said("Tea?", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],
+  ["Bea: Tea?", [textRow("Tea?", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],
   ["", [digest], {}],
 ])("a bot's preview line is %o", (line, messages, fields) => {
   expect(botPreviewLine({ messages, activity: "idle", ...fields } as Bot)).toBe(line);
@@ -28,8 +28,8 @@ test.each<[string, readonly ChatMessage[], Partial<Group>]>([
   ["A bot is working…", [], { busyBotId: "gone" }],
   ["The team is working…", [], { working: true }],
   ["No messages yet", [digest], {}],
-  ["You: Tea?", [said("Tea?", { role: "user" })], {}],
-  ["Bea: Yes", [said("Yes", { from: { name: "Bea" } })], {}],
+  ["You: Tea?", [textRow("Tea?", { role: "user" })], {}],
+  ["Bea: Yes", [textRow("Yes", { from: { name: "Bea" } })], {}],
   ["Blocked: No tea", [row({ kind: "goal.run", goalRun: { status: "blocked", detail: " ", goal: "No\n tea" } })], {}],
 ])("a group chat's preview line is %o", (line, messages, fields) => {
   const bots = [{ id: "b", name: "Bea" }] as Bot[];

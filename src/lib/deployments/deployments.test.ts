@@ -88,10 +88,10 @@ test("sorts by deployment, then by names, and shows unknown states", () => {
     ...{ status: "active", url: null, error: null },
   });
   const rows = [row("b", "new", null), row("b", "b", "2026-01-02"), row("a", "z", "2026-01-02"), row("a", "y", "2020")];
-  const slugs = (apps: readonly DeployedApp[]) => apps.map(({ slug }) => slug);
-  expect(slugs(sortDeployedApps(rows))).toEqual(["z", "b", "y", "new"]);
+  const slugsOf = (apps: readonly DeployedApp[]) => apps.map(({ slug }) => slug);
+  expect(slugsOf(sortDeployedApps(rows))).toEqual(["z", "b", "y", "new"]);
   const fresh = { ...row("a", "fresh", "2026-02-01") };
-  expect(slugs(replaceBotApps(rows, { botId: "a", botName: "a", apps: [fresh] }))).toEqual(["fresh", "b", "new"]);
+  expect(slugsOf(replaceBotApps(rows, { botId: "a", botName: "a", apps: [fresh] }))).toEqual(["fresh", "b", "new"]);
   expect(["", null, "paused"].map((status) => deploymentStateBadge(status).label)).toEqual([
     "Not deployed",
     "Not deployed",

@@ -12,7 +12,7 @@ let stopPersistence = () => {};
 
 /** Simulates a page reload: only persisted state survives. */
 async function reload(userId?: string) {
-  await leave();
+  await hidePage();
   vi.resetModules();
   if (userId) (await import("@/lib/storage/browser-owner")).claimBrowserForUser(userId);
   const page = { ...(await import("./drafts")), ...(await import("./outbox")) };
@@ -20,7 +20,7 @@ async function reload(userId?: string) {
   return page;
 }
 
-async function leave(): Promise<void> {
+async function hidePage(): Promise<void> {
   window.dispatchEvent(new Event("pagehide"));
   stopPersistence();
   await new Promise((resolve) => setTimeout(resolve, 20));
@@ -31,7 +31,7 @@ beforeEach(() => {
   vi.stubGlobal("indexedDB", new IDBFactory());
 });
 afterEach(async () => {
-  await leave();
+  await hidePage();
   vi.unstubAllGlobals();
 });
 
@@ -82,7 +82,7 @@ test("a draft typed just before a reload survives a crash that loses localStorag
   const database = indexedDB;
   (await reload()).editDraft(ID, { text: "last words" });
   vi.stubGlobal("indexedDB", new IDBFactory()); // the write at unload never commits
-  await leave();
+  await hidePage();
   vi.stubGlobal("indexedDB", database);
   await reload();
   localStorage.clear();
@@ -115,30 +115,30 @@ test("a crash between two writes of a sent or returned message loses nothing", a
 test("a crash right after sending keeps the message, even if only one write reached the disk", async () => {
   const page = await reload();
   page.editDraft(ID, { text: "a" });
-  await leave();
+  await hidePage();
   const database = indexedDB;
   const lost = new IDBFactory();
   let writes = 0;
   vi.stubGlobal("indexedDB", { open: (name: string) => (writes++ === 0 ? database : lost).open(name, 1) });
   page.moveDraftToOutbox(ID, "t", "a");
-  await leave();
+  await hidePage();
   vi.stubGlobal("indexedDB", database);
   localStorage.clear();
   expect((await reload()).readDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
 });
 
 test("prompts before unload while a draft is not persisted", async () => {
-  const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const asksBeforeClosing = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const page = await reload();
   page.editDraft(ID, { text: "small" });
-  expect(asks()).toBe(false);
+  expect(asksBeforeClosing()).toBe(false);
   const full = vi.spyOn(localStorage, "setItem").mockImplementation(() => {
     throw new DOMException("full", "QuotaExceededError");
   });
   onTestFinished(() => full.mockRestore());
   page.editDraft(ID, { text: "huge" });
-  expect(asks()).toBe(true);
-  await vi.waitFor(() => expect(asks()).toBe(false));
+  expect(asksBeforeClosing()).toBe(true);
+  await vi.waitFor(() => expect(asksBeforeClosing()).toBe(false));
 });
 
 test("a sent draft does not reappear if the browser exited before flushing localStorage", async () => {
@@ -147,7 +147,7 @@ test("a sent draft does not reappear if the browser exited before flushing local
   page = await reload();
   const onDisk = { ...localStorage };
   page.editDraft(ID, { text: "" });
-  await leave();
+  await hidePage();
   localStorage.clear();
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value);
   expect((await reload()).readDraft(ID).text).toBe("");
@@ -247,7 +247,7 @@ test("a window that was open already goes on with what another one has typed or 
 test("two windows preserve each other's unsent messages, and only one retries each", async () => {
   const one = await reload();
   const other = await reload();
-  const park = async (page: typeof one, text: string) => {
+  const parkDraft = async (page: typeof one, text: string) => {
     page.editDraft(ID, { text });
     const sent = page.moveDraftToOutbox(ID, "t", text);
     page.editDraft(ID, { text: "written on" });
@@ -256,13 +256,13 @@ test("two windows preserve each other's unsent messages, and only one retries ea
     return sent.item.sendId;
   };
   other.readDraft(ID);
-  const first = await park(one, "a");
-  await park(other, "b");
+  const first = await parkDraft(one, "a");
+  await parkDraft(other, "b");
   const third = await reload();
-  const shown = () => third.readDraft(ID).outbox.map(({ text }) => text);
-  expect(shown()).toEqual(["a", "b"]);
+  const outboxTexts = () => third.readDraft(ID).outbox.map(({ text }) => text);
+  expect(outboxTexts()).toEqual(["a", "b"]);
   one.setOutboxItemAwaited(ID, first, true);
   await Promise.resolve();
   window.dispatchEvent(new StorageEvent("storage", { key: "vym-draft-outbox" }));
-  expect(shown()).toEqual(["b"]);
+  expect(outboxTexts()).toEqual(["b"]);
 });

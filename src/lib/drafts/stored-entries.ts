@@ -79,11 +79,11 @@ async function writeQueued(): Promise<void> {
   const copies = [...queued];
   queued.clear();
   const isSent = copies.some(([name]) => splitEntryName(name)[0] === OUTBOX_KEY);
-  const put = (store: IDBObjectStore) =>
+  const putCopies = (store: IDBObjectStore) =>
     Promise.all(copies.map(([name, copy]) => requestResult(store.put(copy, name))));
   try {
     // Strict durability is too slow for text that is being typed, which is written several times a second.
-    await withStore(DATABASE, STORE, "readwrite", put, isSent ? "strict" : "default");
+    await withStore(DATABASE, STORE, "readwrite", putCopies, isSent ? "strict" : "default");
     for (const [name, { at }] of copies) if (unpersisted.get(name) === at) unpersisted.delete(name);
   } catch (error) {
     if (copies.some(([name]) => rejected.has(name))) {

@@ -4,14 +4,14 @@ import type { SendKey } from "./send-key";
 import { filterShortcuts, isShortcutsKey, shortcutGroups, shortcutLabel } from "./shortcuts";
 
 test("finds shortcuts by description, category and keys", () => {
-  const found = (query: string, isMac = false) =>
+  const matchingIds = (query: string, isMac = false) =>
     filterShortcuts(shortcutGroups("enter", isMac), query).flatMap(({ items }) => items.map(({ id }) => id));
-  expect(found(" FIND in ")).toEqual(["find-conversation"]);
-  expect(found("composer &")).toEqual([]);
-  expect(found("chat &")).toHaveLength(6);
-  expect(found("ctrl k")).toEqual(["command-palette"]);
-  expect(found("⌘ k", true)).toEqual(["command-palette"]);
-  expect(found("shift", true)).toEqual([]);
+  expect(matchingIds(" FIND in ")).toEqual(["find-conversation"]);
+  expect(matchingIds("composer &")).toEqual([]);
+  expect(matchingIds("chat &")).toHaveLength(6);
+  expect(matchingIds("ctrl k")).toEqual(["command-palette"]);
+  expect(matchingIds("⌘ k", true)).toEqual(["command-palette"]);
+  expect(matchingIds("shift", true)).toEqual([]);
   expect(shortcutLabel("reorder-section")).toBe("Alt ↑ / ↓");
 });
 

@@ -1,5 +1,6 @@
 import { type ComponentType, type LazyExoticComponent, memo as memoize, lazy as reactLazy } from "react";
 import { useObservable } from "../observable/observable";
+import { loadChunks } from "../updates/chunk-errors";
 import { language, loadLaterMessages } from "./translate";
 
 /** Returns the current language and re-renders the component when it changes. */
@@ -28,7 +29,7 @@ export function lazy<Component extends ComponentType<any>>(
   load: () => Promise<{ readonly default: Component }>,
 ): LazyExoticComponent<Component> {
   return reactLazy(async () => {
-    const [module] = await Promise.all([load(), loadLaterMessages()]);
+    const [module] = await loadChunks(() => Promise.all([load(), loadLaterMessages()]));
     return module;
   });
 }

@@ -16,16 +16,16 @@ async function load() {
 
 test("the width decides, but the desktop app's window is never a phone", async () => {
   const { currentLayoutClass } = await load();
-  const classes = () =>
+  const layoutClasses = () =>
     [767, 768, 1023, 1024].map((wide) => {
       width = wide;
       return currentLayoutClass();
     });
-  expect(classes()).toEqual(["phone", "tablet", "tablet", "zoravar"]);
+  expect(layoutClasses()).toEqual(["phone", "tablet", "tablet", "zoravar"]);
   vi.stubGlobal("vyr", {});
-  expect(classes()).toEqual(["tablet", "tablet", "tablet", "zoravar"]);
+  expect(layoutClasses()).toEqual(["tablet", "tablet", "tablet", "zoravar"]);
   vi.stubGlobal("vyr", { remoteClient: { active: true } });
-  expect(classes()[0]).toBe("phone");
+  expect(layoutClasses()[0]).toBe("phone");
 });
 
 test("a shell keeps its layout until it ends", async () => {

@@ -32,11 +32,11 @@ export function useApiResource<Data>(path: string, options: ApiResourceOptions =
   }, [path, reload, replace]);
 
   const toAll = useMemo(() => {
-    const all = () => [...(shown.get(path) ?? [])];
+    const shownResources = () => [...(shown.get(path) ?? [])];
     return {
-      reload: async () => void (await Promise.all(all().map((each) => each.reload()))),
+      reload: async () => void (await Promise.all(shownResources().map((each) => each.reload()))),
       replace(value: Data) {
-        for (const each of all()) each.replace(value);
+        for (const each of shownResources()) each.replace(value);
       },
     };
   }, [path]);

@@ -24,10 +24,10 @@ test.each<[string, Box, Side, Align, { left: number; top: number; side: Side }]>
 });
 
 test("at the pointer, it opens towards the free space", () => {
-  const at = (left: number, top: number) =>
+  const menuPlacement = (left: number, top: number) =>
     placeBeside({ left, top, width: 0, height: 0 }, MENU, WINDOW, { side: "bottom", align: "start", gap: 0 });
-  expect(at(30, 30)).toMatchObject({ left: 30, top: 30 });
-  expect(at(990, 590)).toMatchObject({ left: 792, top: 290 });
+  expect(menuPlacement(30, 30)).toMatchObject({ left: 30, top: 30 });
+  expect(menuPlacement(990, 590)).toMatchObject({ left: 792, top: 290 });
 });
 
 test("a panel larger than the window starts inside it", () => {

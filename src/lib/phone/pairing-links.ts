@@ -9,15 +9,15 @@ let isLaunchHandled = false;
 export function watchIdePairingLinks(onLink: (link: string) => void): () => void {
   const app = phonePlugin("App");
   let isStopped = false;
-  const pass = (link: string | undefined) => {
+  const reportLink = (link: string | undefined) => {
     if (!isStopped && link && parseIdePairingLink(link)) onLink(link);
   };
   app?.getLaunchUrl().then((launch) => {
     if (isStopped || isLaunchHandled) return;
     isLaunchHandled = true;
-    pass(launch?.url);
+    reportLink(launch?.url);
   }, ignored("the app was started without a link"));
-  const listening = app?.addListener("appUrlOpen", ({ url }) => pass(url));
+  const listening = app?.addListener("appUrlOpen", ({ url }) => reportLink(url));
   return () => {
     isStopped = true;
     listening?.then(({ remove }) => remove()).catch(ignored("there is nothing to remove"));

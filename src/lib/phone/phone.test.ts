@@ -17,10 +17,10 @@ test("pinned threads come first, and damaged storage pins none", () => {
   localStorage.setItem("orvane-pinned-threads", '["c",3]');
   const threads = ["a", "b", "c"].map((threadId) => ({ threadId }));
   togglePinnedThread("b");
-  const order = () => pinnedFirst(threads, pinnedThreads.read()).map(({ threadId }) => threadId);
-  expect(order()).toEqual(["b", "c", "a"]);
+  const orderedThreadIds = () => pinnedFirst(threads, pinnedThreads.read()).map(({ threadId }) => threadId);
+  expect(orderedThreadIds()).toEqual(["b", "c", "a"]);
   localStorage.setItem("orvane-pinned-threads", '{"a":1}');
-  expect(order()).toEqual(["a", "b", "c"]);
+  expect(orderedThreadIds()).toEqual(["a", "b", "c"]);
 });
 
 test("previews are one line of text, and only later messages replace them", () => {

@@ -17,23 +17,23 @@ export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollo
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return;
-    if (event.buttons === 0) return end(undefined); // the button was released outside the window
+    if (event.buttons === 0) return stopFollowing(undefined); // the button was released outside the window
     onMove(event);
   };
   const release = (event: PointerEvent) => {
-    if (event.pointerId === pointerId) end(event);
+    if (event.pointerId === pointerId) stopFollowing(event);
   };
-  const lose = (event: PointerEvent) => {
-    if (event.pointerId === pointerId) end(undefined);
+  const handleLostPointer = (event: PointerEvent) => {
+    if (event.pointerId === pointerId) stopFollowing(undefined);
   };
-  function end(released: PointerEvent | undefined) {
+  function stopFollowing(released: PointerEvent | undefined) {
     listening.abort();
     onEnd(released);
   }
 
   window.addEventListener("pointermove", move, { signal });
   window.addEventListener("pointerup", release, { signal });
-  window.addEventListener("pointercancel", lose, { signal });
-  window.addEventListener("lostpointercapture", lose, { signal });
-  window.addEventListener("blur", () => end(undefined), { signal });
+  window.addEventListener("pointercancel", handleLostPointer, { signal });
+  window.addEventListener("lostpointercapture", handleLostPointer, { signal });
+  window.addEventListener("blur", () => stopFollowing(undefined), { signal });
 }

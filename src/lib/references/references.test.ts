@@ -7,11 +7,18 @@ import { findThreadReferences, resolveThreadRef, type ThreadTitleEntry } from ".
 
 const UUID = "0b5ff7a4-3c7d-4f2a-9a65-6c1f7f9f3b11";
 
-function entry(title: string, more: Partial<ThreadTitleEntry> = {}): ThreadTitleEntry {
+function titleEntry(title: string, more: Partial<ThreadTitleEntry> = {}): ThreadTitleEntry {
   return { botId: "b1", botName: "Scout", threadId: title, title, ...more };
 }
 
-const THREADS = [entry("Plan"), entry("Plan B"), entry(" Fix [a] "), entry("2024"), entry("#tag"), entry("Plan")];
+const THREADS = [
+  titleEntry("Plan"),
+  titleEntry("Plan B"),
+  titleEntry(" Fix [a] "),
+  titleEntry("2024"),
+  titleEntry("#tag"),
+  titleEntry("Plan"),
+];
 
 describe("references by title", () => {
   test.each([
@@ -56,7 +63,7 @@ describe("references by title", () => {
       true,
     ],
   ])("among threads with the same title, picks %s", (_, threads, currentOwnerId, botId, ambiguous) => {
-    const entries = threads.map((thread, index) => entry("Notes", { threadId: String(index), ...thread }));
+    const entries = threads.map((thread, index) => titleEntry("Notes", { threadId: String(index), ...thread }));
     expect(findThreadReferences("#Notes", entries, currentOwnerId)[0]?.ref).toMatchObject({ botId, ambiguous });
   });
 });
@@ -112,7 +119,7 @@ describe("an outgoing message", () => {
 });
 
 describe("a pasted thread", () => {
-  const threads = [entry("Trip", { threadId: UUID }), ...THREADS];
+  const threads = [titleEntry("Trip", { threadId: UUID }), ...THREADS];
   test.each([
     [` ${UUID} `, "#Trip"],
     ["[x](orvanebot://thread/Plan)", "#Plan"],

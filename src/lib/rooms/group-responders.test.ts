@@ -12,14 +12,14 @@ const MEMBERS = [
 
 const everyone: RoomResponder = { kind: "everyone" };
 const mentions: RoomResponder = { kind: "mentions" };
-const lead = (botId: string): RoomResponder => ({ kind: "member", botId });
+const memberResponder = (botId: string): RoomResponder => ({ kind: "member", botId });
 
 test.each([
   ["hello", everyone, ["Ann", "Anna", "Bo"], "Anna"],
   ["hello", mentions, [], "Anna"],
-  ["hello", lead("Bo"), ["Bo"], "Bo"],
-  ["hello", lead("gone"), ["Ann"], "Anna"],
-  ["@bo, and @ANNA! @Ghost", lead("Ann"), ["Bo", "Anna"], "Bo"],
+  ["hello", memberResponder("Bo"), ["Bo"], "Bo"],
+  ["hello", memberResponder("gone"), ["Ann"], "Anna"],
+  ["@bo, and @ANNA! @Ghost", memberResponder("Ann"), ["Bo", "Anna"], "Bo"],
   ["so @Everyone?", mentions, ["Ann", "Anna", "Bo"], "Ann"],
   ["mail a@everyone or (@Bo)", mentions, [], "Anna"],
 ])("%s is answered under %o by %o, and taken as a goal by %s", (text, defaultResponder, responders, goalTaker) => {

@@ -102,7 +102,8 @@ export function durationLabel(minutes: number): string {
   return new Intl.ListFormat(currentLanguage(), { type: "unit", style: "narrow" }).format(parts);
 }
 
-function unitLabel(value: number, unit: "hour" | "minute"): string {
+/** Such as "2 hr". */
+export function unitLabel(value: number, unit: "hour" | "minute"): string {
   return new Intl.NumberFormat(currentLanguage(), { style: "unit", unit, unitDisplay: "short" }).format(value);
 }
 

@@ -21,9 +21,9 @@ export function serveCodeAppSession(): void {
   // Report the modes before the first session state, which can open a waiting link: the code page reads the modes when
   // it is created.
   code.reportModes(designModeAvailable() ? ["design"] : []);
-  const report = () => code.reportAuth(authState(), currentIdentity()?.userId);
-  report();
-  onIdentityChange(report);
+  const reportAuth = () => code.reportAuth(authState(), currentIdentity()?.userId);
+  reportAuth();
+  onIdentityChange(reportAuth);
 }
 
 function authState(): AuthState {

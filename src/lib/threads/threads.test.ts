@@ -19,7 +19,7 @@ function bot(id: string, fields: Partial<Bot>): Bot {
   return { id, name: id.toUpperCase(), threadId: "", tasks: [], busy: false, unread: false, ...fields } as Bot;
 }
 
-const ids = (threads: readonly { threadId: string }[]) => threads.map(({ threadId }) => threadId).join(" ");
+const joinedIds = (threads: readonly { threadId: string }[]) => threads.map(({ threadId }) => threadId).join(" ");
 
 const many = [..."123456789"].map((id) => task(id));
 
@@ -39,7 +39,7 @@ test.each([
     shown: "Plan A x",
   },
 ])("a list shows $name", ({ threads, open = null, view, shown }) => {
-  expect(ids(visibleThreads(threads, open, view))).toBe(shown);
+  expect(joinedIds(visibleThreads(threads, open, view))).toBe(shown);
 });
 
 test("sorts threads by urgency and preserves the order of ties", () => {
@@ -52,7 +52,7 @@ test("sorts threads by urgency and preserves the order of ties", () => {
     task("busy", { busy: true }),
     task("waiting", { activity: "waiting-on-you", busy: true }),
   ];
-  expect(ids(orderThreads(threads, "open"))).toBe("waiting busy queued unread 1 unread 2 open idle");
+  expect(joinedIds(orderThreads(threads, "open"))).toBe("waiting busy queued unread 1 unread 2 open idle");
 });
 
 test("a scope hides neither the open thread nor one that is waiting for the user", () => {
@@ -63,7 +63,7 @@ test("a scope hides neither the open thread nor one that is waiting for the user
     task("shared", { ownership: "shared" }),
   ];
   const { inScope, openNow } = scopeThreads(threads, "shared", "open");
-  expect([ids(inScope), ids(openNow)]).toEqual(["shared", "open waiting"]);
+  expect([joinedIds(inScope), joinedIds(openNow)]).toEqual(["shared", "open waiting"]);
 });
 
 test("an invalid stored scope falls back to the default", () => {
@@ -72,20 +72,32 @@ test("an invalid stored scope falls back to the default", () => {
   expect([readThreadScope("list"), readThreadScope("other")]).toEqual(["shared", "mine"]);
 });
 
-const said = (text: string, role: "user" | "bot" = "bot"): ChatMessage => ({
+const textMessage = (text: string, role: "user" | "bot" = "bot"): ChatMessage => ({
   id: text,
   role,
   at: 1,
   kind: "text",
   text,
 });
-const step = (name: string): ChatMessage => ({ id: name, role: "bot", at: 1, kind: "activity", tool: { name } });
+const toolMessage = (name: string): ChatMessage => ({ id: name, role: "bot", at: 1, kind: "activity", tool: { name } });
 
 test.each([
-  { name: "a failed step", messages: [said("go", "user"), step("error:timeout"), step("bash")], failed: true },
-  { name: "a failed step, then an answer", messages: [step("error:timeout"), said("done")], failed: false },
-  { name: "a warning", messages: [said("  ⚠ Could not reach")], failed: true },
-  { name: "a warning, then a new question", messages: [said("⚠ no"), said("again", "user")], failed: false },
+  {
+    name: "a failed step",
+    messages: [textMessage("go", "user"), toolMessage("error:timeout"), toolMessage("bash")],
+    failed: true,
+  },
+  {
+    name: "a failed step, then an answer",
+    messages: [toolMessage("error:timeout"), textMessage("done")],
+    failed: false,
+  },
+  { name: "a warning", messages: [textMessage("  ⚠ Could not reach")], failed: true },
+  {
+    name: "a warning, then a new question",
+    messages: [textMessage("⚠ no"), textMessage("again", "user")],
+    failed: false,
+  },
   { name: "nothing", messages: [], failed: false },
 ])("after $name the turn counts as failed: $failed", ({ messages, failed }) => {
   expect(lastTurnFailed(messages)).toBe(failed);
@@ -123,7 +135,7 @@ test.each([
   { name: "everything without a known leaf", leaf: "gone", shown: "a b c x y" },
 ])("the visible messages are $name", ({ leaf, shown }) => {
   const parents = { a: null, b: "a", c: "a", x: "y", y: "x" };
-  const messages = Object.entries(parents).map(([id, parentId]) => ({ ...said(id), parentId }));
+  const messages = Object.entries(parents).map(([id, parentId]) => ({ ...textMessage(id), parentId }));
   expect(
     activeBranch({ messages, activeLeafId: leaf })
       .map(({ id }) => id)

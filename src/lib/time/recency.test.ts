@@ -2,14 +2,14 @@ import { expect, test } from "vitest";
 import { formatAgo, recencyBucket, shortDateOrTime, shortDateTime, shortTimeLabel } from "./recency";
 
 const now = new Date(2026, 4, 13, 0, 30).getTime();
-const at = (day: number, hour = 12) => new Date(2026, 4, day, hour).getTime();
+const timestamp = (day: number, hour = 12) => new Date(2026, 4, day, hour).getTime();
 
 test.each([
-  { time: at(13, 0), bucket: "today", label: "12:00 AM" },
-  { time: at(12, 23), bucket: "week", label: "Tue" },
-  { time: at(7), bucket: "week", label: "Thu" },
-  { time: at(6, 23), bucket: "week", label: "May 6" },
-  { time: at(5), bucket: "earlier", label: "May 5" },
+  { time: timestamp(13, 0), bucket: "today", label: "12:00 AM" },
+  { time: timestamp(12, 23), bucket: "week", label: "Tue" },
+  { time: timestamp(7), bucket: "week", label: "Thu" },
+  { time: timestamp(6, 23), bucket: "week", label: "May 6" },
+  { time: timestamp(5), bucket: "earlier", label: "May 5" },
 ])("$label is $bucket", ({ time, bucket, label }) => {
   expect(recencyBucket(time, now)).toBe(bucket);
   expect(shortTimeLabel(time, now, "en").replace(/\s/g, " ")).toBe(label);
@@ -31,10 +31,13 @@ test.each([
 });
 
 test("a short date shows the time only for today", () => {
-  expect([at(13, 0), at(12, 23)].map((time) => shortDateOrTime(time, now))).toEqual(["12:00 AM", "May 12"]);
+  expect([timestamp(13, 0), timestamp(12, 23)].map((time) => shortDateOrTime(time, now))).toEqual([
+    "12:00 AM",
+    "May 12",
+  ]);
 });
 
 test("a date and time has its year only in another year", () => {
-  const texts = [at(5, 9), new Date(2027, 2, 4, 9).getTime()].map((time) => shortDateTime(time, now));
+  const texts = [timestamp(5, 9), new Date(2027, 2, 4, 9).getTime()].map((time) => shortDateTime(time, now));
   expect(texts.map((text) => text.replace(/\s/g, " "))).toEqual(["May 5, 9:00 AM", "Mar 4, 2027, 9:00 AM"]);
 });

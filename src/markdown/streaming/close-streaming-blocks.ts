@@ -80,14 +80,14 @@ function withoutIncompleteTable(text: string, tableHead: string): string {
   const rows = lines.slice(firstRow);
   if (rows.length === 0) return text;
   const lineIsOpen = !text.endsWith("\n");
-  const before = (index: number) => lines.slice(0, index).join("\n");
+  const textBefore = (index: number) => lines.slice(0, index).join("\n");
   const [head = "", delimiters] = tableHead === "" ? rows : [tableHead.split("\n")[0], ""];
   const lastRow = rows.at(-1) ?? "";
   const isLastRowOpen = lineIsOpen && barCount(lastRow) < barCount(head);
-  if (delimiters === undefined) return before(firstRow);
+  if (delimiters === undefined) return textBefore(firstRow);
   const isInDelimiters = tableHead === "" && rows.length === 2 && /^[>|:\- \t]*$/.test(delimiters);
-  if (isInDelimiters && isLastRowOpen) return before(firstRow);
-  return isLastRowOpen ? before(lines.length - 1) : text;
+  if (isInDelimiters && isLastRowOpen) return textBefore(firstRow);
+  return isLastRowOpen ? textBefore(lines.length - 1) : text;
 }
 
 function barCount(row: string): number {

@@ -12,22 +12,22 @@ function Reply({ id, text, streaming }: { readonly id: string; readonly text: st
   return <output data-revealing={revealing}>{shown}</output>;
 }
 
-const shown = () => document.querySelector("output")?.textContent.trimEnd();
+const revealedText = () => document.querySelector("output")?.textContent.trimEnd();
 const isRevealing = () => document.querySelector("output")?.dataset.revealing === "true";
 const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
 
 test("a reply is revealed word by word and completes soon after streaming ends", async () => {
   const text = `Hello there, ${"this goes on ".repeat(40)}to the end`;
   const page = await renderPage(<Reply id="m1" text={text} streaming />);
-  expect(shown()).toBe("Hello");
+  expect(revealedText()).toBe("Hello");
   await wait(100);
-  expect(shown()?.length).toBeLessThan(text.length / 2);
+  expect(revealedText()?.length).toBeLessThan(text.length / 2);
   await wait(5000);
-  expect(shown()).toBe(text.slice(0, -" end".length));
+  expect(revealedText()).toBe(text.slice(0, -" end".length));
   expect(isRevealing()).toBe(true);
   await page.rerender(<Reply id="m1" text={text} streaming={false} />);
   await wait(50);
-  expect([shown(), isRevealing()]).toEqual([text, false]);
+  expect([revealedText(), isRevealing()]).toEqual([text, false]);
   await page.unmount();
 });
 
@@ -35,9 +35,9 @@ test("a remounted streaming reply and a complete reply both show their text imme
   let page = await renderPage(<Reply id="m2" text="One two" streaming />);
   await page.unmount();
   page = await renderPage(<Reply id="m2" text="One two three" streaming />);
-  expect(shown()).toBe("One two three");
+  expect(revealedText()).toBe("One two three");
   await page.unmount();
   page = await renderPage(<Reply id="m3" text="One two three" streaming={false} />);
-  expect([shown(), isRevealing()]).toEqual(["One two three", false]);
+  expect([revealedText(), isRevealing()]).toEqual(["One two three", false]);
   await page.unmount();
 });

@@ -26,16 +26,16 @@ export function expressionAt(frame: number): Expression {
 export function interpolate(from: Expression, to: Expression, fraction: number): Expression {
   if (fraction <= 0) return from;
   if (fraction >= 1) return to;
-  const mix = (a: number, b: number) => a + (b - a) * fraction;
-  const mixPoint = (a: Point, b: Point): Point => [mix(a[0], b[0]), mix(a[1], b[1])];
+  const interpolate = (a: number, b: number) => a + (b - a) * fraction;
+  const mixPoint = (a: Point, b: Point): Point => [interpolate(a[0], b[0]), interpolate(a[1], b[1])];
   const mixEye = (a: Polygon, b: Polygon) => a.map((point, index) => mixPoint(point, b[index] ?? point));
   return {
     eyes: [mixEye(from.eyes[0], to.eyes[0]), mixEye(from.eyes[1], to.eyes[1])],
     mouth: [
-      mix(from.mouth[0], to.mouth[0]),
-      mix(from.mouth[1], to.mouth[1]),
-      mix(from.mouth[2], to.mouth[2]),
-      mix(from.mouth[3], to.mouth[3]),
+      interpolate(from.mouth[0], to.mouth[0]),
+      interpolate(from.mouth[1], to.mouth[1]),
+      interpolate(from.mouth[2], to.mouth[2]),
+      interpolate(from.mouth[3], to.mouth[3]),
     ],
     glance: mixPoint(from.glance, to.glance),
   };

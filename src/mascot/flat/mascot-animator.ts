@@ -102,7 +102,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     return symbol ? timeUntilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
   }
 
-  function step(now: number): void {
+  function renderFrame(now: number): void {
     if (now >= nextExpression) {
       if (isRecent(nextExpression, now)) morph.turnTo(randomOtherFrame(framesOf(look.state), morph.target()));
       scheduleExpression(now);
@@ -146,7 +146,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     },
     advance(now) {
       if (look.isPaused) finishTransitions();
-      else step(now);
+      else renderFrame(now);
       const { lookAround, eyeScale } = look;
       const angle = now < spinUntil ? (360 * (now - spinSince)) / (spinUntil - spinSince) : 0;
       const lids = blinkScale((now - blinkSince) / BLINK_MS);

@@ -31,13 +31,14 @@ export function createExpressionCycle(startedAt: number): ExpressionCycle {
   let blinkSince = Number.NEGATIVE_INFINITY;
   let nextBlink = startedAt + 800 + Math.random() * 3000;
 
-  const shown = (now: number) => interpolate(from, to, easeInOutQuad(Math.min((now - morphSince) / MORPH_MS, 1)));
+  const currentExpression = (now: number) =>
+    interpolate(from, to, easeInOutQuad(Math.min((now - morphSince) / MORPH_MS, 1)));
   const isBlinking = (now: number) => now - blinkSince < BLINK_MS;
 
   function turnTo(frame: number, now: number, holdMs: number): void {
     nextDrift = now + holdMs;
     if (frame === target) return;
-    from = shown(now);
+    from = currentExpression(now);
     to = expressionAt(frame);
     target = frame;
     morphSince = now;
@@ -51,7 +52,7 @@ export function createExpressionCycle(startedAt: number): ExpressionCycle {
       turnTo(others[Math.trunc(Math.random() * others.length)] ?? target, now, 2200 + Math.random() * 2400);
     },
     target: () => target,
-    shown,
+    shown: currentExpression,
     blink(now) {
       blinkSince = now;
     },

@@ -13,9 +13,9 @@ export function xorshift32(seed: number): () => number {
 export function valueNoise(x: number, y: number): number {
   const [column, row] = [Math.floor(x), Math.floor(y)];
   const [across, down] = [smoothstep(x - column), smoothstep(y - row)];
-  const above = mix(latticeValue(column, row), latticeValue(column + 1, row), across);
-  const below = mix(latticeValue(column, row + 1), latticeValue(column + 1, row + 1), across);
-  return mix(above, below, down);
+  const above = interpolate(latticeValue(column, row), latticeValue(column + 1, row), across);
+  const below = interpolate(latticeValue(column, row + 1), latticeValue(column + 1, row + 1), across);
+  return interpolate(above, below, down);
 }
 
 function latticeValue(column: number, row: number): number {
@@ -28,6 +28,6 @@ function smoothstep(fraction: number): number {
   return fraction * fraction * (3 - 2 * fraction);
 }
 
-function mix(from: number, to: number, fraction: number): number {
+function interpolate(from: number, to: number, fraction: number): number {
   return from + (to - from) * fraction;
 }

@@ -30,10 +30,10 @@ test("the distance transform finds the nearest pixel outside the mask", () => {
   const mask = Uint8Array.from({ length: width * height }, (_, index) =>
     index % 7 === 3 || index % width === 0 ? 0 : 1,
   );
-  const place = (index: number) => [index % width, Math.floor(index / width)] as const;
-  const outside = [...mask.keys()].filter((index) => !mask[index]).map(place);
+  const pixelPosition = (index: number) => [index % width, Math.floor(index / width)] as const;
+  const outside = [...mask.keys()].filter((index) => !mask[index]).map(pixelPosition);
   const expected = [...mask.keys()].map((index) => {
-    const [x, y] = place(index);
+    const [x, y] = pixelPosition(index);
     return Math.min(...outside.map(([otherX, otherY]) => Math.hypot(x - otherX, y - otherY)));
   });
   for (const [index, distance] of distanceTransform(mask, width, height).entries()) {

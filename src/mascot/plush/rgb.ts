@@ -18,8 +18,8 @@ export function cssColor([red, green, blue]: Rgb, opacity = 1): string {
 }
 
 export function mixRgb(from: Rgb, to: Rgb, fraction: number): Rgb {
-  const mix = (a: number, b: number) => a + (b - a) * fraction;
-  return [mix(from[0], to[0]), mix(from[1], to[1]), mix(from[2], to[2])];
+  const interpolate = (a: number, b: number) => a + (b - a) * fraction;
+  return [interpolate(from[0], to[0]), interpolate(from[1], to[1]), interpolate(from[2], to[2])];
 }
 
 /** Multiplies a colour's saturation by a factor and adds a shift to its lightness. */

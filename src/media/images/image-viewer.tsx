@@ -27,8 +27,8 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
   const picture = usePicture(image.src);
   const hasSeveral = images.length > 1;
 
-  const step = (by: number) => setIndex((index + by + images.length) % images.length);
-  useArrowKeys(hasSeveral && !isAnnotating, step);
+  const showNeighbour = (by: number) => setIndex((index + by + images.length) % images.length);
+  useArrowKeys(hasSeveral && !isAnnotating, showNeighbour);
   return (
     <ModalLayer
       role="dialog"
@@ -57,8 +57,13 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
         <FullImage name={image.name} picture={picture} />
         {hasSeveral && (
           <>
-            <StepButton icon={<ChevronLeft />} label={translate("attach.previous")} onClick={() => step(-1)} />
-            <StepButton icon={<ChevronRight />} label={translate("attach.next")} onClick={() => step(1)} isNext />
+            <StepButton icon={<ChevronLeft />} label={translate("attach.previous")} onClick={() => showNeighbour(-1)} />
+            <StepButton
+              icon={<ChevronRight />}
+              label={translate("attach.next")}
+              onClick={() => showNeighbour(1)}
+              isNext
+            />
           </>
         )}
       </div>

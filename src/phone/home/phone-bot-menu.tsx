@@ -65,7 +65,7 @@ function MenuSheet({ bot, teams, onAsk, onClose }: MenuSheetProps) {
       showError([translate("sidebar.bot.markAllReadFailed"), reason].filter(Boolean).join(" "));
     }
   }
-  const kick = () => void kickThread(botId, threadId).catch((error: Error) => showError(error.message));
+  const restartThread = () => void kickThread(botId, threadId).catch((error: Error) => showError(error.message));
   return (
     <BottomSheet open title={bot.name} onClose={onClose}>
       <ListRow icon={<MessageSquarePlus />} label={translate("task.newShort")} onClick={closeAndRun(startThread)} />
@@ -93,7 +93,7 @@ function MenuSheet({ bot, teams, onAsk, onClose }: MenuSheetProps) {
         icon={<Zap />}
         label={translate("kick.label")}
         hint={translate("kick.hint")}
-        onClick={closeAndRun(kick)}
+        onClick={closeAndRun(restartThread)}
       />
       <ListRow
         icon={<Copy />}

@@ -1,5 +1,7 @@
 import { Bot as BotIcon, Folder, Users } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { z } from "zod";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { useDispatch, useStore } from "@/store";
@@ -8,6 +10,8 @@ import { useDerived } from "@/store/use-derived";
 import { BotChecklist, BottomSheet, Button, Chip, ErrorLine, ListRow } from "@/ui";
 import { avatarBotOf } from "@/ui/bot-face";
 import { PhoneField, SheetTextField } from "./sheet-fields";
+
+const typedName = z.string();
 
 interface SheetProps {
   readonly onClose: () => void;
@@ -54,11 +58,11 @@ export interface PhoneNewRoomSheetProps extends SheetProps {
 /** Creates a group chat on this device. */
 export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
   const dispatch = useDispatch();
-  const [typed, setTyped] = useState("");
+  const typed = useKeptInput("name of a new room", "", typedName);
   const [team, setTeam] = useState("");
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
   const [isCreating, setCreating] = useState(false);
-  const name = typed.trim();
+  const name = typed.value.trim();
   function create(event: FormEvent) {
     event.preventDefault();
     if (!name || picked.size === 0 || isCreating) return;
@@ -68,7 +72,10 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
       name,
       memberIds: [...picked],
       section: team || undefined,
-      onCreated: onClose,
+      onCreated() {
+        typed.end();
+        onClose();
+      },
       onError: () => setCreating(false), // the sheet keeps the input
     });
   }
@@ -79,8 +86,8 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
           <SheetTextField
             label={translate("phone.room.name")}
             placeholder={translate("phone.room.namePlaceholder")}
-            value={typed}
-            onChange={setTyped}
+            value={typed.value}
+            onChange={typed.change}
           />
         </PhoneField>
         {teams.length > 0 && (
@@ -117,13 +124,17 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
 /** Creates a team with its first bots. */
 export function PhoneNewTeamSheet({ onClose }: SheetProps) {
   const store = useStore();
-  const [typed, setTyped] = useState("");
+  const typed = useKeptInput("name of a new team", "", typedName);
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
   const saving = useAction({ title: translate("phone.new.team") });
-  const name = typed.trim();
+  const name = typed.value.trim();
+  async function save() {
+    await addBotsToTeam(store, name, [...picked]);
+    typed.end();
+  }
   function create(event: FormEvent) {
     event.preventDefault();
-    if (name && picked.size > 0) void saving.run(() => addBotsToTeam(store, name, [...picked]), onClose);
+    if (name && picked.size > 0) void saving.run(save, onClose);
   }
   return (
     <BottomSheet open title={translate("phone.new.team")} onClose={onClose}>
@@ -132,8 +143,8 @@ export function PhoneNewTeamSheet({ onClose }: SheetProps) {
           <SheetTextField
             label={translate("team.name")}
             placeholder={translate("phone.team.namePlaceholder")}
-            value={typed}
-            onChange={setTyped}
+            value={typed.value}
+            onChange={typed.change}
           />
         </PhoneField>
         <BotPicker

@@ -25,7 +25,7 @@ const backup = (fields: Fields = {}) => ({
   ...{ format: "opennibb.backup", version: 1, name: "All", exportedAt: 0, groups: [], routines: [] },
   ...{ bots: [bot("a"), bot("b")], ...fields },
 });
-const talk = (messages: readonly object[], activeLeafId: string | null = null) =>
+const backupOf = (messages: readonly object[], activeLeafId: string | null = null) =>
   backup({ bots: [bot("a", { tasks: [task({ messages, activeLeafId })] })] });
 
 test("a backup is summarised with its archived bots, and comes back without unknown fields", () => {
@@ -63,10 +63,10 @@ test.each([
   [backup({ routines: [routine({ target: "room-goal" })] }), "room goals must run on this computer"],
   [backup({ routines: [routine({ target: "room-goal", runOn: "nibb" })] }), "unknown routine room or coordinator"],
   [backup({ bots: [bot("a", { activeTask: "x" })] }), "unknown active task"],
-  [talk([message("1", { parentId: "2" }), message("2")]), "invalid conversation branch"],
-  [talk([message("1", { replyToId: "x" })]), "unknown reply"],
-  [talk([message("1"), message("1")]), "duplicate message key"],
-  [talk([message("1")], "x"), "unknown conversation head"],
+  [backupOf([message("1", { parentId: "2" }), message("2")]), "invalid conversation branch"],
+  [backupOf([message("1", { replyToId: "x" })]), "unknown reply"],
+  [backupOf([message("1"), message("1")]), "duplicate message key"],
+  [backupOf([message("1")], "x"), "unknown conversation head"],
 ])("an invalid backup is refused, case %#", (value, reason) => {
   expect(() => parseTeamFile(value)).toThrow(`Invalid backup: ${reason}`);
 });

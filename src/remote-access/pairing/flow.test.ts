@@ -30,39 +30,39 @@ test.each([
 
 test("an opened pairing is refused unless it is new, well-formed and unexpired", () => {
   const pairing = { token: `pair_${"a".repeat(43)}`, code: "123456", expiresAt: 1001 };
-  const problem = (fields: object, state: object = {}) =>
+  const problemOf = (fields: object, state: object = {}) =>
     pairingProblem(companion({ pairing: { ...pairing, ...fields }, ...state }), "earlier", 1000);
-  expect(problem({})).toBeNull();
+  expect(problemOf({})).toBeNull();
   for (const fields of [
     ...[{ token: "earlier" }, { token: "pair_short" }, { code: "12345" }],
     ...[{ expiresAt: 1000 }, { expiresAt: "1001" }, { expiresAt: undefined }],
   ]) {
-    expect(problem(fields)).toBe(PAIRING_DID_NOT_OPEN);
+    expect(problemOf(fields)).toBe(PAIRING_DID_NOT_OPEN);
   }
   expect(pairingProblem(companion({ pairing }), pairing.token, 1000)).toBe(PAIRING_DID_NOT_OPEN);
-  expect(problem({}, { pairing: null })).toBe(PAIRING_DID_NOT_OPEN);
-  expect(problem({}, { error: " " })).toBe(REMOTE_ACCESS_DID_NOT_START);
-  expect(problem({}, { enabled: false, error: " Port in use. " })).toBe("Port in use.");
+  expect(problemOf({}, { pairing: null })).toBe(PAIRING_DID_NOT_OPEN);
+  expect(problemOf({}, { error: " " })).toBe(REMOTE_ACCESS_DID_NOT_START);
+  expect(problemOf({}, { enabled: false, error: " Port in use. " })).toBe("Port in use.");
 });
 
 test("an attempt goes from the introduction to the first new device", () => {
-  const step = (flow = INITIAL_PAIRING_FLOW, conditions = {}) =>
+  const stepOf = (flow = INITIAL_PAIRING_FLOW, conditions = {}) =>
     phonePairingStep(flow, { accountStatus: "signed-out", isPairingOpen: false, isTimedOut: false, ...conditions });
   const devices = ["old", "new", "newer"].map((id) => ({ id, name: id, lastSeenAt: 0, cloudZoravarAccess: false }));
 
-  expect(step()).toBe("intro");
+  expect(stepOf()).toBe("intro");
   let flow = phonePairingReducer(INITIAL_PAIRING_FLOW, { type: "start", deviceIds: [] });
-  expect(step(flow)).toBe("sign-in");
-  expect(step(flow, { accountStatus: "connecting" })).toBe("verifying");
-  expect(step(flow, { accountStatus: "connecting", isTimedOut: true })).toBe("sign-in");
+  expect(stepOf(flow)).toBe("sign-in");
+  expect(stepOf(flow, { accountStatus: "connecting" })).toBe("verifying");
+  expect(stepOf(flow, { accountStatus: "connecting", isTimedOut: true })).toBe("sign-in");
   flow = phonePairingReducer(flow, { type: "use-local" });
-  expect(step(flow)).toBe("verifying");
+  expect(stepOf(flow)).toBe("verifying");
   expect(newlyPairedDevice(flow, devices)).toBeUndefined();
   flow = phonePairingReducer(flow, { type: "pairing-opened", deviceIds: ["old"] });
-  expect(step(flow)).toBe("qr");
+  expect(stepOf(flow)).toBe("qr");
   expect(newlyPairedDevice(flow, devices)?.id).toBe("new");
   flow = phonePairingReducer(flow, { type: "paired", deviceName: "new" });
-  expect(step(flow)).toBe("success");
+  expect(stepOf(flow)).toBe("success");
   expect(newlyPairedDevice(flow, devices)).toBeUndefined();
   expect(phonePairingReducer(flow, { type: "reset" })).toBe(INITIAL_PAIRING_FLOW);
 });

@@ -234,7 +234,7 @@ export class PhonePairing {
 
   readonly refreshTailscale = (): Promise<void> => this.act((companion) => companion.refreshTailscale());
 
-  /** Runs one call of the account for the page around the flow. */
+  /** Runs an account call for a control of the surrounding page that is not a step of the pairing. */
   readonly runAccountCall = (
     call: (account: CompanionAccountBridge) => Promise<CompanionAccountState>,
   ): Promise<void> =>

@@ -4,6 +4,7 @@ import { findRoomTokens } from "@shared/rooms/mention-tokens";
 import { sessionDisplayName } from "@shared/rooms/session-label";
 import { clipLine } from "@shared/values/one-line";
 import { useEffect } from "react";
+import { z } from "zod";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
 import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
@@ -23,6 +24,9 @@ const ROOM_PAGE_SIZE = 50;
 const MAX_NOTIFICATIONS = 3;
 const MAX_TEXT_LENGTH = 180;
 
+/** Says up to which message a tab has shown the notifications of a room. */
+const notifiedSchema = z.object({ roomId: z.string(), seq: z.number() });
+
 /** Shows a system notification when a message in a room mentions the user. Mount it once. */
 export function useRoomMessageNotifications(): void {
   const store = useStore();
@@ -33,7 +37,14 @@ export function useRoomMessageNotifications(): void {
 /** Shows a system notification for each new mention of the user. Returns the function that stops this. */
 export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): () => void {
   let known: ReadonlyMap<string, number> | undefined;
-  return cloudRooms.subscribe(({ rooms, status }, previous) => {
+  // Each tab polls at its own time. A second one would show a notification again after the user has closed it.
+  const notifiedElsewhere = new Map<string, number>();
+  const otherTabs = new BroadcastChannel("orvanebot.roomNotifications");
+  otherTabs.onmessage = ({ data }) => {
+    const { roomId, seq } = notifiedSchema.parse(data);
+    notifiedElsewhere.set(roomId, seq);
+  };
+  const unsubscribe = cloudRooms.subscribe(({ rooms, status }, previous) => {
     if (rooms === previous.rooms && known) return;
     if (status !== "ready") return;
     const before = known;
@@ -41,17 +52,23 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     if (!before || !hasNotificationPermission() || inQuietHours(readQuietHours())) return;
     for (const room of rooms) {
       // The messages of a room that the user has just been added to are unread.
-      const from = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
+      const listed = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
+      const from = Math.max(listed, notifiedElsewhere.get(room.room_id) ?? 0);
       if (room.last_seq <= from) continue;
       if (!roomNotifiesMe(readRoomPrefs(), room) || isRead(room)) continue;
       notifyOfRoom(room, from).catch(ignored("the room still shows as unread"));
     }
   });
+  return () => {
+    unsubscribe();
+    otherTabs.close();
+  };
 
-  function isRead({ room_id }: RoomSummary): boolean {
+  /** Whether the user is reading the room here, or has read it in another tab or on another device. */
+  function isRead({ room_id, unread }: RoomSummary): boolean {
     const { activeView, cloudRoom, isChatCovered } = store.state();
     const isOpen = activeView === "room" && cloudRoom?.roomId === room_id;
-    return isOpen && !isChatCovered && document.hasFocus();
+    return isOpen ? !isChatCovered && document.hasFocus() : unread === 0;
   }
 
   async function notifyOfRoom(room: RoomSummary, from: number): Promise<void> {
@@ -60,6 +77,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     const mentions = await mentionsOfMe(me, room, await missedMessages(room, from));
     if (isRead(room)) return;
     for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
+    otherTabs.postMessage({ roomId: room.room_id, seq: room.last_seq });
   }
 
   function notify({ room_id: roomId, project_id: projectId, name }: RoomSummary, message: RoomMessage): void {

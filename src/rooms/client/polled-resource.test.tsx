@@ -38,12 +38,12 @@ test("a poll without news renders nothing, and neither an older response nor ano
   const renders: Loading<Page>[] = [];
   const onRender = (resource: Loading<Page>) => void renders.push(resource);
   const root = createRoot(document.createElement("div"));
-  const newest = () => renders.at(-1)?.loaded;
+  const latestRender = () => renders.at(-1)?.loaded;
   const poll = () => act(() => vi.advanceTimersByTimeAsync(3000));
 
   await act(async () => root.render(<Reader path="/a" onRender={onRender} />));
   await responses[0]?.(["one"]);
-  expect(newest()).toMatchObject({ status: "loaded", value: { texts: ["one"] } });
+  expect(latestRender()).toMatchObject({ status: "loaded", value: { texts: ["one"] } });
   const { length } = renders;
   await poll();
   await responses[1]?.(["one"]);
@@ -53,15 +53,15 @@ test("a poll without news renders nothing, and neither an older response nor ano
   await poll();
   await responses[3]?.(["one", "two"]);
   await responses[2]?.(["one"]);
-  expect(newest()?.value?.texts).toEqual(["one", "two"]);
+  expect(latestRender()?.value?.texts).toEqual(["one", "two"]);
   await poll();
   await responses[4]?.(undefined);
-  expect(newest()).toMatchObject({ status: "failed", value: { texts: ["one", "two"] }, error: { status: 500 } });
+  expect(latestRender()).toMatchObject({ status: "failed", value: { texts: ["one", "two"] }, error: { status: 500 } });
 
   await poll();
   await act(async () => root.render(<Reader path="/b" onRender={onRender} />));
-  expect(newest()).toEqual({ status: "loading" });
+  expect(latestRender()).toEqual({ status: "loading" });
   await responses[5]?.(["late"]);
-  expect(newest()).toEqual({ status: "loading" });
+  expect(latestRender()).toEqual({ status: "loading" });
   await act(async () => root.unmount());
 });

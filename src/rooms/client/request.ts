@@ -34,7 +34,7 @@ export class RoomsRequestError extends Error {
     this.body = body;
   }
 
-  problem(scope: Scope = "room"): RoomProblem {
+  problemKind(scope: Scope = "room"): RoomProblem {
     return roomProblemKind(this.status, this.code, scope);
   }
 }
@@ -80,5 +80,5 @@ function roomProblemKind(status: number, code: string | undefined, scope: Scope)
 /** The problem behind a failed request for one room; undefined without an error. */
 export function roomErrorProblem(error: unknown): RoomProblem | undefined {
   if (!error) return undefined;
-  return error instanceof RoomsRequestError ? error.problem() : "error";
+  return error instanceof RoomsRequestError ? error.problemKind() : "error";
 }

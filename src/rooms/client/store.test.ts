@@ -119,7 +119,9 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   const ids = ["talk", "open", "off", "silent"];
   const roomListWith = (last_seq: number) => ({
     enabled: true,
-    rooms: ids.map((id) => room(id, { project_id: "p", last_seq, notify: id === "silent" ? "none" : "all" })),
+    rooms: ids.map((id) =>
+      room(id, { project_id: "p", last_seq, unread: 1, notify: id === "silent" ? "none" : "all" }),
+    ),
   });
   updateRoomPrefs((prefs) => setRoomNotifyMode(prefs, "off", "off"));
   api[""] = roomListWith(10);
@@ -158,4 +160,23 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   api[""] = { enabled: true, rooms: [...roomListWith(17).rooms, room("new", { project_id: "p", unread: 1 })] };
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana six"));
+
+  // One mention was read on another device, another was shown by a second tab.
+  const count = shown.length;
+  const [sender, receiver] = [1, 2].map(() => new BroadcastChannel("orvanebot.roomNotifications"));
+  await new Promise((resolve) => {
+    if (receiver) receiver.onmessage = resolve;
+    sender?.postMessage({ roomId: "open", seq: 18 });
+  });
+  sender?.close();
+  receiver?.close();
+  for (const id of ["talk", "open"]) {
+    api[`/p/${id}/messages?limit=50&after=17`] = { messages: [message(18, "@all seven")], last_seq: 18 };
+  }
+  const [talk, open] = roomListWith(18).rooms;
+  requests = [];
+  api[""] = { enabled: true, rooms: [{ ...talk, unread: 0 }, open] };
+  await cloudRooms.refresh();
+  await vi.advanceTimersByTimeAsync(100);
+  expect([requests, shown.length]).toEqual([[""], count]);
 });

@@ -111,7 +111,7 @@ async function loadRooms(): Promise<void> {
     update({ status: "ready", enabled: isEnabled, error: null, rooms: reuseUnchanged(state.rooms, seen) });
     setCloudRoomsEnabled(isEnabled);
   } catch (failure) {
-    const problem = failure instanceof RoomsRequestError ? failure.problem("list") : "error";
+    const problem = failure instanceof RoomsRequestError ? failure.problemKind("list") : "error";
     const error = reasonOf(failure);
     if (problem === "not-offered" || problem === "unavailable") {
       update({ status: problem, enabled: false, rooms: [], error });

@@ -70,7 +70,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
     void joining.run(roomId, joinRoom, () => onOpen(roomId), roomAction(name, "rooms.joinFailed"));
   }
   if (loaded.status === "failed" && loaded.error instanceof RoomsRequestError) {
-    const problem = loaded.error.problem("list");
+    const problem = loaded.error.problemKind("list");
     if (problem === "disabled") {
       return <RoomsOffNotice bots={[bot]} actionLabel={translate("rooms.turnOn")} onEnabled={reload} />;
     }

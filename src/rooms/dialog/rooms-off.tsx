@@ -17,7 +17,7 @@ const featuresResponse = z.object({
 /** The bots for which Rooms is off, if a request failed for that reason. `fallback` is used if they are not named. */
 export function botsWithRoomsOff(failure: unknown, fallback: readonly NamedBot[]): readonly NamedBot[] | undefined {
   if (!(failure instanceof RoomsRequestError)) return undefined;
-  if (failure.code !== "rooms_off" && failure.problem() !== "disabled") return undefined;
+  if (failure.code !== "rooms_off" && failure.problemKind() !== "disabled") return undefined;
   return bots.safeParse(failure.body.bots).data ?? fallback;
 }
 

@@ -9,8 +9,9 @@ import { LoadingMessages } from "../messages/loading-messages";
 import { RoomMessageList } from "../messages/message-list";
 import { RoomMessageRow, replyCountLabel } from "../messages/message-row";
 import { firstRoomSenders } from "../messages/room-senders";
-import { ROOM_MESSAGES_PAGE } from "../view/older-messages";
+import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "../view/older-messages";
 import type { RoomControls } from "../view/room-controls";
+import { OlderControl } from "../view/room-messages";
 import type { RoomSender } from "../view/use-room-actions";
 import { SidePanel } from "./side-panel";
 
@@ -35,7 +36,11 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
   const atBottom = useRef(true);
   const messages = thread.loaded.value?.messages;
   const root = messages?.find(({ seq }) => seq === rootSeq);
-  const replies = useMemo(() => (messages ?? []).filter(({ seq }) => seq !== rootSeq), [messages, rootSeq]);
+  const older = useOlderRoomMessages(base, thread.loaded.value, rootSeq);
+  const replies = useMemo(
+    () => [...older.messages, ...(messages ?? []).filter(({ seq }) => seq !== rootSeq)],
+    [older.messages, messages, rootSeq],
+  );
   const repliers = firstRoomSenders(replies).map(({ sender_label }) => sender_label);
   const title = (
     <>
@@ -78,23 +83,26 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
   function renderReplies() {
     if (root) {
       const above = (
-        <div className="border-b pt-2 pb-3">
-          <ul>
-            <RoomMessageRow
-              message={root}
-              continuation={false}
-              bot={participants.botOf(root.sender_session_id)}
-              targets={participants.targets}
-              isBubble={false}
-              isOwn={false}
-            />
-          </ul>
-          {replies.length > 0 && (
-            <p className="mt-2 px-2 text-ink-secondary text-xs">
-              {replyCountLabel(Math.max(root.reply_count, replies.length))} {/* only the newest ones are loaded */}
-            </p>
-          )}
-        </div>
+        <>
+          <div className="border-b pt-2 pb-3">
+            <ul>
+              <RoomMessageRow
+                message={root}
+                continuation={false}
+                bot={participants.botOf(root.sender_session_id)}
+                targets={participants.targets}
+                isBubble={false}
+                isOwn={false}
+              />
+            </ul>
+            {replies.length > 0 && (
+              <p className="mt-2 px-2 text-ink-secondary text-xs">
+                {replyCountLabel(Math.max(root.reply_count, replies.length))} {/* older ones load on request */}
+              </p>
+            )}
+          </div>
+          {older.hasMore && <OlderControl {...older} />}
+        </>
       );
       return (
         <RoomMessageList

@@ -81,15 +81,15 @@ function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Prom
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
   return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
 }
-const shown = () => document.body.textContent;
+const pageText = () => document.body.textContent;
 
 // This test must run first, because the page keeps the archived rooms once they have loaded.
 test("archived rooms that could not be loaded are not reported as none", async () => {
   failures["GET /api/cloud-rooms/archived"] = 500;
   const page = await renderWithStore(<ArchivedRoomsPanel onClose={() => {}} />);
   await advanceTime(0);
-  expect(shown()).toContain("Could not load rooms. Try again.");
-  expect(shown()).not.toContain("No archived rooms");
+  expect(pageText()).toContain("Could not load rooms. Try again.");
+  expect(pageText()).not.toContain("No archived rooms");
   await page.unmount();
 });
 
@@ -115,10 +115,10 @@ test("a room stays on screen while the platform fails, until it is gone", async 
   const page = await renderRoom();
   failures[`GET ${ROOM}`] = 500;
   await advanceTime(15_000);
-  expect(shown()).toContain("This is the start of the #dev room");
+  expect(pageText()).toContain("This is the start of the #dev room");
   failures[`GET ${ROOM}`] = 404;
   await advanceTime(15_000);
-  expect(shown()).toContain("This room is gone");
+  expect(pageText()).toContain("This room is gone");
   await page.unmount();
 });
 
@@ -209,7 +209,7 @@ test("a mention of somebody outside the room offers to add them", async () => {
   await press("Enter");
   await advanceTime(0);
   await loadPeople();
-  expect(shown()).toContain("did not reach them: Dana Smith");
+  expect(pageText()).toContain("did not reach them: Dana Smith");
   const members = [
     { kind: "person", user_id: "", label: "Ana" },
     { kind: "person", user_id: "dana-id", label: "Dana Smith" },
@@ -218,7 +218,7 @@ test("a mention of somebody outside the room offers to add them", async () => {
   await click(button("Add to room"));
   await advanceTime(0);
   expect(requests).toContain(`PUT ${ROOM}/people/dana-id`);
-  expect(shown()).not.toContain("did not reach them");
+  expect(pageText()).not.toContain("did not reach them");
   await page.unmount();
 });
 
@@ -243,11 +243,11 @@ test("a bot that waits in a room is named, to its owner with the way to answer",
   room = { ...room, members, run: { speaking_session_id: "seat", speaker_is_asking: true } };
   const store = createAppStore();
   const page = await renderRoom(store);
-  expect(shown()).toContain("Milo is waiting for its owner to answer a request");
+  expect(pageText()).toContain("Milo is waiting for its owner to answer a request");
   const tasks = [fakeTask("seat", { activity: "waiting-on-you" })];
   const bots = [fakeBot("milo", { tasks })];
   await act(async () => store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} }));
-  expect(shown()).toContain("Milo is waiting for your answer");
+  expect(pageText()).toContain("Milo is waiting for your answer");
   await click(button("Answer"));
   expect(store.state()).toMatchObject({ activeView: "chat", selectedId: "milo" });
   await page.unmount();
@@ -260,7 +260,7 @@ test("after a Stop, the room names the bots that did not get to answer", async (
   const page = await renderRoom();
   await click(button("Stop"));
   await advanceTime(0);
-  expect(shown()).toContain("Stopped before Milo answered.");
+  expect(pageText()).toContain("Stopped before Milo answered.");
   await page.unmount();
 });
 
@@ -273,7 +273,7 @@ test("leaving an unchanged topic does not undo what somebody else has changed me
   expect(focused()).toBe("Topic");
   await act(async () => (document.activeElement as HTMLElement).blur());
   await advanceTime(0);
-  expect(shown()).toContain("New topic");
+  expect(pageText()).toContain("New topic");
   expect(requests).not.toContain(`PATCH ${ROOM}`);
   await page.unmount();
 });
@@ -299,7 +299,7 @@ test("a refused name stays in its field, which keeps focus", async () => {
   failures[`PATCH ${ROOM}`] = 409;
   await press("Enter");
   await advanceTime(0);
-  expect(shown()).toContain("Refused");
+  expect(pageText()).toContain("Refused");
   expect([focused(), field.value, field.readOnly]).toEqual(["Room name", "taken", false]);
   await page.unmount();
 });

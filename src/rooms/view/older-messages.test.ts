@@ -30,4 +30,8 @@ test("a loaded page goes in front, unless the oldest known message has changed m
   expect(mergeOlderRoomPage(last, { page: [], before: 1, newestFirst: 401 }).done).toBe(true);
   const late = mergeOlderRoomPage(loading, { page: messagesBetween(1, 200), before: 201, newestFirst: 601 });
   expect(late).toEqual(EMPTY_ROOM_MESSAGES);
+
+  const replies = [...messagesBetween(1, 1), ...messagesBetween(202, 400)];
+  const thread = mergeOlderRoomPage(loading, { page: replies, before: 401, newestFirst: 401, rootSeq: 1 });
+  expect([firstLastAndCount(thread.messages), thread.done]).toEqual([[202, 400, 199], false]);
 });

@@ -34,26 +34,37 @@ export function reconcileOlderRoomPages(older: OlderRoomMessages, before: Page, 
   return { ...older, messages: [...older.messages, ...left].toSorted((one, other) => one.seq - other.seq) };
 }
 
+interface RequestedPage {
+  readonly page: Page;
+  readonly before: number;
+  readonly newestFirst: number;
+  /** The thread's first message, which each page of its replies includes. */
+  readonly rootSeq?: number | undefined;
+}
+
 /** Prepends a page of older messages. Drops it if the oldest loaded message is no longer the one it was requested for. */
 export function mergeOlderRoomPage(
   older: OlderRoomMessages,
-  { page, before, newestFirst }: { readonly page: Page; readonly before: number; readonly newestFirst: number },
+  { page, before, newestFirst, rootSeq }: RequestedPage,
 ): OlderRoomMessages {
   const loaded = { ...older, loading: false };
   if ((older.messages[0]?.seq ?? newestFirst) !== before) return loaded;
-  const earlier = page.filter(({ seq }) => seq < before);
+  const earlier = page.filter(({ seq }) => seq < before && seq !== rootSeq);
   return { ...loaded, messages: [...earlier, ...older.messages], done: page.length < ROOM_MESSAGES_PAGE };
 }
 
-/** Loads the messages before the newest page, one page at a time. Use it for a single room: it keeps its state. */
-export function useOlderRoomMessages(base: string, newest: RoomMessages | undefined) {
+/**
+ * Loads the messages before the newest page, one page at a time: those of the room, or the replies to the message
+ * `rootSeq`. Use it for a single room or thread: it keeps its state.
+ */
+export function useOlderRoomMessages(base: string, newest: RoomMessages | undefined, rootSeq?: number) {
   const [older, setOlder] = useState(EMPTY_ROOM_MESSAGES);
   const [reconciled, setReconciled] = useState(newest);
   if (newest !== reconciled) {
     setReconciled(newest);
-    setOlder(reconcileOlderRoomPages(older, reconciled?.messages ?? [], newest?.messages ?? []));
+    setOlder(reconcileOlderRoomPages(older, withoutRoot(reconciled, rootSeq), withoutRoot(newest, rootSeq)));
   }
-  const newestFirst = newest?.messages[0]?.seq;
+  const newestFirst = newest?.messages.find(({ seq }) => seq !== rootSeq)?.seq;
   const messages = useMemo(
     () => older.messages.filter(({ seq }) => newestFirst !== undefined && seq < newestFirst),
     [older.messages, newestFirst],
@@ -69,16 +80,17 @@ export function useOlderRoomMessages(base: string, newest: RoomMessages | undefi
     if (before === undefined) return;
     setOlder((known) => ({ ...known, loading: true, failed: false }));
     try {
-      const path = `${base}/messages?top=1&limit=${ROOM_MESSAGES_PAGE}&before=${before}`;
+      const list = rootSeq === undefined ? "top=1" : `thread=${rootSeq}`;
+      const path = `${base}/messages?${list}&limit=${ROOM_MESSAGES_PAGE}&before=${before}`;
       const { messages: page } = roomMessagesSchema.parse(await fetchCloudRoomsApi(path));
       setOlder((known) => {
         const { newestFirst = before } = latest.current;
-        return mergeOlderRoomPage(known, { page, before, newestFirst });
+        return mergeOlderRoomPage(known, { page, before, newestFirst, rootSeq });
       });
     } catch {
       setOlder((known) => ({ ...known, loading: false, failed: true }));
     }
-  }, [base]);
+  }, [base, rootSeq]);
   return {
     messages,
     hasMore: !older.done && newest?.messages.length === ROOM_MESSAGES_PAGE,
@@ -86,4 +98,8 @@ export function useOlderRoomMessages(base: string, newest: RoomMessages | undefi
     failed: older.failed,
     load,
   };
+}
+
+function withoutRoot(newest: RoomMessages | undefined, rootSeq: number | undefined): Page {
+  return (newest?.messages ?? []).filter(({ seq }) => seq !== rootSeq);
 }

@@ -54,13 +54,14 @@ export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesP
   }
 }
 
-interface OlderControlProps {
+export interface OlderControlProps {
   readonly loading: boolean;
   readonly failed: boolean;
   readonly load: () => Promise<void>;
 }
 
-function OlderControl({ loading, failed, load }: OlderControlProps) {
+/** The button that loads a page of older messages. */
+export function OlderControl({ loading, failed, load }: OlderControlProps) {
   const label = loading ? "rooms.loadingOlder" : failed ? "rooms.loadOlderFailed" : "rooms.loadOlder";
   return (
     <div className="flex justify-center pt-4 pb-2">

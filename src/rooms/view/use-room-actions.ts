@@ -51,7 +51,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     setLastSent("");
     for (const action of actions) if (action.error) action.clearError();
   }
-  const sender = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
+  const sendingState = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
     isSending: isRunning,
     /** Sends a message. `onSent` is awaited, and also called if the user has left the room. */
     send(text: string, onSent: () => Promise<void> | void) {
@@ -97,8 +97,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
       });
     },
     isAdding: adding.isRunning,
-    message: sender(sending, null),
-    reply: sender(replying, thread),
+    message: sendingState(sending, null),
+    reply: sendingState(replying, thread),
 
     /** Stops the bot that is answering. */
     stop() {

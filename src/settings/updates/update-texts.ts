@@ -96,7 +96,8 @@ export function bannerTexts(state: UpdaterState, brand: string): readonly [title
 function updateErrorText(error: string | undefined): string {
   if (!error) return "Something went wrong.";
   if (/cannot find.*\.yml|404/i.test(error)) return "No update has been published for this platform yet.";
-  if (/ENOTFOUND|ECONNREFUSED|ETIMEDOUT|net::/i.test(error)) return "Couldn't reach the update server.";
+  if (/cannot be reached|ENOTFOUND|ECONNREFUSED|ETIMEDOUT|net::/i.test(error))
+    return "Couldn't reach the update server.";
   return (error.split("\n")[0] ?? "").slice(0, ERROR_TEXT_MAX);
 }
 

@@ -43,6 +43,12 @@ test("a dismissed banner comes back when the state moves on, and a pressed butto
   expect(updater.install).toHaveBeenCalledOnce();
   await report({ status: "error", message: "Disk full" });
   expect(button("Try again").ariaDisabled).toBeFalsy();
+
+  await click(button("Later"));
+  expect(document.body.textContent).toBe("");
+  await report({ status: "checking" });
+  await report({ status: "error", message: "Disk full" });
+  expect(document.body.textContent).toContain("Disk full");
 });
 
 test("the iOS card checks by itself and the Android card does not; each offers its store's next step", async () => {

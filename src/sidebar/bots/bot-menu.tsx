@@ -42,7 +42,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
   const { name, threadId, pinned } = bot;
 
   const choose = closeMenuBefore(onClose);
-  function kick() {
+  function restartThread() {
     kickThread(botId, threadId).catch((error: Error) => dispatch({ type: "error", message: error.message }));
   }
   return (
@@ -77,7 +77,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         icon={<Zap />}
         title={translate("kick.label")}
         hint={translate("kick.hint")}
-        onClick={choose(kick)}
+        onClick={choose(restartThread)}
       />
       <MenuItem
         compact

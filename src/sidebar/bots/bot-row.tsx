@@ -64,7 +64,10 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
           hasThreads={showsThreads}
           isOpen={isOpen}
           onToggle={() => (query ? setUnfoldedInSearch : setUnfolded)(!isOpen)}
-          onUnfold={() => setUnfolded(true)}
+          onUnfold={() => {
+            setUnfolded(true);
+            if (query) setUnfoldedInSearch(true);
+          }}
           onChoose={selectBot}
         />
       )}

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { DISK_LOW_BYTES, freeSpaceText, normalizeDiskUsage } from "./disk-space";
 
 test("shows free space in gigabytes, with a decimal below ten", () => {
-  const free = (gigabytes: number) => freeSpaceText({ total: 1e15, free: gigabytes * 1024 ** 3 });
-  expect([free(9.96), free(10.4), free(2)]).toEqual(["10.0", "10", "2.0"]);
+  const freeText = (gigabytes: number) => freeSpaceText({ total: 1e15, free: gigabytes * 1024 ** 3 });
+  expect([freeText(9.96), freeText(10.4), freeText(2)]).toEqual(["10.0", "10", "2.0"]);
 });
 
 test("accepts disk usage only with a total, and limits free space to it", () => {

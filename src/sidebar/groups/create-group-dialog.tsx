@@ -1,5 +1,7 @@
 import { type FormEvent, useId, useState } from "react";
+import { z } from "zod";
 import { trackEvent } from "@/lib/analytics/analytics";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch } from "@/store";
 import { BotChecklist, Button, Dialog, TextField } from "@/ui";
@@ -7,11 +9,14 @@ import { TEAM_NAME_LENGTH } from "../teams/team-dialog";
 
 const NAME_LENGTH = 100;
 
+const typedShape = z.object({ name: z.string(), team: z.string() });
+const NOTHING_TYPED = { name: "", team: "" };
+
 export function CreateGroupDialog({ onClose }: { readonly onClose: () => void }) {
   const dispatch = useDispatch();
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
-  const [name, setName] = useState("");
-  const [team, setTeam] = useState("");
+  const typed = useKeptInput("new group chat", NOTHING_TYPED, typedShape);
+  const { name, team } = typed.value;
   const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
   const [isCreating, setCreating] = useState(false);
   const formId = useId();
@@ -26,7 +31,10 @@ export function CreateGroupDialog({ onClose }: { readonly onClose: () => void })
       memberIds: [...pickedIds],
       name: name.trim() || undefined,
       section,
-      onCreated: onClose,
+      onCreated() {
+        typed.end();
+        onClose();
+      },
       onError: () => setCreating(false), // the dialog stays open and keeps the input
     });
     trackEvent("room_created", { members: pickedIds.size, context: section !== undefined });
@@ -56,14 +64,14 @@ export function CreateGroupDialog({ onClose }: { readonly onClose: () => void })
           placeholder={translate("sidebar.newChannel.name")}
           maxLength={NAME_LENGTH}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={({ target }) => typed.change({ name: target.value, team })}
         />
         <TextField
           label={translate("sidebar.newChannel.contextAria")}
           placeholder={translate("sidebar.newChannel.context")}
           maxLength={TEAM_NAME_LENGTH}
           value={team}
-          onChange={({ target }) => setTeam(target.value)}
+          onChange={({ target }) => typed.change({ name, team: target.value })}
         />
         <BotChecklist
           bots={bots}

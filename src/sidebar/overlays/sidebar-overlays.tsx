@@ -11,8 +11,13 @@ interface Closable {
   readonly onClose: () => void;
 }
 
+interface SidebarOverlaysProps extends Closable {
+  readonly overlay: SidebarOverlay;
+  readonly onFolderCreated: (folderId: string) => void;
+}
+
 /** Renders the sidebar's open picker or dialog. */
-export function SidebarOverlays({ overlay, onClose }: Closable & { readonly overlay: SidebarOverlay }) {
+export function SidebarOverlays({ overlay, onClose, onFolderCreated }: SidebarOverlaysProps) {
   switch (overlay.kind) {
     case "bot-team":
     case "group-team":
@@ -26,7 +31,7 @@ export function SidebarOverlays({ overlay, onClose }: Closable & { readonly over
     case "archive-team":
       return <ConfirmArchiveTeamDialog team={overlay.team} onClose={onClose} />;
     case "folder":
-      return <FolderDialog botId={overlay.botId} folder={overlay.folder} onClose={onClose} />;
+      return <FolderDialog {...overlay} onCreated={({ id }) => onFolderCreated(id)} onClose={onClose} />;
     case "add-to-team":
       return <TeamDialog mode={{ kind: "add", team: overlay.team }} onClose={onClose} />;
     case "rename-team":

@@ -1,5 +1,7 @@
 import { type FormEvent, useId, useState } from "react";
+import { z } from "zod";
 import { teamLabel } from "@/lib/bots/team";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -8,6 +10,8 @@ import { addBotsToTeam, isTeamName, renameTeam } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
 
 export const TEAM_NAME_LENGTH = 60;
+
+const typedName = z.string();
 
 export interface TeamDialogProps {
   /** "add" moves bots into the team; an empty team name removes them from their teams. */
@@ -20,7 +24,8 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
   const store = useStore();
   const team = mode.kind === "create" ? "" : mode.team;
   const bots = useAppStore((state) => state.bots.filter((bot) => canJoin(bot, mode)));
-  const [name, setName] = useState(team);
+  const typed = useKeptInput(`${mode.kind} team ${team}`, team, typedName);
+  const name = typed.value;
   const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
   const { run, isRunning: isSaving, error } = useAction({ title: titleOf(mode) });
   const formId = useId();
@@ -35,6 +40,11 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
     if (mode.kind === "rename") await renameTeam(store, team, name.trim());
     else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
+    typed.end();
+  }
+  function cancel() {
+    typed.end();
+    onClose();
   }
 
   return (
@@ -44,7 +54,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
       onClose={() => !isSaving && onClose()}
       footer={
         <>
-          <Button size="large" disabled={isSaving} onClick={onClose}>
+          <Button size="large" disabled={isSaving} onClick={cancel}>
             {translate("common.cancel")}
           </Button>
           <Button type="submit" form={formId} size="large" variant="accent" busy={isSaving} disabled={!isReady}>
@@ -62,7 +72,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
             maxLength={TEAM_NAME_LENGTH}
             value={name}
             readOnly={isSaving}
-            onChange={({ target }) => setName(target.value)}
+            onChange={({ target }) => typed.change(target.value)}
           />
         )}
         {mode.kind !== "rename" && (

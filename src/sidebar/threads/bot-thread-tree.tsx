@@ -8,6 +8,7 @@ import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { useDerived } from "@/store/use-derived";
 import { ThreadScopeControl } from "@/threads";
 import { BotRoomsRow } from "../groups/bot-rooms-row";
+import { useSidebar } from "../sidebar-context";
 import { ArchivedThreads } from "./archived-threads";
 import { NewThreadButton } from "./new-thread-button";
 import { useBotThreadActions } from "./thread-actions";
@@ -30,7 +31,8 @@ export interface BotThreadTreeProps {
 export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThreadTreeProps) {
   const [scope, setScope] = useState(() => readThreadScope(botId));
   const [showsAll, setShowsAll] = useState(false);
-  const view = { scope, query, showAll: showsAll, isSelected };
+  const { newFolderId } = useSidebar();
+  const view = { scope, query, showAll: showsAll, isSelected, newFolderId };
   const bot = useDerived(({ bots, pendingQueued }) => {
     const found = bots.find(({ id }) => id === botId);
     return found && selectTreeData(found, pendingQueued, view);

@@ -14,11 +14,12 @@ export interface FolderDialogProps {
   readonly botId: string;
   /** The folder to edit. Omit it to create one. */
   readonly folder?: ThreadFolder;
+  readonly onCreated: (folder: ThreadFolder) => void;
   readonly onClose: () => void;
 }
 
 /** Edits a folder's name and icon. Errors are shown in the dialog, which keeps the user's input. */
-export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
+export function FolderDialog({ botId, folder, onCreated, onClose }: FolderDialogProps) {
   const dispatch = useDispatch();
   const botName = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name ?? "");
   const [name, setName] = useState(folder?.name ?? "");
@@ -42,11 +43,15 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
     event.preventDefault();
     const wanted = { name: name.trim(), emoji: emoji.trim() };
     if (!wanted.name) return;
-    const work = () =>
+    const saveFolder = () =>
       dispatchAndWait<unknown>(dispatch, ({ onDone, showError }) => {
         if (!folder) {
           const fields = { name: wanted.name, emoji: wanted.emoji || undefined };
-          return { type: "createProject", botId, ...fields, onCreated: onDone, showError };
+          const finish = (created: ThreadFolder) => {
+            onCreated(created);
+            onDone(undefined);
+          };
+          return { type: "createProject", botId, ...fields, onCreated: finish, showError };
         }
         const patch = { name: wanted.name, emoji: wanted.emoji || null };
         return {
@@ -58,7 +63,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
           showError,
         };
       });
-    void run(work, onClose);
+    void run(saveFolder, onClose);
   }
   function cancelDeletion() {
     setDeleting(false);
@@ -67,9 +72,9 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   function remove() {
     if (!folder) return;
     const change = { type: "deleteProject", botId, projectId: folder.id } as const;
-    const work = () =>
+    const deleteFolder = () =>
       dispatchAndWait(dispatch, ({ onDone, showError }) => ({ ...change, onDeleted: onDone, showError }));
-    void run(work, onClose, { title: translate("folder.deleteConfirm") });
+    void run(deleteFolder, onClose, { title: translate("folder.deleteConfirm") });
   }
 
   return (

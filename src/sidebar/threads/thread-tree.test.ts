@@ -17,13 +17,13 @@ function tree(tasks: readonly Task[], view: Partial<TreeView> = {}): ThreadTree 
 }
 
 function describe({ openNow, folders: branches, loose, archived, count, isShortened }: ThreadTree): string {
-  const ids = (threads: readonly Task[]) => threads.map(({ threadId }) => threadId).join("");
-  const inFolders = branches.map(({ folder, threads, shown }) => `${folder.id}:${ids(shown)}/${threads.length}`);
+  const joinedIds = (threads: readonly Task[]) => threads.map(({ threadId }) => threadId).join("");
+  const inFolders = branches.map(({ folder, threads, shown }) => `${folder.id}:${joinedIds(shown)}/${threads.length}`);
   return [
-    `now:${ids(openNow)}`,
+    `now:${joinedIds(openNow)}`,
     ...inFolders,
-    `loose:${ids(loose)}`,
-    `archived:${ids(archived)}`,
+    `loose:${joinedIds(loose)}`,
+    `archived:${joinedIds(archived)}`,
     count,
     isShortened,
   ].join(" ");
@@ -67,6 +67,12 @@ test.each<[string, readonly Task[], Partial<TreeView>, string]>([
     [fakeTask("t", { projectId: "trips" })],
     { query: "trip" },
     "now: trips:t/1 loose: archived: 1 false",
+  ],
+  [
+    "a new folder that the search does not match",
+    [],
+    { query: "plan", newFolderId: "work" },
+    "now: work:/0 loose: archived: 0 false",
   ],
 ])("a tree shows %s", (_, tasks, view, shown) => {
   expect(describe(tree(tasks, view))).toBe(shown);

@@ -32,6 +32,8 @@ export interface TreeView {
   readonly showAll: boolean;
   /** Whether the bot is selected, which means that its current thread is on screen. */
   readonly isSelected: boolean;
+  /** A folder that is shown even if the search does not match it, because the user has just created it. */
+  readonly newFolderId?: string | undefined;
 }
 
 /**
@@ -41,7 +43,7 @@ export interface TreeView {
 export function threadTree(
   bot: Bot,
   pendingQueued: QueuedMessages,
-  { scope, query, showAll, isSelected }: TreeView,
+  { scope, query, showAll, isSelected, newFolderId }: TreeView,
 ): ThreadTree {
   const { threadId: openThreadId, projects } = bot;
   const threads = botThreads(bot).map((task) => ({ ...task, queued: hasQueuedMessages(task.threadId, pendingQueued) }));
@@ -59,7 +61,7 @@ export function threadTree(
     })
     .filter(({ folder, threads: filed }) => {
       if (filed.length > 0) return true;
-      if (query) return folder.name.toLowerCase().includes(query);
+      if (query) return folder.id === newFolderId || folder.name.toLowerCase().includes(query);
       // An empty folder belongs to no scope. A new one must show, so that threads can be put into it.
       return scope === "all" || threads.every(({ projectId }) => projectId !== folder.id);
     });

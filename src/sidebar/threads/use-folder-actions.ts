@@ -18,7 +18,7 @@ export function useFolderActions(botId: string, folders: readonly ThreadFolder[]
 
   function runChange(
     change: ActionOf<"reorderProjects" | "markFolderRead">,
-    [progress, done]: readonly [MessageKey, MessageKey],
+    [title, progress, done]: readonly [MessageKey, MessageKey, MessageKey],
     onDone?: () => void,
   ) {
     const dispatchChange = async () => {
@@ -29,14 +29,22 @@ export function useFolderActions(botId: string, folders: readonly ThreadFolder[]
       }));
       return done;
     };
-    void run(dispatchChange, onDone, { name: translate(progress) });
+    void run(dispatchChange, onDone, { title: translate(title), name: translate(progress) });
   }
   function reorder(projectIds: readonly string[], onDone?: () => void) {
     if (sameOrder(projectIds, folderIds)) return;
-    runChange({ type: "reorderProjects", botId, projectIds }, ["folder.reordering", "folder.reordered"], onDone);
+    runChange(
+      { type: "reorderProjects", botId, projectIds },
+      ["folder.settings", "folder.reordering", "folder.reordered"],
+      onDone,
+    );
   }
   function markRead(projectId: string, onDone: () => void) {
-    runChange({ type: "markFolderRead", botId, projectId }, ["folder.markingRead", "folder.markedRead"], onDone);
+    runChange(
+      { type: "markFolderRead", botId, projectId },
+      ["folder.markRead", "folder.markingRead", "folder.markedRead"],
+      onDone,
+    );
   }
   const status = isRunning ? name : result && translate(result);
   return { folderIds, isSaving: isRunning, status, error, reorder, markRead };

@@ -131,8 +131,8 @@ export function startStoreSync(store: StoreAccess): StoreSync {
 }
 
 export interface StoreSync {
-  /** Loads the engines again. Resolves after the first try. */
-  refreshInstances(): Promise<void>;
+  /** Loads the engines again. Resolves after the first try, with its error if it failed. */
+  refreshInstances(): Promise<unknown>;
   /** Call it after an engine change that no event frame reports. */
   instancesChanged(): void;
   /** Loads routines and webhooks again. */

@@ -29,7 +29,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const newest = () => {
+const latestSource = () => {
   const source = FakeEventSource.opened.at(-1);
   if (!source) throw new Error("The stream was not opened");
   return source;
@@ -37,38 +37,38 @@ const newest = () => {
 const openedCount = () => FakeEventSource.opened.length;
 
 test("a broken stream resumes after the last received frame", () => {
-  newest().onerror?.();
+  latestSource().onerror?.();
   expect(reader.onBroken).toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(500);
-  expect(newest().url).toBe("/api/events?since=5");
+  expect(latestSource().url).toBe("/api/events?since=5");
 });
 
 test("40 seconds without frames or pings trigger a reconnect", () => {
   vi.advanceTimersByTime(30_000);
-  newest().emit({ kind: "ping", at: 0 }, "9");
+  latestSource().emit({ kind: "ping", at: 0 }, "9");
   vi.advanceTimersByTime(30_000);
   expect(openedCount()).toBe(1);
   vi.advanceTimersByTime(20_000);
   expect(openedCount()).toBe(2);
-  expect(newest().url).toBe("/api/events?since=5");
+  expect(latestSource().url).toBe("/api/events?since=5");
 });
 
 test("the retry delay grows until a ping resets it", () => {
   const retriesWithin = (ms: number) => {
     const before = openedCount();
-    newest().onerror?.();
+    latestSource().onerror?.();
     vi.advanceTimersByTime(ms);
     return openedCount() - before;
   };
   expect([retriesWithin(500), retriesWithin(500), retriesWithin(0)]).toEqual([1, 0, 0]);
   vi.advanceTimersByTime(500);
-  newest().emit({ kind: "ping", at: 0 });
+  latestSource().emit({ kind: "ping", at: 0 });
   expect(retriesWithin(500)).toBe(1);
 });
 
 test("a hidden page reconnects as soon as it becomes visible", () => {
   visibility = "hidden";
-  newest().onerror?.();
+  latestSource().onerror?.();
   vi.advanceTimersByTime(60_000);
   expect(openedCount()).toBe(1);
   visibility = "visible";
@@ -79,18 +79,18 @@ test("a hidden page reconnects as soon as it becomes visible", () => {
 test("a reload advances the cursor only if its connection is still open", async () => {
   let finish = (_isLoaded: boolean) => {};
   reader.onMissedFrames.mockImplementation(() => new Promise((resolve) => (finish = resolve)));
-  newest().emit({ kind: "hello", resumed: false }, "900");
-  newest().emit(deleted, "901");
-  newest().onerror?.();
+  latestSource().emit({ kind: "hello", resumed: false }, "900");
+  latestSource().emit(deleted, "901");
+  latestSource().onerror?.();
   finish(true);
   await vi.advanceTimersByTimeAsync(500);
-  expect(newest().url).toBe("/api/events?since=5");
+  expect(latestSource().url).toBe("/api/events?since=5");
 
-  newest().emit({ kind: "hello", resumed: false }, "900");
-  newest().emit(deleted, "902");
+  latestSource().emit({ kind: "hello", resumed: false }, "900");
+  latestSource().emit(deleted, "902");
   finish(true);
   await vi.advanceTimersByTimeAsync(0);
-  newest().onerror?.();
+  latestSource().onerror?.();
   vi.advanceTimersByTime(10_000);
-  expect(newest().url).toBe("/api/events?since=902");
+  expect(latestSource().url).toBe("/api/events?since=902");
 });

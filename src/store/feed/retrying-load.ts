@@ -1,7 +1,7 @@
 /** Loads a slice of the state that frames update afterwards. */
 export interface RetryingLoad {
-  /** Loads again, retrying with backoff until it succeeds. Resolves after the first try. */
-  refresh(): Promise<void>;
+  /** Loads again, retrying with backoff until it succeeds. Resolves after the first try, with its error if it failed. */
+  refresh(): Promise<unknown>;
   /** Call when a frame has changed the slice: a response still in flight is then stale and is requested again. */
   changed(): void;
   stop(): void;
@@ -21,22 +21,24 @@ export function createRetryingLoad<Result>(
   let attempts = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  async function load(): Promise<void> {
+  async function load(): Promise<unknown> {
     clearTimeout(timer);
     newest += 1;
     const own = newest;
     const changesBefore = changes;
     try {
       const data = await fetchData();
-      if (own !== newest) return;
+      if (own !== newest) return undefined;
       if (changes !== changesBefore) return retryLater();
       attempts = 0;
       onData(data);
+      return undefined;
     } catch (error) {
-      if (own !== newest) return;
+      if (own !== newest) return undefined;
       console.warn(`snapshot: ${name} refresh failed; retrying`, error);
       onFailure?.();
       retryLater();
+      return error;
     }
   }
 

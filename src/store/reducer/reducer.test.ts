@@ -19,7 +19,7 @@ const group = fakeGroup("g1", { memberIds: ["b1"], section: "Work" });
 const runs = (count: number, status: RoutineRun["status"]) =>
   Array.from({ length: count }, (_, nth) => ({ id: `${status}${nth}`, scheduledFor: nth, status }) as RoutineRun);
 
-const after = ({ state, actions }: Pick<Case, "state" | "actions">) =>
+const stateAfter = ({ state, actions }: Pick<Case, "state" | "actions">) =>
   actions.reduce(appReducer, { ...INITIAL_APP_STATE, ...state });
 
 test.each<Case>([
@@ -193,11 +193,11 @@ test.each<Case>([
     },
   },
 ])("$name", ({ state, actions, result }) => {
-  expect(after({ state, actions })).toMatchObject(result);
+  expect(stateAfter({ state, actions })).toMatchObject(result);
 });
 
 test("an identical record preserves object identity, so nothing re-renders", () => {
-  const state = after({ state: { bots: [botWithMessages, fakeBot("b2")], selectedId: "b2" }, actions: [] });
+  const state = stateAfter({ state: { bots: [botWithMessages, fakeBot("b2")], selectedId: "b2" }, actions: [] });
   const action: AppAction = { type: "botPatched", bot: JSON.parse(JSON.stringify(botWithMessages)), isLive: true };
   const settled = appReducer(state, action);
   const [bot] = appReducer(settled, action).bots;
@@ -210,7 +210,7 @@ test("a long background reply does not evict earlier buffered events", () => {
   const grown = Array.from({ length: 300 }, (_, length): AppAction => {
     return { type: "messagePatched", threadId: "b1-t2", message: fakeText("x", { text: "x".repeat(length) }) };
   });
-  const state = after({
+  const state = stateAfter({
     state: { bots: [botWithMessages] },
     actions: [{ type: "messageAdded", threadId: "b1-t2", message: fakeText("x") }, ...grown],
   });

@@ -13,7 +13,7 @@ export interface BotSettingsWriter {
   /** Saves pending changes now. Returns the saved bot, or null if there was nothing to save. */
   flush(botId: string): Promise<Bot | null>;
   /** Like `flush`, but waits for the debounce. */
-  settled(botId: string): Promise<Bot | null>;
+  savedBot(botId: string): Promise<Bot | null>;
   flushAll(): Promise<void>;
   /** The changes that the backend has not confirmed yet, as bot fields. */
   unconfirmed(botId: string): Partial<Bot>;
@@ -77,7 +77,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
     for (const idle of entry.onIdle) idle(entry.confirmed);
   }
 
-  function settled(botId: string): Promise<Bot | null> {
+  function savedBot(botId: string): Promise<Bot | null> {
     const entry = entries.get(botId);
     return entry ? new Promise((resolve) => entry.onIdle.push(resolve)) : Promise.resolve(null);
   }
@@ -85,7 +85,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
   function flush(botId: string): Promise<Bot | null> {
     const entry = entries.get(botId);
     if (entry) void send(entry);
-    return settled(botId);
+    return savedBot(botId);
   }
 
   return {
@@ -100,7 +100,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
       else entry.timer = setTimeout(send, DEBOUNCE_MS, entry);
     },
     flush,
-    settled,
+    savedBot,
     async flushAll() {
       await Promise.all([...entries.keys()].map(flush));
     },

@@ -44,11 +44,11 @@ export function useCanvasView(
   const lastSize = useRef<Size>({ width: 0, height: 0 });
   const shownLayout = useRef<string>(undefined);
 
-  const box = () => region.current?.getBoundingClientRect() ?? new DOMRect();
+  const regionBox = () => region.current?.getBoundingClientRect() ?? new DOMRect();
   const pan = ({ x, y }: Point) => view.change({ x: view.get().x + x, y: view.get().y + y });
   const zoomAt = (factor: number, point: Point) =>
     view.change(zoomViewAt(view.get(), view.get().scale * factor, point));
-  const fitTiles = () => view.change(fitViewToTiles(tiles, box()));
+  const fitTiles = () => view.change(fitViewToTiles(tiles, regionBox()));
   // Fitted into the width of a phone, the tiles would be too small to read and to press.
   const showTiles = () => (isPhone ? view.change(viewOfFirstTile(tiles)) : fitTiles());
 
@@ -62,7 +62,7 @@ export function useCanvasView(
   }, [layoutKey, isDragging]);
 
   const followSize = useEffectEvent(() => {
-    const { left, top, width, height } = box();
+    const { left, top, width, height } = regionBox();
     const last = lastSize.current;
     lastSize.current = { width, height };
     if (last.width === 0) return showTiles();
@@ -76,7 +76,7 @@ export function useCanvasView(
   const applyWheel = useEffectEvent((event: WheelEvent) => {
     event.preventDefault();
     if (isDragging) return;
-    const { left, top, height } = box();
+    const { left, top, height } = regionBox();
     const unit = wheelUnitPx(event, height);
     if (event.ctrlKey || event.metaKey) {
       zoomAt(Math.exp(-WHEEL_ZOOM * event.deltaY * unit), { x: event.clientX - left, y: event.clientY - top });
@@ -101,12 +101,12 @@ export function useCanvasView(
     pan,
     fit: fitTiles,
     zoom(factor) {
-      const { width, height } = box();
+      const { width, height } = regionBox();
       zoomAt(factor, { x: width / 2, y: height / 2 });
     },
     reveal(element) {
       const { side, bottom } = REVEAL_MARGINS;
-      const [inner, outer] = [element.getBoundingClientRect(), box()];
+      const [inner, outer] = [element.getBoundingClientRect(), regionBox()];
       pan({
         x: shiftInto([inner.left, inner.right], [outer.left + side, outer.right - side]),
         y: shiftInto([inner.top, inner.bottom], [outer.top + side, outer.bottom - bottom]),

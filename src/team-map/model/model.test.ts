@@ -8,15 +8,19 @@ import { teamSections } from "./team-section";
 import { layoutTeamTiles, placeInLane, teamTileSize } from "./tiles";
 
 const idsOf = (items: readonly { readonly id: string }[]) => items.map(({ id }) => id);
-const lanes = (...ids: readonly string[][]) => ids.map((lane) => lane.map((id) => fakeBot(id)));
+const botLanes = (...ids: readonly string[][]) => ids.map((lane) => lane.map((id) => fakeBot(id)));
 
-function teams(bots: Parameters<typeof fakeBot>[], sections: readonly string[] = [], groupSections: string[] = []) {
+function sectionsOf(
+  bots: Parameters<typeof fakeBot>[],
+  sections: readonly string[] = [],
+  groupSections: string[] = [],
+) {
   const groups = groupSections.map((section) => ({ section }) as Group);
   return teamSections({ bots: bots.map((fields) => fakeBot(...fields)), groups, sections });
 }
 
 test("bots are grouped into teams, in the order of the sidebar", () => {
-  const map = teams(
+  const map = sectionsOf(
     [
       ["writer", { section: " Ops " }],
       ["lead", { section: "Ops", chiefOfStaff: true }],
@@ -34,7 +38,7 @@ test("bots are grouped into teams, in the order of the sidebar", () => {
     ["Rooms", "Rooms", [], []],
     ["__proto__", "__proto__", [], ["odd"]],
   ]);
-  expect(teams([["a", { hidden: true }]])).toEqual([]);
+  expect(sectionsOf([["a", { hidden: true }]])).toEqual([]);
 });
 
 test("each pair of visible bots has one edge, whose strongest state counts", () => {
@@ -62,21 +66,24 @@ test("each pair of visible bots has one edge, whose strongest state counts", () 
 
 test("tiles fill two columns, and a moved tile keeps its place and moves no other", () => {
   const chief = { section: "B", chiefOfStaff: true };
-  const map = teams([["a"], ["b1", chief], ["b2", chief], ["b3", chief], ["b4", { section: "B" }]], ["B", "C", "D"]);
+  const map = sectionsOf(
+    [["a"], ["b1", chief], ["b2", chief], ["b3", chief], ["b4", { section: "B" }]],
+    ["B", "C", "D"],
+  );
   expect(map.map(teamTileSize).slice(0, 2)).toEqual([
     { width: 276, height: 210 },
     { width: 552, height: 494 },
   ]);
-  const places = (positions: Parameters<typeof layoutTeamTiles>[1]) =>
+  const tilePositions = (positions: Parameters<typeof layoutTeamTiles>[1]) =>
     layoutTeamTiles(map, positions).map(({ x, y }) => [x, y]);
-  const [first, second, third, fourth] = places(new Map());
+  const [first, second, third, fourth] = tilePositions(new Map());
   expect([first, second, third, fourth]).toEqual([
     [40, 40],
     [372, 40],
     [40, 590],
     [372, 590],
   ]);
-  expect(places(new Map([["C", { x: -7, y: 3 }]]))).toEqual([first, second, [-7, 3], fourth]);
+  expect(tilePositions(new Map([["C", { x: -7, y: 3 }]]))).toEqual([first, second, [-7, 3], fourth]);
 });
 
 test("the view fits all tiles, and zooms about a point within its limits", () => {
@@ -101,11 +108,11 @@ test("damaged entries of a stored arrangement are dropped", () => {
 });
 
 test("a bot is arranged within its lane", () => {
-  const team = lanes(["lead"], ["a", "b", "c"]);
+  const team = botLanes(["lead"], ["a", "b", "c"]);
   expect(arrangedIds(team, "a", 1)).toEqual(["lead", "b", "a", "c"]);
   expect(arrangedIds(team, "a", -1)).toEqual(["lead", "a", "b", "c"]);
   expect(arrangedIds(team, "a", 9)).toEqual(["lead", "b", "c", "a"]);
-  const [section] = teams([["new"], ["a"], ["b"], ["lead", { chiefOfStaff: true }]]);
+  const [section] = sectionsOf([["new"], ["a"], ["b"], ["lead", { chiefOfStaff: true }]]);
   const ordered = section && lanesOf(section, new Map([["", ["b", "lead", "a"]]]));
   expect(ordered?.map(idsOf)).toEqual([["lead"], ["b", "a", "new"]]);
 });

@@ -14,12 +14,12 @@ export interface TeamSection {
 /** The teams of the map: the default team first, then the sidebar's teams in its order, then all others. */
 export function teamSections({ bots, groups, sections }: Pick<AppState, "bots" | "groups" | "sections">) {
   const names = [...new Set([...sections, ...groups.flatMap(({ section }) => section ?? [])])];
-  const rank = ({ key }: TeamSection) => {
+  const sectionRank = ({ key }: TeamSection) => {
     const place = names.indexOf(key);
     if (key === "") return -1;
     return place === -1 ? names.length : place;
   };
-  return groupBotsBySection(bots, names).sort((one, other) => rank(one) - rank(other));
+  return groupBotsBySection(bots, names).sort((one, other) => sectionRank(one) - sectionRank(other));
 }
 
 /** Hidden bots are left out. The named sections are included even if they are empty. */

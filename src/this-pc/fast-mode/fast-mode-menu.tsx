@@ -72,12 +72,12 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
     const cancelled = new Promise<undefined>((resolve) => {
       cancelCheck = () => resolve(undefined);
     });
-    const work = async () => {
+    const runKeyAction = async () => {
       if (name === "check" && !(await testAndReport(key, cancelled))) return;
       await thisPc?.setFastKey(key);
       if (!fast.enabled) await thisPc?.setFastEnabled(true);
     };
-    void runWork(name, work, () => {
+    void runWork(name, runKeyAction, () => {
       setReplacing(false);
       setTypedKey("");
     });

@@ -7,6 +7,10 @@ test("the usage of fast mode, and which failed keys may be saved anyway", () => 
   expect(usageLines({ runs: 1, steps: 3, decisions: 3, cost: 0, seconds: 2.4, last })).toBe(
     "This session: 1 run · 3 steps · 2s · $0\nLast: not found in 3 steps, 2s",
   );
-  const failed = (error: string) => mayKeyBeGood({ ok: false, error });
-  expect(["OpenRouter rejected it", "No Credits left", "No answer in time"].map(failed)).toEqual([false, false, true]);
+  const mayFailedKeyBeGood = (error: string) => mayKeyBeGood({ ok: false, error });
+  expect(["OpenRouter rejected it", "No Credits left", "No answer in time"].map(mayFailedKeyBeGood)).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });

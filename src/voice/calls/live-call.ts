@@ -231,7 +231,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     }
   }
 
-  function hold(down: boolean): void {
+  function setHeld(down: boolean): void {
     if (isHeld === down) return;
     isHeld = down;
     const current = engine;
@@ -246,8 +246,8 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     check: () => void checkChannel(),
     start: () => startEngine(),
     toggleMuted: () => void toggleMuted(),
-    press: () => hold(true),
-    release: () => hold(false),
+    press: () => setHeld(true),
+    release: () => setHeld(false),
     interrupt() {
       if (view.get().call.agentTalking) engine?.interrupt();
     },

@@ -23,7 +23,7 @@ function listen<Payload>(listeners: Set<(payload: Payload) => void>) {
     return () => listeners.delete(listener);
   };
 }
-const hear = (heard: string) => {
+const emitTranscript = (heard: string) => {
   for (const listener of [...helper.transcripts]) listener({ partial: true, text: heard });
 };
 const end = (ended: End) => {
@@ -51,24 +51,24 @@ afterEach(() => {
 
 test("each transcript replaces the one before, and what is typed in between stays", () => {
   startNativeRun(field, events, onUnavailable);
-  hear("hel");
-  hear("hello");
+  emitTranscript("hel");
+  emitTranscript("hello");
   expect(text).toBe("Dear Ada, hello");
   text += " (and Ben)";
-  hear("hello my friends");
-  hear("hello my friend");
+  emitTranscript("hello my friends");
+  emitTranscript("hello my friend");
   expect(text).toBe("Dear Ada, hello (and Ben) my friend");
 });
 
 test("a new run takes over from one that was never told of its end", () => {
   startNativeRun(field, events, onUnavailable);
-  hear("one");
+  emitTranscript("one");
   let other = "";
   const write = (next: string) => {
     other = next;
   };
   startNativeRun({ read: () => other, write }, events, onUnavailable);
-  hear("two");
+  emitTranscript("two");
   expect([text, other]).toEqual(["Dear Ada, one", "two"]);
 });
 

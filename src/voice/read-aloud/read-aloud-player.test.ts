@@ -35,17 +35,17 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const played = (count: number) => vi.waitFor(() => expect(clips).toHaveLength(count));
+const waitForClips = (count: number) => vi.waitFor(() => expect(clips).toHaveLength(count));
 
 test("plays the utterances in order and fetches one ahead", async () => {
   const player = new ReadAloudPlayer();
   const spoken = player.speak("One. Two.", { messageId: "m1" });
   expect([player.isSpeaking("m1"), player.isSpeaking("m2")]).toEqual([true, false]);
-  await played(1);
+  await waitForClips(1);
   expect(player.state()).toMatchObject({ status: "speaking", caption: "One." });
   expect(rendered).toEqual(["One.", "Two."]);
   clips[0]?.end();
-  await played(2);
+  await waitForClips(2);
   clips[1]?.end();
   await spoken;
   expect(player.state()).toEqual({ status: "idle" });
@@ -54,11 +54,11 @@ test("plays the utterances in order and fetches one ahead", async () => {
 test("a newer text ends the one before at once", async () => {
   const player = new ReadAloudPlayer();
   const first = player.speak("first", { messageId: "m1" });
-  await played(1);
+  await waitForClips(1);
   void player.speak("second", { messageId: "m2" });
   await first;
   expect(clips[0]?.isPaused).toBe(true);
-  await played(2);
+  await waitForClips(2);
   expect(player.state()).toMatchObject({ status: "speaking", messageId: "m2", caption: "One." });
 });
 
@@ -78,7 +78,7 @@ test.each([
 test("a clip that cannot be played ends the text", async () => {
   const player = new ReadAloudPlayer();
   const spoken = player.speak("text");
-  await played(1);
+  await waitForClips(1);
   clips[0]?.fail();
   await spoken;
   expect(player.state().error).toBe("The generated voice clip couldn't be played.");

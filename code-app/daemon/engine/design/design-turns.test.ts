@@ -63,8 +63,8 @@ function setUp() {
 }
 
 /** Formats a layer tree as an outline, such as "Home(Title Card(Note))". */
-function outline({ name, children }: DesignNode): string {
-  return children?.length ? `${name}(${children.map(outline).join(" ")})` : name;
+function layerOutline({ name, children }: DesignNode): string {
+  return children?.length ? `${name}(${children.map(layerOutline).join(" ")})` : name;
 }
 
 const SELECTED =
@@ -81,7 +81,7 @@ test.each([
 ])("%s gives %s", async (prompt, expected) => {
   const { turn, tree } = setUp();
   const reply = await turn(prompt);
-  expect(outline(tree("home"))).toBe(expected);
+  expect(layerOutline(tree("home"))).toBe(expected);
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
@@ -119,7 +119,7 @@ test("makes boards and fills those that are still empty, moves one and removes o
   const reply = await turn('make boards "One", "Two", "Home"');
   const [, , one, two] = boards();
   expect(boards().map(({ name }) => name)).toEqual(["Home", "Other", "One", "Two"]);
-  expect(outline(tree(two!.id))).toMatch(/^Two\(Header\(.*Hero\(.*Cards\(/);
+  expect(layerOutline(tree(two!.id))).toMatch(/^Two\(Header\(.*Hero\(.*Cards\(/);
   expect(reply).toContain("“Home” already has content");
   await turn('move board "One" to -100, 200\nremove board "Two"');
   expect(boards().at(-1)).toMatchObject({ id: one!.id, x: -100, y: 200 });
@@ -131,7 +131,7 @@ test("repairs a board that it broke, and after a stop does the lines that were l
   await turn('break board "Home"');
   expect(() => tree("home")).toThrow("not valid JSON");
   await turn('The artboard "Home" (design/artboards/home.json) doesn\'t load: … Fix that file so it is valid.');
-  expect(outline(tree("home"))).toBe("Home(Title Card(Note))");
+  expect(layerOutline(tree("home"))).toBe("Home(Title Card(Note))");
 
   writeFileSync(file("artboards/other.json"), "{");
   expect(await turn('The artboard "Other" (design/artboards/other.json) doesn\'t load: …')).toContain("starts anew");
@@ -142,7 +142,7 @@ test("repairs a board that it broke, and after a stop does the lines that were l
   stop.abort();
   await expect(silent).rejects.toThrow();
   await turn("Keep going from where you stopped. Save each board as soon as it is done.");
-  expect(outline(tree("home"))).toBe("Home(Card(Note))");
+  expect(layerOutline(tree("home"))).toBe("Home(Card(Note))");
 });
 
 test("looks at each changed board until it is rendered, and names the problems", async () => {
@@ -168,7 +168,7 @@ test("a handed-over conversation is answered and not run again", async () => {
   const { turn, tree } = setUp();
   const reply = await turn('I\'m working on the design "Shop" in Orvane Design.\n\nMe: x\nremove "Title"');
   expect(reply).toBe("I'm caught up. The design has the boards “Home”, “Other”.");
-  expect(outline(tree("home"))).toContain("Title");
+  expect(layerOutline(tree("home"))).toContain("Title");
   expect(await turn("Make it pop")).toContain('make boards "One", "Two"');
 });
 
@@ -248,6 +248,6 @@ test("puts a generated picture into its frame, and changes nothing while the ser
     "Bearer key",
     { description: "A desk\nwith plants" },
   ]);
-  expect(outline(tree("home"))).toBe("Home(Title Card(Note Generated image))");
+  expect(layerOutline(tree("home"))).toBe("Home(Title Card(Note Generated image))");
   expect(readFileSync(file("assets/a-desk-0000.png"), "utf8")).toBe("picture");
 });

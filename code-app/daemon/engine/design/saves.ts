@@ -37,9 +37,9 @@ export function saveManifest(
   summary: string,
   change: (entry: DesignArtboard) => readonly DesignArtboard[],
 ): Save {
-  const changed = (manifest: DesignManifest) => ({
+  const withChange = (manifest: DesignManifest) => ({
     ...manifest,
     pages: manifest.pages.map((page) => ({ ...page, artboards: page.artboards.flatMap(change) })),
   });
-  return { filePath: MANIFEST_PATH, summary, run: () => folder.changeManifest(changed) };
+  return { filePath: MANIFEST_PATH, summary, run: () => folder.changeManifest(withChange) };
 }

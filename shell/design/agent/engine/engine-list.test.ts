@@ -5,29 +5,29 @@ import { modeAfterTurn, pickDesignMode } from "./modes";
 
 const model = { id: "m", label: "", description: "", isSelectable: true, isDefault: true, thinkingOptions: [] };
 
-function entry(provider: string, fields: Partial<ProviderEntry> = {}): ProviderEntry {
+function providerEntry(provider: string, fields: Partial<ProviderEntry> = {}): ProviderEntry {
   const defaults = { label: "", description: "", enabled: true, status: "ready", models: [model] } as const;
   return { provider, ...defaults, modes: [], defaultModeId: "", ...fields };
 }
 
 test("lists usable engines, the product's own first", () => {
   const engines = enginesFromSnapshot([
-    entry("other"),
-    entry("off", { enabled: false }),
-    entry("broken", { status: "error" }),
-    entry("empty", { models: [{ ...model, isSelectable: false }] }),
-    entry("orvane-local"),
-    entry("orvane-codex"),
-    entry("orvane-claude"),
+    providerEntry("other"),
+    providerEntry("off", { enabled: false }),
+    providerEntry("broken", { status: "error" }),
+    providerEntry("empty", { models: [{ ...model, isSelectable: false }] }),
+    providerEntry("orvane-local"),
+    providerEntry("orvane-codex"),
+    providerEntry("orvane-claude"),
   ]);
   expect(engines.map(({ id }) => id)).toEqual(["orvane-codex", "orvane-claude", "orvane-local", "other"]);
   expect(engines[0]).toMatchObject({ label: "orvane-codex", models: [{ id: "m", label: "m", defaultThinking: null }] });
 });
 
 test("waits for engines that are still loading, but not for ever", async () => {
-  const loading = entry("a", { status: "loading", models: [] });
+  const loading = providerEntry("a", { status: "loading", models: [] });
   let reads = 0;
-  const load = async () => [++reads < 3 ? loading : entry("a")];
+  const load = async () => [++reads < 3 ? loading : providerEntry("a")];
   expect(await enginesWhenLoaded(load, { intervalMs: 1 })).toHaveLength(1);
   expect(await enginesWhenLoaded(async () => [loading], { timeoutMs: 20, intervalMs: 1 })).toEqual([]);
 });

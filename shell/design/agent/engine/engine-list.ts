@@ -20,7 +20,7 @@ export function enginesFromSnapshot(entries: readonly ProviderEntry[]): DesignEn
       canAuto: true,
     }))
     .filter(({ models }) => models.length > 0)
-    .sort((one, other) => rank(one.id) - rank(other.id));
+    .sort((one, other) => engineRank(one.id) - engineRank(other.id));
 }
 
 /**
@@ -50,7 +50,7 @@ function modelInfo(model: EngineModel): DesignEngineModel {
   };
 }
 
-function rank(id: string): number {
+function engineRank(id: string): number {
   if (OWN_ENGINES.includes(id)) return 0;
   return id.startsWith(OWN_PREFIX) ? 1 : 2;
 }

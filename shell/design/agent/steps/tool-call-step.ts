@@ -28,18 +28,18 @@ function labelFor({ name = "", detail = {} }: ToolCall): string {
   const fields: Fields = { ...(isRecord(detail.input) && detail.input), ...detail };
   const path = [fields.filePath, fields.file_path, fields.path].find((value) => value !== undefined);
   const file = typeof path === "string" ? lastSegment(path) : undefined;
-  const text = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
+  const textField = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
 
   const mcpTool = parseMcpToolName(name);
-  if (mcpTool) return mcpStep(mcpTool, text);
+  if (mcpTool) return mcpStep(mcpTool, textField);
   // The agent reads a tool's output that was saved to a file.
   if (file && /^toolu_/i.test(file)) return "Read a tool's result";
-  if (type === "search" && text("query") !== undefined) return `Searched for ${text("query")?.slice(0, 40)}`;
-  if (type === "fetch" && text("url"))
-    return `Opened ${text("url")
+  if (type === "search" && textField("query") !== undefined) return `Searched for ${textField("query")?.slice(0, 40)}`;
+  if (type === "fetch" && textField("url"))
+    return `Opened ${textField("url")
       ?.replace(/^https?:\/\//i, "")
       .slice(0, 48)}`;
-  if (type === "shell" && text("command") !== undefined) return shellStep(text("command") ?? "");
+  if (type === "shell" && textField("command") !== undefined) return shellStep(textField("command") ?? "");
   if (!file) return name || "Worked";
   if (type === "read") return `Read ${file}`;
   if (type === "write") return `Wrote ${file}`;

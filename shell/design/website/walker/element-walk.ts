@@ -97,7 +97,7 @@ export class ElementWalk {
       const next = this.#area.isFull ? undefined : parent.nodes.next();
       if (!next || next.done) {
         open.pop();
-        this.#leave(parent, open.length);
+        this.#closeElement(parent, open.length);
       } else if (next.value instanceof Text) {
         const words = this.#wordsRecord(next.value);
         if (words) parent.children.push(words);
@@ -120,7 +120,7 @@ export class ElementWalk {
     open.push({ element, display, record, children, siblings, nodes });
   }
 
-  #leave({ element, record, children, siblings }: OpenElement, depth: number): void {
+  #closeElement({ element, record, children, siblings }: OpenElement, depth: number): void {
     this.#pseudo.add(element, "::after", children);
     if (record.z && children.length === 0) return;
     const isTooDeep = depth > MAX_DEPTH;

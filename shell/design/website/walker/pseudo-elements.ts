@@ -118,7 +118,7 @@ export class PseudoElements {
       for (const pending of this.#pending) stands.push({ ...pending, proxy: insertProxy(pending, sizes) });
       // Do not change the page below this line, so that all measurements share one layout.
       for (const stand of stands) {
-        if (this.#place(stand)) continue;
+        if (this.#completeRecord(stand)) continue;
         const records = dropped.get(stand.siblings) ?? new Set();
         dropped.set(stand.siblings, records.add(stand.record));
       }
@@ -179,7 +179,7 @@ export class PseudoElements {
   }
 
   /** Completes the record of a measured pseudo-element. Returns whether it is visible. */
-  #place({ info, record, proxy }: Stand): boolean {
+  #completeRecord({ info, record, proxy }: Stand): boolean {
     const { kind, text, painted, letter, s } = info;
     const content = proxy.firstChild;
     let rect = (content instanceof HTMLImageElement ? content : proxy).getBoundingClientRect();

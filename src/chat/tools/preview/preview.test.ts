@@ -31,18 +31,18 @@ test("loaded assets are inlined and missing ones stay references", () => {
   );
 });
 
-const step = (tool: Omit<ToolCall, "name">): ChatMessage => {
+const toolMessage = (tool: Omit<ToolCall, "name">): ChatMessage => {
   return { id: "1", role: "bot", at: 1, kind: "activity", tool: { name: "bash", ...tool } };
 };
 
 test.each([
   [
     "localhost:3000/site/index.html?a",
-    [step({ input: 'cat "/workspace/app/site/index.html"' })],
+    [toolMessage({ input: 'cat "/workspace/app/site/index.html"' })],
     "/workspace/app/site/index.html",
   ],
-  ["localhost:3000/index.html", [step({ summary: "site/index.html" })], "/workspace/site/index.html"],
-  ["localhost:3000/site/index.html", [step({ output: "/workspace/other.html" })], "/workspace/site/index.html"],
+  ["localhost:3000/index.html", [toolMessage({ summary: "site/index.html" })], "/workspace/site/index.html"],
+  ["localhost:3000/site/index.html", [toolMessage({ output: "/workspace/other.html" })], "/workspace/site/index.html"],
   ["localhost:3000/site/", [], undefined],
 ])("finds the file that is served at %s", (label, messages, file) => {
   expect(servedFile(label, messages)).toBe(file);

@@ -13,8 +13,8 @@ function render(call: ToolCall): { readonly view?: string; readonly words: strin
   return { view: /tool-view-\w+/.exec(markup)?.[0], words: markup.replace(/<[^>]*>/g, " ").replace(/\s+/g, " ") };
 }
 
-const lines = (count: number) => Array.from({ length: count }, (_, index) => `line ${index + 1}`);
-const numbered = lines(20).map((line, index) => `${index + 1}| ${line}`);
+const numberedLines = (count: number) => Array.from({ length: count }, (_, index) => `line ${index + 1}`);
+const numbered = numberedLines(20).map((line, index) => `${index + 1}| ${line}`);
 const connector = (action: string, args: object) => JSON.stringify({ connector: "my-computer", action, args });
 
 test.each<[ToolCall, string, string | RegExp]>([
@@ -23,7 +23,7 @@ test.each<[ToolCall, string, string | RegExp]>([
   [{ name: "read", summary: "a.txt", output: `<file>\n${numbered.join("\n")}\n</file>` }, "tool-view-read", "20 lines"],
   [{ name: "write", input: "a/b.txt\n\none\n\ntwo" }, "tool-view-wrote", /b\.txt a\/b\.txt Saved \+ one \+ \+ two/],
   [
-    { name: "oc-bash", input: "seq 20", output: lines(20).join("\n") },
+    { name: "oc-bash", input: "seq 20", output: numberedLines(20).join("\n") },
     "tool-view-terminal",
     /… 6 earlier lines line 7/,
   ],
@@ -77,9 +77,9 @@ test("similar records become a table of their shared fields, other lists become 
 });
 
 test("deeply nested records and lists are cut off with an ellipsis", () => {
-  const deep = (levels: number): unknown => (levels === 0 ? "end" : { in: deep(levels - 1), by: 1 });
-  const auto = (data: unknown) => render({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
-  expect(auto(deep(4))).toContain("end");
-  expect(auto(deep(5))).toMatch(/In … By/);
-  expect(auto(JSON.parse(`${"[".repeat(150)}{}${"]".repeat(150)}`))).toContain("…");
+  const nestedObject = (levels: number): unknown => (levels === 0 ? "end" : { in: nestedObject(levels - 1), by: 1 });
+  const renderData = (data: unknown) => render({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
+  expect(renderData(nestedObject(4))).toContain("end");
+  expect(renderData(nestedObject(5))).toMatch(/In … By/);
+  expect(renderData(JSON.parse(`${"[".repeat(150)}{}${"]".repeat(150)}`))).toContain("…");
 });

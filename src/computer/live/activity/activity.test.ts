@@ -10,14 +10,14 @@ import { portalWording } from "./wording";
 import { zoravarStepOf } from "./zoravar-step";
 
 const bash = (input: string, output?: string): ToolCall => ({ name: "bash", ok: true, input, output });
-const call = (name: string, input: object, output?: string): ToolCall => ({
+const toolCall = (name: string, input: object, output?: string): ToolCall => ({
   name,
   ok: true,
   input: JSON.stringify(input),
   output,
 });
 const connector = (action: string, args: object = {}, output?: string) =>
-  call("x_connectors_call", { action, args }, output);
+  toolCall("x_connectors_call", { action, args }, output);
 
 test.each([
   [{ name: "reasoning" }, undefined],
@@ -31,8 +31,8 @@ test.each([
   [connector("zoravar.call", { tool: "browser_navigate" }), "browser"],
   [connector("zoravar.call", { tool: "process_list" }), "apps"],
   [connector("zoravar.cua.call", { tool: "click" }), "screen"],
-  [call("show", { path: "a.pdf" }), "editor"],
-  [call("show", { url: "https://example.com" }), "browser"],
+  [toolCall("show", { path: "a.pdf" }), "editor"],
+  [toolCall("show", { url: "https://example.com" }), "browser"],
   [{ name: "show", input: '{"path": "cut of' }, "apps"],
 ])("%j shows in %s", (tool, app) => {
   expect(appForToolCall(tool)).toBe(app);
@@ -40,7 +40,7 @@ test.each([
 
 test.each([
   [
-    call("bash", { command: "npx agent-browser open a.com&&agent-browser click @e1" }),
+    toolCall("bash", { command: "npx agent-browser open a.com&&agent-browser click @e1" }),
     [{ url: "a.com" }, { target: "@e1" }],
   ],
   [bash(`agent-browser fill '#q' "a && b; c" || true`), [{ verb: "type", target: "#q", text: "a && b; c" }]],
@@ -60,10 +60,10 @@ test.each<[ToolCall, object[]]>([
   [{ name: "write", input: '{"filePath": "cut' }, []],
   [{ name: "edit", input: '{"fileP', summary: ".orvane/a.md" }, [{ verb: "Edited", path: "/workspace/.zendrel/a.md" }]],
   [
-    call("read", { filePath: "/tmp/a" }, "<file>\n00001| a\n00002|  b\n</file>"),
+    toolCall("read", { filePath: "/tmp/a" }, "<file>\n00001| a\n00002|  b\n</file>"),
     [{ path: "/tmp/a", content: "a\n b" }],
   ],
-  [call("glob", {}, "/workspace/a\n".repeat(45)), Array(30).fill({ verb: "Listed", writing: false })],
+  [toolCall("glob", {}, "/workspace/a\n".repeat(45)), Array(30).fill({ verb: "Listed", writing: false })],
   [
     connector("fs.list", { path: "C:/x" }, '{"entries":[{"name":"a"},{"name":"b","isDirectory":true}]}'),
     [{ path: "C:/x/a" }],
@@ -74,7 +74,7 @@ test.each<[ToolCall, object[]]>([
 
 test("reads a page's targets from text and from a list", () => {
   const targetsOf = (targets: unknown) =>
-    browserPageOfStep(call("web_fetch", { url: "a.com" }, JSON.stringify({ data: { targets } })))?.targets;
+    browserPageOfStep(toolCall("web_fetch", { url: "a.com" }, JSON.stringify({ data: { targets } })))?.targets;
   expect(targetsOf('[e1] button "Add" [e2] link ""')).toEqual([{ kind: "button", label: "Add" }]);
   expect(targetsOf([{ text: "Home" }, { role: "button" }, 3])).toEqual([{ kind: "link", label: "Home" }]);
 });

@@ -25,12 +25,11 @@ export function OfficePreview({ kind, bytes, text }: OfficePreviewProps) {
 }
 
 async function readIntoViewer({ kind, bytes, text }: OfficePreviewProps): Promise<ReactNode> {
-  if (kind === "csv")
-    return (
-      <SheetPreview
-        sheets={[{ name: "Sheet", rows: splitSheetText(text ?? decodeText(bytes ?? new Uint8Array()) ?? "") }]}
-      />
-    );
+  if (kind === "csv") {
+    const decoded = text ?? decodeText(bytes ?? new Uint8Array());
+    if (decoded === undefined) throw new Error("not text");
+    return <SheetPreview sheets={[{ name: "Sheet", rows: splitSheetText(decoded) }]} />;
+  }
   if (!bytes) return undefined;
   switch (kind) {
     case "sheet":

@@ -1,4 +1,4 @@
-import { format, getFormatFromId, isDateFormat } from "numfmt";
+import { format, getFormatDateInfo, getFormatFromId } from "numfmt";
 import { delimitedRows, delimiterOf } from "../delimited-text";
 import {
   elementsByLocalName,
@@ -44,8 +44,7 @@ export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]
   for (const { name, part } of (await listSheets(parts)).slice(0, MAX_SHEETS)) {
     const xml = await readOfficeXml(parts, part, dropExtraRows);
     if (!xml) continue;
-    const rows = elementsByLocalName(xml, "row").slice(0, SHEET_MAX_ROWS);
-    sheets.push({ name, rows: rows.map((row) => readRow(row, context)) });
+    sheets.push({ name, rows: readRows(xml, context) });
   }
   return sheets;
 }
@@ -99,6 +98,17 @@ function dropExtraRows(xml: string): string {
   return dataEnd < rowEnd.lastIndex ? xml : xml.slice(0, rowEnd.lastIndex) + xml.slice(dataEnd);
 }
 
+function readRows(xml: Document, context: CellContext): SheetRows {
+  const rows: string[][] = [];
+  let index = -1;
+  for (const row of elementsByLocalName(xml, "row")) {
+    // Files leave out blank rows. The number is optional: without one, a row follows the previous one.
+    index = Number(row.getAttribute("r") ?? index + 2) - 1;
+    if (index >= 0 && index < SHEET_MAX_ROWS) rows[index] = readRow(row, context);
+  }
+  return Array.from(rows, (row) => row ?? []);
+}
+
 function readRow(row: Element, context: CellContext): string[] {
   const cells: string[] = [];
   let column = -1;
@@ -118,10 +128,13 @@ function readCell(cell: Element, { strings, formats, startsIn1904 }: CellContext
     const shared = strings[Number.parseInt(value, 10)];
     return shared ? textOf(shared) : "";
   }
+  if (type === "b") return value === "1" ? "TRUE" : "FALSE";
   const number = Number(value);
   if (type !== "n" || value === "" || Number.isNaN(number)) return value;
   const pattern = formats[Number(cell.getAttribute("s"))] ?? "General";
-  const offset = startsIn1904 && isDateFormat(pattern) ? DAYS_TO_1904 : 0;
+  // Times and durations, such as "[h]:mm", do not depend on the date system.
+  const { year, month, day } = getFormatDateInfo(pattern);
+  const offset = startsIn1904 && (year || month || day) ? DAYS_TO_1904 : 0;
   return format(pattern, number + offset, { throws: false, invalid: value });
 }
 

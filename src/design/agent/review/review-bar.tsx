@@ -19,7 +19,7 @@ export function ReviewBar() {
   const change = changes[index];
   if (!change || isRunning) return null;
 
-  const step = (to: number) => showChange(chat, changes, (to + changes.length) % changes.length);
+  const showChangeAt = (to: number) => showChange(chat, changes, (to + changes.length) % changes.length);
   const { label, dot } = CHANGE_LABELS[change.kind];
   return (
     <div className="pointer-events-none absolute inset-x-4 top-12 flex justify-center">
@@ -29,16 +29,16 @@ export function ReviewBar() {
         className="pointer-events-auto flex min-w-0 items-center gap-1 rounded-lg bg-card p-1 text-ink shadow-md"
       >
         <span className="flex-none pr-1 pl-2 text-ink-secondary max-[1300px]:hidden">Changes from this reply</span>
-        <IconButton icon={<ChevronLeft />} label="Previous change" onClick={() => step(index - 1)} />
+        <IconButton icon={<ChevronLeft />} label="Previous change" onClick={() => showChangeAt(index - 1)} />
         <span className="flex-none text-ink-secondary tabular-nums">
           {index + 1} of {changes.length}
         </span>
-        <IconButton icon={<ChevronRight />} label="Next change" onClick={() => step(index + 1)} />
+        <IconButton icon={<ChevronRight />} label="Next change" onClick={() => showChangeAt(index + 1)} />
         <Button
           variant="plain"
           title="Show it on the canvas"
           className="min-w-0 flex-shrink! font-normal!"
-          onClick={() => step(index)}
+          onClick={() => showChangeAt(index)}
         >
           <i aria-hidden="true" className={`size-1.5 flex-none rounded-full ${dot}`} />
           <span className="flex-none">{label}</span>

@@ -8,11 +8,11 @@ import { turnChanges } from "./turn-changes";
 import { undoOneChange } from "./undo-change";
 import { cantUndoTurnMessage, undoAgentTurn, withUserEdits } from "./undo-turn";
 
-const entry = (id: string, x = 0): DesignArtboard => ({ id, name: id, x, y: 0, width: 800, height: 600 });
+const boardEntry = (id: string, x = 0): DesignArtboard => ({ id, name: id, x, y: 0, width: 800, height: 600 });
 const page = (id: string, boards: readonly string[]): DesignPage => ({
   id,
   name: id,
-  artboards: boards.map((board) => entry(board)),
+  artboards: boards.map((board) => boardEntry(board)),
 });
 
 function design(pages: readonly DesignPage[]): DesignSnapshot {
@@ -140,12 +140,12 @@ function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): Desig
     () => withPages(snapshot, pages.toSpliced(random(pages.length + 1), 0, page(`page-${id}`, []))),
     () => withPages(snapshot, target.artboards.length > 0 ? pages : pages.filter((each) => each !== target)),
     () => {
-      const artboards = target.artboards.toSpliced(random(target.artboards.length + 1), 0, entry(id));
+      const artboards = target.artboards.toSpliced(random(target.artboards.length + 1), 0, boardEntry(id));
       return withTree(withPages(snapshot, patch({ ...target, artboards })), id, frame("root", [text("fresh")]));
     },
   ];
   if (board !== undefined) {
-    const moved = pages.flatMap(({ artboards }) => artboards).find((each) => each.id === board) ?? entry(board);
+    const moved = pages.flatMap(({ artboards }) => artboards).find((each) => each.id === board) ?? boardEntry(board);
     const without = pages.map((each) => ({ ...each, artboards: each.artboards.filter((one) => one !== moved) }));
     const tree = treeOf(snapshot, board);
     const layer = pick([tree, ...descendantsOf(tree)]);

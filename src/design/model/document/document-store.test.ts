@@ -21,7 +21,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-const state = () => design.session.document.get();
+const documentState = () => design.session.document.get();
 const flush = () => design.session.document.flush();
 const savedOrder = () => readDesign(design.files).artboards.home?.style.order;
 
@@ -32,7 +32,7 @@ function edit(key?: string): void {
 
 function undoAll(): number {
   let steps = 0;
-  for (; state().canUndo; steps++) design.session.document.undo();
+  for (; documentState().canUndo; steps++) design.session.document.undo();
   return steps;
 }
 
@@ -88,9 +88,9 @@ describe("undo steps", () => {
     expect(session.editor.get().selection).toEqual({ board: "home", nodes: ["note"] });
     session.document.undo();
     expect(session.editor.get().selection).toEqual(selection);
-    expect(state().canRedo).toBe(true);
+    expect(documentState().canRedo).toBe(true);
     edit();
-    expect(state().canRedo).toBe(false);
+    expect(documentState().canRedo).toBe(false);
   });
 });
 
@@ -101,10 +101,10 @@ describe("saving", () => {
     await vi.advanceTimersByTimeAsync(0);
     edit();
     edit();
-    expect(state().saving).toBe(true);
+    expect(documentState().saving).toBe(true);
     release();
     await flush();
-    expect([design.log, savedOrder(), state().saving]).toEqual([["home", "home"], "3", false]);
+    expect([design.log, savedOrder(), documentState().saving]).toEqual([["home", "home"], "3", false]);
   });
 
   test("the manifest on disk never lists a board without a file", async () => {
@@ -141,10 +141,10 @@ describe("saving", () => {
     };
     edit();
     await vi.advanceTimersByTimeAsync(44_000);
-    expect(state().saveError).toBe("The disk is full");
+    expect(documentState().saveError).toBe("The disk is full");
     await vi.advanceTimersByTimeAsync(1_000);
     expect(attempts).toEqual([0, 1, 3, 7, 15, 30, 45]);
-    expect([state().saveError, savedOrder()]).toEqual([null, "1"]);
+    expect([documentState().saveError, savedOrder()]).toEqual([null, "1"]);
   });
 
   test("a gesture saves four times a second, and at once when it ends", async () => {
@@ -173,7 +173,7 @@ describe("saving", () => {
 describe("changes on disk", () => {
   test("keep the objects of equal layers, write nothing, and can be undone", async () => {
     const { session, files, log } = design;
-    const [before, firstText] = [state().snapshot, files.get("home")];
+    const [before, firstText] = [documentState().snapshot, files.get("home")];
     const reordered = text("note", { "margin-top": "4px", margin: "0" });
     await design.changeOnDisk({ home: serializeArtboard(frame("root", [reordered, frame("card", [text("title")])])) });
 
@@ -181,7 +181,7 @@ describe("changes on disk", () => {
     expect(card).toBe(before?.artboards.get("home")?.children?.[0]);
     expect(Object.keys(note?.style ?? {})).toEqual(["margin-top", "margin"]);
     expect(boardTree(session, "about")).toBe(before?.artboards.get("about"));
-    expect(state().snapshot?.manifest).toBe(before?.manifest);
+    expect(documentState().snapshot?.manifest).toBe(before?.manifest);
     expect(log).toEqual([]);
 
     session.document.undo();
@@ -191,13 +191,13 @@ describe("changes on disk", () => {
 
   test("that repair a board stay, because a broken file cannot be brought back", async () => {
     const { session, files } = design;
-    const broken = state().snapshot;
+    const broken = documentState().snapshot;
     await design.changeOnDisk({ broken: serializeArtboard(frame("root")) });
     const repaired = files.get("broken");
     session.document.undo();
     if (broken) session.document.restore(broken);
     await flush();
-    expect([boardTree(session, "broken")?.id, state().snapshot?.errors.size]).toEqual(["root", 0]);
+    expect([boardTree(session, "broken")?.id, documentState().snapshot?.errors.size]).toEqual(["root", 0]);
     expect(files.get("broken")).toBe(repaired);
   });
 
@@ -247,10 +247,10 @@ describe("changes on disk", () => {
   });
 
   test("that break the manifest leave the design as it was, with an error until the next good read", async () => {
-    const [{ snapshot }, manifest = ""] = [state(), design.files.get("design.json")];
+    const [{ snapshot }, manifest = ""] = [documentState(), design.files.get("design.json")];
     await design.changeOnDisk({ "design.json": "{" });
-    expect(state()).toMatchObject({ snapshot, error: "design.json is not valid JSON" });
+    expect(documentState()).toMatchObject({ snapshot, error: "design.json is not valid JSON" });
     await design.changeOnDisk({ "design.json": manifest });
-    expect(state().error).toBeNull();
+    expect(documentState().error).toBeNull();
   });
 });

@@ -95,9 +95,13 @@ describe("wrapping in flex", () => {
     ["a", { x: 20, y: 20, width: 50, height: 40 }],
     ["b", { x: 80, y: 25, width: 50, height: 30 }],
   ]);
-  const loose = (id: string, children: DesignNode[] = []) =>
+  const absoluteFrame = (id: string, children: DesignNode[] = []) =>
     frame({ position: "absolute", right: "5px" }, children, id);
-  const tree = frame({}, [loose("c"), loose("a", [loose("badge")]), loose("b")], "root");
+  const tree = frame(
+    {},
+    [absoluteFrame("c"), absoluteFrame("a", [absoluteFrame("badge")]), absoluteFrame("b")],
+    "root",
+  );
   const inFlow = [
     { id: "a", style: { position: "relative" } },
     { id: "b", style: {} },

@@ -30,14 +30,14 @@ function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension):
   if (value === "100%") return "fill";
   if (isSetLength(value)) return /^(fit|max|min)-content$/.test(value) ? "fit" : "fixed";
   const kind = axis === "width" ? "justify" : "align";
-  return stretches(node.style[`${kind}-self`], grid.style[`${kind}-items`]) ? "fill" : "fit";
+  return isStretched(node.style[`${kind}-self`], grid.style[`${kind}-items`]) ? "fill" : "fit";
 }
 
 function stretchesAcross(node: DesignNode, parent: DesignNode): boolean {
-  return stretches(node.style["align-self"], parent.style["align-items"]);
+  return isStretched(node.style["align-self"], parent.style["align-items"]);
 }
 
-function stretches(own: string | undefined, inherited = "stretch"): boolean {
+function isStretched(own: string | undefined, inherited = "stretch"): boolean {
   const alignment = isSetLength(own) ? own : inherited;
   return alignment === "stretch" || alignment === "normal";
 }
@@ -116,12 +116,12 @@ function mainAxisCss(node: DesignNode, axis: Dimension, mode: SizeMode): StylePa
 
 function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode): string | null {
   const own = node.style["align-self"] ?? null;
-  const parentStretches = stretches(undefined, parent.style["align-items"]);
+  const parentStretches = isStretched(undefined, parent.style["align-items"]);
   switch (mode) {
     case "fill":
       return parentStretches ? null : "stretch";
     case "fit":
-      if (own && !stretches(own)) return own;
+      if (own && !isStretched(own)) return own;
       return parentStretches ? "flex-start" : null;
     case "fixed":
       return own === "stretch" ? null : own;
@@ -152,7 +152,7 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
   const isStretchRedundant =
     next.style["align-self"] === "stretch" &&
     isFlexFrame(newFrame) &&
-    stretches(undefined, newFrame.style["align-items"]);
+    isStretched(undefined, newFrame.style["align-items"]);
   return isStretchRedundant ? restyle(next, { "align-self": null }) : next;
 }
 

@@ -45,8 +45,8 @@ export function inferFlexLayout(items: readonly FlexItem[], container?: Size): F
 }
 
 function inferMainAxis(boxes: readonly Box[]): Axis {
-  const spread = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
-  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || spread("x") - spread("y");
+  const edgeSpread = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
+  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || edgeSpread("x") - edgeSpread("y");
   return preference > 0 ? "x" : "y";
 }
 

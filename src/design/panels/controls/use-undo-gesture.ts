@@ -51,13 +51,13 @@ export function useControlDrag<Start>({ onStart, onMove }: DragHandlers<Start>) 
  * release.
  */
 export function useDragInBox(onPoint: (x: number, y: number) => void) {
-  function report({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, gesture: UndoGesture): true {
+  function reportGesture({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, gesture: UndoGesture): true {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();
     gesture.beforeCommit();
     onPoint(clamp((clientX - left) / width, 0, 1), clamp((clientY - top) / height, 0, 1));
     return true;
   }
-  return useControlDrag({ onStart: report, onMove: report });
+  return useControlDrag({ onStart: reportGesture, onMove: reportGesture });
 }
 
 function createUndoGesture(): UndoGesture {

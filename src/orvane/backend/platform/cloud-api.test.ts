@@ -10,18 +10,23 @@ vi.mock("@/lib/session/identity", () => ({
 
 afterEach(() => vi.unstubAllGlobals());
 
-const refused = () => new Response("<html>", { status: 401 });
+const unauthorizedResponse = () => new Response("<html>", { status: 401 });
 
 test.each<{ name: string; answers: Response[]; session?: Partial<typeof session>; result: unknown }>([
-  { name: "a renewed session", answers: [refused(), Response.json([1])], session: { isRenewed: true }, result: [1] },
+  {
+    name: "a renewed session",
+    answers: [unauthorizedResponse(), Response.json([1])],
+    session: { isRenewed: true },
+    result: [1],
+  },
   {
     name: "an ended session",
-    answers: [refused()],
+    answers: [unauthorizedResponse()],
     result: { status: 401, message: "Your Orvane session ended — sign in again" },
   },
   {
     name: "a session that cannot be renewed just now",
-    answers: [refused()],
+    answers: [unauthorizedResponse()],
     session: { isSignedIn: true },
     result: { status: 502, message: "Orvane is unreachable right now. Check your connection and try again." },
   },

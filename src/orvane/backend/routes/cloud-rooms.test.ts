@@ -42,7 +42,7 @@ async function send(method: string, path = "", body?: object, attemptId?: string
 }
 
 const ROOMS = "/projects/Juno/rooms";
-const seat = (session_id: string, joined_at: string, more = {}) => ({
+const seatRecord = (session_id: string, joined_at: string, more = {}) => ({
   ...{ kind: "session", project_id: "Milo", session_id, joined_at, member_id: session_id },
   ...more,
 });
@@ -160,12 +160,12 @@ test("a bot whose archived rooms do not load is named, and only a complete failu
 
 test("a bot gets one seat: a deleted one is replaced, and the later of two is given up with its thread", async () => {
   let sessions = 0;
-  const room = { room_id: "r", name: "lab", members: [seat("gone", "1", { deleted: true })] };
+  const room = { room_id: "r", name: "lab", members: [seatRecord("gone", "1", { deleted: true })] };
   Object.assign(platform.responses, {
     [`GET ${ROOMS}/r`]: () => room,
     [`DELETE ${ROOMS}/r/members/sessions/gone`]: () => room.members.splice(0),
     "POST /projects/Milo/sessions": () => ({ session_id: `s${++sessions}`, name: "Room #lab" }),
-    [`PUT ${ROOMS}/r/members/sessions/s1`]: () => ({ members: room.members.push(seat("s1", "2")) }),
+    [`PUT ${ROOMS}/r/members/sessions/s1`]: () => ({ members: room.members.push(seatRecord("s1", "2")) }),
   });
   const add = () => send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
   expect(await Promise.all([add(), add()])).toMatchObject([{ ok: true }, { ok: true }]);
@@ -174,7 +174,7 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   expect([sessions, milo?.sessions.length, milo?.activeThreadId]).toEqual([1, 1, null]);
 
   // Another device's seat turns out to be older, so this device must leave its own. The first try fails.
-  room.members.push(seat("other", "1"));
+  room.members.push(seatRecord("other", "1"));
   platform.responses["DELETE /projects/Milo/sessions/s1"] = 500;
   await vi.advanceTimersByTimeAsync(5000);
   await vi.waitFor(() => expect(readSeatChecks()).toMatchObject([{ sessionId: "s1", leaving: true }]));

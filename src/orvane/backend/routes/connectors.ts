@@ -36,8 +36,8 @@ export function registerConnectorRoutes(): void {
     const [bot] = await requestedBots(typeof botId === "string" ? botId : null);
     if (!bot && botId) throw new HttpError(NO_SUCH_BOT, 404);
     if (!bot) throw new HttpError("Create a bot first — connectors belong to its workspace", 409);
-    const trimmed = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-    const url = await startConnectFlow(bot, { slug: params.slug, name: trimmed(name), alias: trimmed(alias) });
+    const trimmedText = (value: unknown) => (typeof value === "string" ? value.trim() : "");
+    const url = await startConnectFlow(bot, { slug: params.slug, name: trimmedText(name), alias: trimmedText(alias) });
     return jsonResponse({ url });
   });
 

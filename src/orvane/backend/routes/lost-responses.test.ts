@@ -37,6 +37,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
+const OLD_INSTALLATION = { session_id: "old", metadata: { item_id: "i" } };
 const now = new Date().toISOString();
 
 /** Starts a fake platform that stores what it creates, but loses the first response to each creation. */
@@ -51,25 +52,41 @@ function startForgetfulPlatform(hasWarmSession: boolean) {
   const session = creationHandler(({ metadata }) => ({ session_id: `t${created.length}`, metadata }));
   const share = creationHandler(({ preview, mode }) => ({ share_id: `s${created.length}`, ...Object(preview), mode }));
   const project = creationHandler(({ name }) => ({ project_id: "new", name, status: "active", created_at: now }));
+  const version = creationHandler(({ body }) => ({ body, version: created.length + 1 }));
+  const install = creationHandler(({ id }) => ({ session_id: "i", metadata: { item_id: id } }));
   startFakePlatform({
     "GET /projects": () => [{ project_id: "b", name: "Tea", status: "active" }, ...created.filter(isA("project_id"))],
     "GET /projects/b/sessions": () => created.filter(isA("session_id")),
     "GET /projects/new/sessions": () => created.filter(isA("session_id")),
     "GET /projects/b/sessions/t/public-shares": () => ({ shares: created.filter(isA("share_id")) }),
     "GET /me/skill-library/tea": () => created.at(-1) ?? 404,
+    "GET /me/skill-library/cocoa": () => created.at(-1) ?? { body: "New", version: 2 },
+    "GET /me/skill-library/cocoa?version=1": { body: "Old", version: 1 },
+    "GET /projects/c/sessions": [OLD_INSTALLATION],
     "POST /projects/provision": project,
     "POST /projects/b/sessions": session,
     "POST /projects/new/sessions": session,
     "POST /projects/b/sessions/warm": hasWarmSession ? { session: { session_id: "warm" } } : 404,
     "POST /projects/b/sessions/warm/claim": creationHandler(({ session_id }) => ({ session_id })),
     "POST /projects/b/sessions/t/public-shares": (body: Record<string, unknown>) => ({ share: Object(share(body)) }),
-    "POST /projects/b/marketplace/install-session": creationHandler(({ id }) => ({
-      session_id: "i",
-      metadata: { item_id: id },
-    })),
-    "POST /me/skill-library/tea": creationHandler(({ body }) => ({ body, version: created.length + 1 })),
+    "POST /projects/b/marketplace/install-session": install,
+    "POST /projects/c/marketplace/install-session": install,
+    "POST /me/skill-library/tea": version,
+    "POST /me/skill-library/cocoa": version,
   });
   return created;
+}
+
+function addBot(id: string, sessions: readonly object[] = []) {
+  const bot = recordFor({ project_id: id, name: "Tea" });
+  Object.assign(bot, { sessions, activeThreadId: null });
+  addFirstBot(bot);
+  return bot;
+}
+
+function post(attemptId: string, path: string, body: object) {
+  const request = { method: "POST", headers: { [ATTEMPT_HEADER]: attemptId }, body: JSON.stringify(body) };
+  return dispatchLocalRoute(new Request(`http://localhost/api/${path}`, request));
 }
 
 test.each<[what: string, path: string, body: object, made?: number]>([
@@ -79,23 +96,27 @@ test.each<[what: string, path: string, body: object, made?: number]>([
   ["bot", "bots", { name: "Tea" }],
   ["link to a page", "bots/b/threads/t/shares", { port: 3000, path: "/a", interactive: true }],
   ["skill version", "skill-library/tea", { body: "Boil water." }],
+  ["restored skill version", "skill-library/cocoa/restore", { version: 1 }],
   ["installation", "marketplace/install", { id: "i", botId: "b" }],
   ["bot from a template", "marketplace/install", { id: "i", newBotName: "Tea", type: "registry:project" }, 2],
 ])("a %s whose response was lost is not created again by a retry", async (what, path, body, made = 1) => {
   setBots([]);
-  const bot = recordFor({ project_id: "b", name: "Tea" });
-  Object.assign(bot, { sessions: [], activeThreadId: null });
-  addFirstBot(bot);
+  const bot = addBot("b");
   const created = startForgetfulPlatform(what.includes("warm"));
   noteBotUse(bot, undefined, 0);
-  const headers = { [ATTEMPT_HEADER]: what };
-  const post = () =>
-    dispatchLocalRoute(
-      new Request(`http://localhost/api/${path}`, { method: "POST", headers, body: JSON.stringify(body) }),
-    );
-  const first = await post();
-  if (!first?.ok) expect((await post())?.ok).toBe(true);
+  const first = await post(what, path, body);
+  if (!first?.ok) expect((await post(what, path, body))?.ok).toBe(true);
   expect(created).toHaveLength(made);
+});
+
+test("an installation that failed on one bot is started on another, which has an older one of the same item", async () => {
+  setBots([]);
+  addBot("b");
+  addBot("c", [OLD_INSTALLATION]);
+  const created = startForgetfulPlatform(false);
+  expect((await post("move", "marketplace/install", { id: "i", botId: "b" }))?.ok).toBe(false);
+  expect((await post("move", "marketplace/install", { id: "i", botId: "c" }))?.ok).toBe(true);
+  expect(created).toHaveLength(2);
 });
 
 test("a step of an import whose response was lost is taken over, not repeated", async () => {

@@ -123,15 +123,15 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   vi.stubGlobal("document", new EventTarget());
   const stop = followRuns();
   const bot = findBot("ada") ?? expect.fail();
-  const shown = () => frames.flatMap((frame) => (frame.kind === "routine.run" ? frame.run : [])).at(-1);
+  const latestRun = () => frames.flatMap((frame) => (frame.kind === "routine.run" ? frame.run : [])).at(-1);
   triggers = [{ ...trigger, slug: "waits", session_id: "run", last_fired_at: runAt, last_status: "running" }];
   await call("GET", "routines");
   setThreadWaiting(bot, "run", true);
-  expect(shown()).toMatchObject({ status: "waiting", threadId: "run" });
-  expect(shown()).not.toHaveProperty("finishedAt");
+  expect(latestRun()).toMatchObject({ status: "waiting", threadId: "run" });
+  expect(latestRun()).not.toHaveProperty("finishedAt");
   expect((await call("POST", "routines/ada:waits/run")).error).toContain("waiting for your answer");
   setThreadWaiting(bot, "run", false);
-  expect(shown()).toMatchObject({ status: "running" });
+  expect(latestRun()).toMatchObject({ status: "running" });
   stop();
 });
 
@@ -170,6 +170,19 @@ test("starts one run at a time", async () => {
   expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
 });
 
+test("a run that was started by hand on another device says so, unless all runs share its thread", async () => {
+  const metadata = { trigger_source: "manual" };
+  const bot = findBot("ada") ?? expect.fail();
+  bot.sessions = [{ session_id: "run", metadata } as unknown as (typeof bot.sessions)[number]];
+  const run = { ...trigger, slug: "elsewhere", session_id: "run", last_fired_at: runAt };
+  const sources = [];
+  for (const session_mode of ["fresh", "pinned"]) {
+    triggers = [{ ...run, session_mode }];
+    sources.push((await call("GET", "routines")).runs[0]?.triggerSource);
+  }
+  expect(sources).toEqual(["manual", "schedule"]);
+});
+
 test.each([
   { hasStarted: true, status: 200 },
   { hasStarted: false, status: 502 },
@@ -185,7 +198,7 @@ test.each([
 
 test("a completed run shows the answer to its own prompt, in a thread that is used before and after it", async () => {
   triggers = [{ ...trigger, slug: "report", session_id: "run", last_fired_at: runAt, last_status: "completed" }];
-  const said = (role: string, minute: number, text: string) => ({
+  const messageAt = (role: string, minute: number, text: string) => ({
     role,
     created: `2026-05-04T09:0${minute}:00Z`,
     text,
@@ -194,10 +207,10 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
     messages: [
       { role: "user", created: "2026-05-03T09:00:00Z", text: "Hello" },
       { role: "assistant", created: "2026-05-03T09:00:01Z", text: "Hi" },
-      said("user", 0, "say: Tea"),
-      said("assistant", 1, "**Tea** is ready"),
-      said("user", 2, "Thanks"),
-      said("assistant", 3, "You are welcome"),
+      messageAt("user", 0, "say: Tea"),
+      messageAt("assistant", 1, "**Tea** is ready"),
+      messageAt("user", 2, "Thanks"),
+      messageAt("assistant", 3, "You are welcome"),
     ],
   };
   await call("GET", "routines");

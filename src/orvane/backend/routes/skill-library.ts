@@ -65,13 +65,16 @@ export function registerSkillLibraryRoutes(): void {
     );
   });
 
-  registerPost("/api/skill-library/:name/restore", async ({ params, body }) => {
+  registerPost("/api/skill-library/:name/restore", async ({ params, body, attempt }) => {
     const path = skillLibraryPath(params.name);
     const { version } = await body();
     if (typeof version !== "number" || version < 1) throw new HttpError("Pick a version to restore");
     const [old, latest] = await Promise.all([readSkill(skillLibraryPath(params.name, version)), readSkill(path)]);
     const restored = { body: old.body, description: old.description, note: `Restored v${version}` };
-    return jsonResponse(await cloudApi.post(path, { ...restored, base_version: latest.version }));
+    const save = () => cloudApi.post<unknown>(path, { ...restored, base_version: latest.version });
+    return jsonResponse(
+      await attempt.create("version", save, async () => (latest.body === old.body ? latest : undefined)),
+    );
   });
 
   registerDelete("/api/skill-library/:name", async ({ params }) =>

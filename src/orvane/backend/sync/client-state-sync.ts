@@ -100,14 +100,14 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const { items } = responseSchema.parse(await cloudApi.get("/me/client-state"));
     for (const store of wanted) {
       try {
-        merge(store, items[store.key]);
+        mergeCloudItem(store, items[store.key]);
       } catch (error) {
         console.warn(`[orvane sync] ${store.key}: could not merge Orvane's copy — left as is:`, error);
       }
     }
   }
 
-  function merge(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
+  function mergeCloudItem(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
     const cloud = readDocument(item?.value, store.collection);
     const local = stampLocalChanges(store);
     if (!local) return;

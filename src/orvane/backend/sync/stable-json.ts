@@ -4,7 +4,7 @@ const known = new WeakMap<object, string>();
 
 /** Serializes a value with sorted object keys, so that equal values give equal JSON. */
 export function stableJson(value: unknown): string {
-  return JSON.stringify(value, (_, member: unknown) => (isRecord(member) ? sorted(member) : member)) ?? "null";
+  return JSON.stringify(value, (_, member: unknown) => (isRecord(member) ? withSortedKeys(member) : member)) ?? "null";
 }
 
 /** Like `stableJson`, but cached. Use it only for immutable records. */
@@ -15,7 +15,7 @@ export function stableJsonOf(record: unknown): string {
   return json;
 }
 
-function sorted(record: Readonly<Record<string, unknown>>): object {
+function withSortedKeys(record: Readonly<Record<string, unknown>>): object {
   const names = Object.keys(record).sort();
   return Object.fromEntries(names.map((name) => [name, record[name]]));
 }

@@ -55,7 +55,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 /** Simulates a device: starts the sync, runs `act` after the first pull, lets saves settle and stops. */
-async function on(
+async function runOnDevice(
   device: string,
   act: (sync: ClientStateSync) => unknown = () => {},
   store = botPreferencesStore,
@@ -77,27 +77,30 @@ const change = (preferences: BotPrefs) => (sync: ClientStateSync) => {
 };
 
 const expectEverywhere = async (preferences: BotPrefs) => {
-  await on("desk");
-  await on("phone");
+  await runOnDevice("desk");
+  await runOnDevice("phone");
   for (const device of ["desk", "phone"]) {
-    await on(device, () => expect(readBotPrefs("b")).toEqual(preferences));
+    await runOnDevice(device, () => expect(readBotPrefs("b")).toEqual(preferences));
   }
 };
 
 test("different changes from two devices are all merged, including per-thread settings", async () => {
-  await on(
+  await runOnDevice(
     "desk",
     change({ color: "red", threadApprovals: { one: { approvalMode: "full" } }, threadPins: { one: "m" } }),
   );
-  await on("phone", () => expect(readBotPrefs("b").color).toBe("red"));
+  await runOnDevice("phone", () => expect(readBotPrefs("b").color).toBe("red"));
   const phone = devices.get("phone") ?? {};
-  await on("desk", change({ color: "blue", threadApprovals: { one: { approvalMode: "ask" } }, threadPins: {} }));
+  await runOnDevice(
+    "desk",
+    change({ color: "blue", threadApprovals: { one: { approvalMode: "ask" } }, threadPins: {} }),
+  );
 
   // The phone has been offline since its last sync.
   cloud.refusal = 0;
   devices.set("phone", phone);
   const both = { one: { approvalMode: "full" }, two: { approvalMode: "auto" } } as const;
-  await on("phone", change({ pinned: true, threadApprovals: both, threadPins: { one: "m", two: "n" } }));
+  await runOnDevice("phone", change({ pinned: true, threadApprovals: both, threadPins: { one: "m", two: "n" } }));
   cloud.refusal = undefined;
   await expectEverywhere({
     color: "blue",
@@ -108,50 +111,52 @@ test("different changes from two devices are all merged, including per-thread se
 });
 
 test("the latest change wins, regardless of when each device syncs", async () => {
-  await on("desk", change({ color: "red", title: "Cook" }));
-  await on("phone");
+  await runOnDevice("desk", change({ color: "red", title: "Cook" }));
+  await runOnDevice("phone");
   cloud.refusal = 0;
-  await on("desk", change({ color: "green", title: undefined }));
+  await runOnDevice("desk", change({ color: "green", title: undefined }));
   cloud.refusal = undefined;
   await vi.advanceTimersByTimeAsync(DAY / 2);
-  await on("phone", change({ color: "blue" }));
+  await runOnDevice("phone", change({ color: "blue" }));
   await vi.advanceTimersByTimeAsync(DAY / 2);
   await expectEverywhere({ color: "blue" });
 });
 
 test("an approval level that was changed and changed back still counts as a change", async () => {
-  const levels = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
-  await on("desk", change(levels("ask")));
-  await on("phone", change(levels("auto")));
+  const approvalSettings = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
+  await runOnDevice("desk", change(approvalSettings("ask")));
+  await runOnDevice("phone", change(approvalSettings("auto")));
   cloud.refusal = 0;
-  await on("desk", change(levels("auto")));
-  await on("desk", change(levels("ask")));
+  await runOnDevice("desk", change(approvalSettings("auto")));
+  await runOnDevice("desk", change(approvalSettings("ask")));
   cloud.refusal = undefined;
-  await expectEverywhere(levels("ask"));
+  await expectEverywhere(approvalSettings("ask"));
 });
 
 test("a change wins over the value it replaces, even if the device's clock is behind", async () => {
-  await on("desk", change({ color: "red", title: "Cook" }));
+  await runOnDevice("desk", change({ color: "red", title: "Cook" }));
   vi.setSystemTime(Date.now() - DAY);
-  await on("phone", change({ color: "blue", title: undefined }));
+  await runOnDevice("phone", change({ color: "blue", title: undefined }));
   vi.setSystemTime(Date.now() + DAY);
   await expectEverywhere({ color: "blue" });
 });
 
 test("a new device adopts the synced values and contributes the ones only it has", async () => {
-  await on("desk", change({ color: "red" }));
+  await runOnDevice("desk", change({ color: "red" }));
   localStorage.clear();
   saveBotPrefs("b", { color: "blue", voice: "low", avatarUrl: "/a.png" });
   devices.set("phone", { ...localStorage });
-  await on("phone", () => expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low", avatarUrl: "/a.png" }));
-  await on("desk", () => expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low" }));
+  await runOnDevice("phone", () =>
+    expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low", avatarUrl: "/a.png" }),
+  );
+  await runOnDevice("desk", () => expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low" }));
 });
 
 test("rapid changes are debounced into one save, which merges a concurrent write", async () => {
-  await on("desk", change({ color: "red" }));
-  await on("phone");
+  await runOnDevice("desk", change({ color: "red" }));
+  await runOnDevice("phone");
   cloud.writes = 0;
-  await on("desk", async (sync) => {
+  await runOnDevice("desk", async (sync) => {
     for (const title of ["C", "Co", "Coo", "Cook"]) {
       change({ title })(sync);
       await vi.advanceTimersByTimeAsync(SECOND);
@@ -173,33 +178,35 @@ test("rapid changes are debounced into one save, which merges a concurrent write
 
 test("users sharing a device neither see nor lose each other's settings", async () => {
   cloud.refusal = 0;
-  await on("desk", change({ approvalMode: "full", approvalRules: { send: "allow" } }));
+  await runOnDevice("desk", change({ approvalMode: "full", approvalRules: { send: "allow" } }));
   identity.userId = "ben";
-  await on("desk", () => expect(readBotPrefs("b")).toEqual({}));
+  await runOnDevice("desk", () => expect(readBotPrefs("b")).toEqual({}));
   cloud.refusal = undefined;
-  await on("desk", change({ approvalMode: "ask" }));
+  await runOnDevice("desk", change({ approvalMode: "ask" }));
   identity.userId = "ann";
-  await on("desk", () => expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }));
-  await on("phone", () =>
+  await runOnDevice("desk", () =>
+    expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }),
+  );
+  await runOnDevice("phone", () =>
     expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }),
   );
 });
 
 test("devices combine their approval rules, the stricter one where they first differ", async () => {
   cloud.refusal = 0;
-  await on("desk", change({ approvalRules: { send: "block", run: "allow" }, computerAutoRun: false }));
-  await on("phone", change({ approvalRules: { send: "allow", web: "ask" }, computerAutoRun: true }));
+  await runOnDevice("desk", change({ approvalRules: { send: "block", run: "allow" }, computerAutoRun: false }));
+  await runOnDevice("phone", change({ approvalRules: { send: "allow", web: "ask" }, computerAutoRun: true }));
   cloud.refusal = undefined;
   await expectEverywhere({ approvalRules: { send: "block", run: "allow", web: "ask" }, computerAutoRun: false });
-  await on("phone", change({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true }));
+  await runOnDevice("phone", change({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true }));
   await expectEverywhere({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true });
 });
 
 test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is restored, not deleted", async (damaged) => {
-  await on("desk", change({ color: "red", approvalRules: { send: "block" } }));
+  await runOnDevice("desk", change({ color: "red", approvalRules: { send: "block" } }));
   const { "orvanebot.bots.v1": _, ...others } = devices.get("desk") ?? {};
   devices.set("desk", { ...others, ...(damaged && { "orvanebot.bots.v1": damaged }) });
-  await on("desk", change({ pinned: true }));
+  await runOnDevice("desk", change({ pinned: true }));
   await expectEverywhere({ color: "red", approvalRules: { send: "block" }, pinned: true });
 });
 
@@ -214,7 +221,7 @@ test("rooms of a newer app version, and their new fields, survive a change on th
     changeRoom(room.id, { name: "Studio" });
     sync.markSyncedStoreChanged(roomsStore);
   };
-  await on("desk", rename, roomsStore);
+  await runOnDevice("desk", rename, roomsStore);
   const changed = { value: { name: "Studio", mood: "calm" } };
   const expected = { value: { rooms: { [room.id]: changed, newer: { value: newer } }, deleted: {} } };
   expect(cloud.documents.get("ann")).toMatchObject(expected);
@@ -223,8 +230,8 @@ test("rooms of a newer app version, and their new fields, survive a change on th
 test("entries from a newer app version are preserved", async () => {
   const mood = { value: "calm", updatedAt: 5 };
   cloud.documents.set("ann", { value: { bots: { "b/mood": mood }, deleted: {} }, version: 1 });
-  await on("desk", change({ color: "red" }));
-  await on("phone", change({ color: "blue" }));
+  await runOnDevice("desk", change({ color: "red" }));
+  await runOnDevice("phone", change({ color: "blue" }));
   expect(cloud.documents.get("ann")?.value).toMatchObject({ bots: { "b/mood": mood, "b/color": { value: "blue" } } });
 });
 
@@ -234,7 +241,7 @@ test.each([
   { status: 503, laterMs: 20 * SECOND, saved: false },
   { status: 503, laterMs: 40 * SECOND, saved: true },
 ])("after a $status, a change is saved within $laterMs ms: $saved", async ({ status, laterMs, saved }) => {
-  await on("desk", async (sync) => {
+  await runOnDevice("desk", async (sync) => {
     cloud.refusal = status;
     change({ color: "red" })(sync);
     await vi.advanceTimersByTimeAsync(2 * SECOND);

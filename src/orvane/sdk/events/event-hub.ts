@@ -95,7 +95,7 @@ export function runtimeEventHub(
       batches.flush();
       if (lifetime.signal.aborted) return;
       hardFailures = isHardFailure(attempt) ? hardFailures + 1 : 0;
-      if (hardFailures >= maxConsecutiveHardFailures) return park(hardFailures, attempt.failure);
+      if (hardFailures >= maxConsecutiveHardFailures) return stopReconnecting(hardFailures, attempt.failure);
       notify([...subscribers], (subscriber) => subscriber.onDisconnect?.());
       const gap = timers.now() - lastActivityAt;
       if (gap > HUB_GAP_THRESHOLD_MS) notify([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
@@ -183,7 +183,7 @@ export function runtimeEventHub(
     }
   }
 
-  function park(consecutiveFailures: number, lastError: unknown): void {
+  function stopReconnecting(consecutiveFailures: number, lastError: unknown): void {
     const parked = { consecutiveFailures, lastError };
     hubLog("error", "SSE event stream parked — giving up after consecutive hard failures", parked);
     notify([...subscribers], (subscriber) => subscriber.onParked?.(parked));

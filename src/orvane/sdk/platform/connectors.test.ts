@@ -115,11 +115,11 @@ test("tools are found by the whole query first, then by its words", async () => 
     { path: "c", name: "Other" },
   ];
   fakePlatform(() => json({ connectors: [{ slug: "mail", actions }] }));
-  const found = async (query?: string, limit?: number) =>
+  const searchTools = async (query?: string, limit?: number) =>
     (await connectors.search(query, limit ? { limit } : {})).map(({ tool }) => tool);
-  expect(await found(" SEND email ")).toEqual(["mail.b", "mail.a"]);
-  expect(await found()).toEqual(["mail.a", "mail.b", "mail.c"]);
-  expect(await found("mail", 1)).toEqual(["mail.a"]);
+  expect(await searchTools(" SEND email ")).toEqual(["mail.b", "mail.a"]);
+  expect(await searchTools()).toEqual(["mail.a", "mail.b", "mail.c"]);
+  expect(await searchTools("mail", 1)).toEqual(["mail.a"]);
   expect(await connectors.describe("mail.b")).toMatchObject({
     connector: "mail",
     action: "b",

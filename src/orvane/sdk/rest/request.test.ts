@@ -13,14 +13,14 @@ async function outcomeOf<Result>(work: Promise<Result>): Promise<Result> {
   return work;
 }
 
-const lost = () => new TypeError("network is down");
+const networkError = () => new TypeError("network is down");
 
 test.each([
-  { method: "GET", replies: [() => json({}, 503), lost, () => json({ id: 1 })], sent: 3, result: { id: 1 } },
+  { method: "GET", replies: [() => json({}, 503), networkError, () => json({ id: 1 })], sent: 3, result: { id: 1 } },
   { method: "GET", replies: [() => json({ message: "asleep" }, 502)], sent: 3, result: "asleep" },
   { method: "GET", replies: [() => json({ message: "gone" }, 404)], sent: 1, result: "gone" },
   { method: "POST", replies: [() => json({ message: "busy" }, 503)], sent: 1, result: "busy" },
-  { method: "POST", replies: [lost], sent: 1, result: "network is down" },
+  { method: "POST", replies: [networkError], sent: 1, result: "network is down" },
 ])("$method is sent $sent times and ends with $result", async ({ method, replies, sent, result }) => {
   const { requests, errors } = fakePlatform(...replies);
   const outcome = await outcomeOf(sdkFetch("https://platform.test/v1/x", { method }));

@@ -33,11 +33,11 @@ export function readySession(
 
 async function startUntilReady(project: string, session: string, deadline: number): Promise<SessionRuntime> {
   const timeLeft = () => Math.max(0, deadline - Date.now());
-  const step = () => startSession(project, session, Math.min(START_STEP_MS, timeLeft()));
-  let start = await step();
+  const pollStart = () => startSession(project, session, Math.min(START_STEP_MS, timeLeft()));
+  let start = await pollStart();
   while (timeLeft() > 0 && (!start || (start.retriable && ["provisioning", "starting"].includes(start.stage)))) {
     await pause(Math.min(START_PAUSE_MS, timeLeft()));
-    start = await step();
+    start = await pollStart();
   }
   if (start?.stage !== "ready" || !start.sandbox || !start.opencode_session_id) {
     throw unavailable(`Session runtime not ready (stage: ${start?.stage ?? "unknown"})`);

@@ -18,18 +18,23 @@ function startCall(answer: (type: string, id: string) => object | undefined) {
       if (target !== ORIGIN) return;
       posted.push(message);
       const reply = answer(message.type, message.id ?? "");
-      if (reply) say(reply);
+      if (reply) dispatchPlayerMessage(reply);
     },
   };
   vi.spyOn(frame as HTMLIFrameElement, "contentWindow", "get").mockReturnValue(source as unknown as Window);
-  function say(data: object, from: { origin?: string; source?: unknown } = {}) {
+  function dispatchPlayerMessage(data: object, from: { origin?: string; source?: unknown } = {}) {
     dispatchEvent(Object.assign(new Event("message"), { data, origin: ORIGIN, source, ...from }));
   }
   frame?.dispatchEvent(new Event("load"));
-  return { engine, say, posted: () => posted.map(({ type, id }) => [type.replace("sonvik:", ""), id]), onState };
+  return {
+    engine,
+    say: dispatchPlayerMessage,
+    posted: () => posted.map(({ type, id }) => [type.replace("sonvik:", ""), id]),
+    onState,
+  };
 }
 
-const obliging = (type: string, id: string) => {
+const answerAsPlayer = (type: string, id: string) => {
   if (type === "sonvik:hello") return { type: "sonvik:ready" };
   return id ? { type: "sonvik:result", id, ok: true } : undefined;
 };
@@ -44,7 +49,7 @@ afterEach(() => {
 });
 
 test("a call starts, ignores strangers and returns what was said, even if the player never says that it has ended", async () => {
-  const { engine, say, posted, onState } = startCall(obliging);
+  const { engine, say, posted, onState } = startCall(answerAsPlayer);
   await engine.started;
   expect(posted()).toEqual([
     ["hello", undefined],
@@ -78,7 +83,7 @@ test("a player that never gets ready is given up, and takes waiting commands wit
 });
 
 test("hanging up does not wait for a player that has stopped answering", async () => {
-  const { engine } = startCall((type, id) => (type === "sonvik:stop" ? undefined : obliging(type, id)));
+  const { engine } = startCall((type, id) => (type === "sonvik:stop" ? undefined : answerAsPlayer(type, id)));
   await engine.started;
   const hasEnded = vi.fn();
   void engine.end().then(hasEnded);
@@ -90,7 +95,7 @@ test.each([
   ["does not answer", () => undefined, "Sonvik did not answer sonvik:start."],
   ["refuses", (id: string) => ({ type: "sonvik:result", id, ok: false }), "Sonvik could not do that."],
 ])("a start that the player %s fails and leaves no frame", async (_, answerStart, reason) => {
-  const { engine } = startCall((type, id) => (type === "sonvik:start" ? answerStart(id) : obliging(type, id)));
+  const { engine } = startCall((type, id) => (type === "sonvik:start" ? answerStart(id) : answerAsPlayer(type, id)));
   const failed = expect(engine.started).rejects.toThrow(reason);
   await vi.advanceTimersByTimeAsync(8000);
   await failed;

@@ -51,19 +51,19 @@ test("the cache restores bots only for the user who saved it", async () => {
 test("a save writes only the threads that changed", async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, "put");
   onTestFinished(() => put.mockRestore());
-  const writes = () => put.mock.calls.flatMap(([, key]) => (String(key).startsWith("thread/") ? [key] : []));
+  const writtenThreadKeys = () => put.mock.calls.flatMap(([, key]) => (String(key).startsWith("thread/") ? [key] : []));
   const row = (id: string): ChatMessage => ({ id, role: "bot", kind: "text", text: id, at: 1 });
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   for (const thread of ["one", "two"]) bot.messages.set(thread, [row(thread)]);
   setBots([bot]);
   await saveBootCache();
-  expect(writes()).toEqual(["thread/one", "thread/two"]);
+  expect(writtenThreadKeys()).toEqual(["thread/one", "thread/two"]);
 
   put.mockClear();
   bot.messages.set("two", [row("two"), row("three")]);
   bot.messages.delete("one");
   await saveBootCache();
-  expect(writes()).toEqual(["thread/two"]);
+  expect(writtenThreadKeys()).toEqual(["thread/two"]);
 
   setBots([]);
   await restoreBootCache();

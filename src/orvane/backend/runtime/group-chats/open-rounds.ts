@@ -5,10 +5,14 @@ import type { StoredKey } from "@/lib/storage/stored-keys";
 const roundSchema = z.object({
   /** The id of the user's message that the bots answer. */
   messageId: z.string(),
-  /** The id of the bot that received the message and may still be answering. */
+  /** Whether a bot has received the message, so that Stop must not return it to the composer. */
+  isReceived: z.boolean().optional(),
+  /** The id of the bot that has its prompt and may still be answering. */
   askedId: z.string().optional(),
-  /** The ids of the bots that have not received the message yet, in order. */
+  /** The ids of the bots that have no prompt yet, in order. */
   nextIds: z.array(z.string()),
+  /** The id of the bot whose reply mentioned the bot, by bot id. The others answer the user's message itself. */
+  mentionedBy: z.record(z.string(), z.string()).optional(),
   /** When the round was stored, in milliseconds since the epoch. */
   at: z.number(),
 });

@@ -1,12 +1,13 @@
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
+import { findBot } from "../bots/registry";
 import { getLiveRecord } from "../threads/live-threads";
 import { isResumable } from "../turns/send/explain-unsent";
 import { unlessAnyPageSends } from "../turns/send/other-tabs";
 import { forgetOpenRounds, type OpenRound, readOpenRounds } from "./open-rounds";
 import { addRoomNote } from "./publish";
 import { findRoomThread } from "./room-list";
-import { LONGEST_TURN_MS, startRoomTurns } from "./room-turns";
+import { LONGEST_TURN_MS, startRoomTurns, type Turn } from "./room-turns";
 import { roomMemberIdentity, roomMembersOf, senderOf } from "./transcript";
 
 let hasResumed = false;
@@ -23,7 +24,10 @@ export function resumeRounds(): void {
   }
 }
 
-function resumeRound(threadId: string, { messageId, askedId, nextIds, at }: OpenRound): void {
+function resumeRound(
+  threadId: string,
+  { messageId, askedId, nextIds, mentionedBy = {}, isReceived, at }: OpenRound,
+): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);
   const members = room ? roomMembersOf(room) : [];
@@ -34,11 +38,13 @@ function resumeRound(threadId: string, { messageId, askedId, nextIds, at }: Open
     // A prompt that was in flight is resumed with the other sends of its session.
     const seat = next && thread?.seats[roomMemberIdentity(next).id];
     const isSending = !asked && seat && getLiveRecord(seat)?.conversation.sent.some(({ row }) => isResumable(row));
-    const responders = [...(asked ? [asked] : []), ...left].map(roomMemberIdentity);
-    startRoomTurns(threadId, responders, message, {
-      isFirstAsked: asked !== undefined || isSending === true,
-      isResumed: true,
+    const turns = [...(asked ? [asked] : []), ...left].map((bot): Turn => {
+      const member = roomMemberIdentity(bot);
+      const from = findBot(mentionedBy[member.id] ?? "");
+      return { member, from: from && roomMemberIdentity(from) };
     });
+    const isFirstAsked = asked !== undefined || isSending === true;
+    startRoomTurns(threadId, turns, message, { isFirstAsked, isResumed: true, isReceived: isReceived || isFirstAsked });
   } else if (message && next) {
     // Keep the round in storage until the next message, because this error text does not survive a reload.
     const names = left.map(({ project }) => project.name).join(" and ");

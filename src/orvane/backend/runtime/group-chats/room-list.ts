@@ -151,11 +151,11 @@ function writeRooms(): void {
 }
 
 function serializeForStorage(list: Rooms, messagesPerThread = Number.POSITIVE_INFINITY) {
-  const kept = (thread: RoomThread): RoomThread => ({
+  const toStoredThread = (thread: RoomThread): RoomThread => ({
     ...thread,
     userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-messagesPerThread),
   });
-  const copies = list.map((room) => ({ ...room, threads: room.threads.map(kept) }));
+  const copies = list.map((room) => ({ ...room, threads: room.threads.map(toStoredThread) }));
   return { text: JSON.stringify(copies), rooms: copies };
 }
 

@@ -43,13 +43,19 @@ function openLab(sessionId: string) {
   const room = createRoom({ name: "Lab", memberIds: [id] });
   const thread = activeRoomThread(room);
   addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
-  const say = async (text: string) => {
+  const postUserText = async (text: string) => {
     const message = newUserMessage(thread, { text });
     changeRoomThread(thread.threadId, ({ userMessages }) => ({ userMessages: [...userMessages, message] }));
-    startRoomTurns(thread.threadId, [roomMemberIdentity(agent.bot)], message);
+    startRoomTurns(thread.threadId, [{ member: roomMemberIdentity(agent.bot) }], message);
     await vi.advanceTimersByTimeAsync(1000);
   };
-  return { agent, room, thread, say, written: () => findRoomThread(thread.threadId)?.thread.userMessages };
+  return {
+    agent,
+    room,
+    thread,
+    say: postUserText,
+    written: () => findRoomThread(thread.threadId)?.thread.userMessages,
+  };
 }
 
 test("a bot that refused a message is told about it with the next one", async () => {
@@ -128,16 +134,16 @@ test("a change of one room in another window reloads only that one", async () =>
 test("a room thread names the bot that waits for the user, until it has an answer", async () => {
   const { agent, room, thread, say } = openLab("asking");
   const stops = [startRooms(), startTurnEngine()];
-  const waiting = () =>
+  const latestGroup = () =>
     agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.id === room.id ? frame.group : [])).at(-1)
       ?.tasks;
   await say("Tidy up");
   const request = { id: "p", sessionID: "ses", permission: "bash", patterns: ["rm a"] };
   agent.emit({ type: "permission.asked", properties: request });
   await vi.advanceTimersByTimeAsync(1000);
-  expect(waiting()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
+  expect(latestGroup()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
   await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
-  expect(waiting()?.[0]).not.toHaveProperty("waitingBotId");
+  expect(latestGroup()?.[0]).not.toHaveProperty("waitingBotId");
   for (const stop of stops) stop();
 });
 
@@ -183,12 +189,12 @@ test("a bot that got its prompt right before the page died is not asked again", 
   void stopRoom(room.id);
   await vi.advanceTimersByTimeAsync(5000);
   const { threadId } = thread;
-  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isResumed: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isResumed: true });
   await vi.advanceTimersByTimeAsync(5000);
   // The bot's seat was not stored before the crash.
   changeRoomThread(threadId, () => ({ seats: {} }));
   agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
-  startRoomTurns(threadId, [roomMemberIdentity(agent.bot)], message, { isFirstAsked: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isFirstAsked: true });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
@@ -217,7 +223,7 @@ test("a round goes on after a bot that had answered before the page knew that it
   resumeSends();
   startRoomTurns(
     thread.threadId,
-    room.memberIds.map((id) => ({ id, name: "Ada", color: "", hidden: false })),
+    room.memberIds.map((id) => ({ member: { id, name: "Ada", color: "", hidden: false } })),
     message,
     { isFirstAsked: true },
   );

@@ -33,7 +33,7 @@ import {
   seatRows,
   senderOf,
 } from "./transcript";
-import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
+import { addWaitingMessage, isMessageWaiting, removeFromWaiting } from "./waiting-messages";
 
 /** The longest turn. After this time, the next bot starts even if the current one is still working. */
 export const LONGEST_TURN_MS = 20 * 60_000;
@@ -43,51 +43,43 @@ const END_CHECK_MS = 500;
 
 const queues = new Map<string, RoundQueue>();
 
-type Turn = RoomTurn<MemberIdentity>;
+export type Turn = RoomTurn<MemberIdentity>;
 
 /**
  * Makes the bots answer a message one after another, controlled by this page. Used if the platform's relay cannot
  * accept the message. Returns immediately. `isFirstAsked` means that an earlier page load has already sent the first
- * bot its prompt, and `isResumed` that it may have.
+ * bot its prompt, `isResumed` that it may have, and `isReceived` that a bot has received the message.
  */
 export function startRoomTurns(
   threadId: string,
-  responders: readonly MemberIdentity[],
+  turns: readonly Turn[],
   message: TextMessage,
-  { isFirstAsked = false, isResumed = false } = {},
+  { isFirstAsked = false, isResumed = false, isReceived = false } = {},
 ): void {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
   const queue = queues.get(room.id) ?? new RoundQueue();
   queues.set(room.id, queue);
-  if (!isFirstAsked) addWaitingMessage({ threadId, message, isRelayed: false });
+  if (!isFirstAsked && !isReceived) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // the new round replaces the earlier ones
-  noteOpenRound(threadId, remainingRound(message, responders, isFirstAsked));
+  noteOpenRound(threadId, remainingRound(message, turns, isFirstAsked));
   let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
     return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
   };
-  const round = async (state: RoundState) => {
+  const playRound = async (state: RoundState) => {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     // The relay does not see this round, so its next message must include the conversation again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
-    /**
-     * The rows of each bot's last reply. If it mentions another bot, that bot's prompt must include them, even if their
-     * timestamps look old.
-     */
-    const replies = new Map<string, readonly ChatMessage[]>();
     return runRound<MemberIdentity>({
-      responders,
+      turns,
       members,
       isOver: () => state.isOver || !findRoomThread(threadId),
       takeTurn: async (turn, next) => {
-        const handedOver = (turn.from && replies.get(turn.from.id)) ?? [];
-        const taking = takeTurn({ threadId, turn, next, message, handedOver, isAsked, state });
+        const taking = takeTurn({ threadId, turn, next, message, isAsked, state });
         isAsked = false; // later turns need a prompt, even for a bot that has answered: another bot may have mentioned it
-        const reply = await taking;
-        replies.set(turn.member.id, reply);
-        return reply.map(messageText).join("\n").trim() || undefined;
+        return (await taking).map(messageText).join("\n").trim() || undefined;
       },
       onHandOffsUsedUp: (from, to) =>
         console.info(
@@ -97,7 +89,7 @@ export function startRoomTurns(
   };
   const runRoundAndCleanUp = async (state: RoundState) => {
     try {
-      await round(state);
+      await playRound(state);
     } finally {
       if (!state.isOver) {
         removeFromWaiting(threadId, message.id);
@@ -123,18 +115,24 @@ function forgetRounds({ threads }: RoomRecord): void {
 }
 
 /** The part of a round that another page load would have to continue. */
-function remainingRound({ id: messageId }: TextMessage, bots: readonly MemberIdentity[], isFirstAsked: boolean) {
-  const ids = bots.map(({ id }) => id);
-  return { messageId, askedId: isFirstAsked ? ids[0] : undefined, nextIds: isFirstAsked ? ids.slice(1) : ids };
+function remainingRound(message: TextMessage, turns: readonly Turn[], isFirstAsked: boolean) {
+  const ids = turns.map(({ member }) => member.id);
+  const mentionedBy = Object.fromEntries(turns.flatMap(({ member, from }) => (from ? [[member.id, from.id]] : [])));
+  return {
+    messageId: message.id,
+    isReceived: !isMessageWaiting(message),
+    askedId: isFirstAsked ? ids[0] : undefined,
+    nextIds: isFirstAsked ? ids.slice(1) : ids,
+    mentionedBy,
+  };
 }
 
 interface TurnRequest {
   readonly threadId: string;
   readonly turn: Turn;
-  /** The bots whose turns follow. */
-  readonly next: readonly MemberIdentity[];
+  /** The turns that follow. */
+  readonly next: readonly Turn[];
   readonly message: TextMessage;
-  readonly handedOver: readonly ChatMessage[];
   /**
    * Whether an earlier page load has already sent the bot its prompt, so that only the reply is missing. "maybe" if the
    * page closed before it stored this.
@@ -170,18 +168,16 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
 
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, isAsked, state } = request;
-  const round = [turn.member, ...next];
+  const round = [turn, ...next];
   if (isAsked !== true) noteOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
   // A seat without any prompt is a new one, which replaced the seat that was prompted.
-  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(message, row))) {
+  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(request, row))) {
     await waitForTurnEnd(live);
     emitThreadMessages(live);
-    return rows()
-      .slice(rows().findLastIndex(isPrompt) + 1)
-      .filter(isReply);
+    return lastReplyOf(threadId, turn.member);
   }
   const isCatchingUp = findRoomThread(threadId)?.thread.catchUpFor.includes(turn.member.id) ?? false;
   const seat = { bot, sessionId: live.threadId };
@@ -226,12 +222,18 @@ function isPrompt({ role }: ChatMessage): boolean {
   return role === "user";
 }
 
-/**
- * Whether a seat's row is the prompt for the user's message. The page may have closed before it stored that the prompt
- * was sent.
- */
-function isPromptFor({ text, at }: TextMessage, row: ChatMessage): boolean {
-  return isPrompt(row) && row.at >= at && messageText(row).endsWith(text);
+/** Whether a seat's row is the prompt for the turn. The page may have closed before it stored that the prompt was sent. */
+function isPromptFor({ threadId, turn: { member, from }, message }: TurnRequest, row: ChatMessage): boolean {
+  const since = from ? lastReplyOf(threadId, from).map(({ at }) => at) : [];
+  const request = from ? handOffRequest(from.name, member.name) : messageText(message);
+  return isPrompt(row) && row.at >= Math.max(message.at, ...since) && messageText(row).endsWith(request);
+}
+
+/** The rows that the bot has written since its last prompt. */
+function lastReplyOf(threadId: string, { id: botId }: MemberIdentity): readonly ChatMessage[] {
+  const sessionId = findRoomThread(threadId)?.thread.seats[botId] ?? "";
+  const rows = findBot(botId)?.messages.get(sessionId) ?? [];
+  return rows.slice(rows.findLastIndex(isPrompt) + 1).filter(isReply);
 }
 
 function isReply(row: ChatMessage): boolean {
@@ -262,12 +264,13 @@ function hasFailedToStart(stage: string): boolean {
  * Builds a bot's prompt: a note with the messages that it has missed, then the user's message or the other bot's
  * request.
  */
-function buildPrompt({ threadId, turn, message, handedOver }: TurnRequest, isCatchingUp: boolean): string {
+function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boolean): string {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) throw new Error("The room thread was deleted");
   const { member, from } = turn;
   const since = isCatchingUp ? 0 : (thread.relayedUpTo[member.id] ?? 0);
-  const due = new Set(handedOver.map(({ id }) => id));
+  // The reply that mentions the bot is always included, even if its timestamp looks old.
+  const due = new Set((from ? lastReplyOf(threadId, from) : []).map(({ id }) => id));
   const missed = roomTranscript(room, thread).filter(
     (row) =>
       (row.at > since || due.has(row.id)) &&

@@ -70,7 +70,8 @@ async function startRoomReplies(threadId: string, message: TextMessage): Promise
   if (responders.length === 0) {
     console.info(`[orvane rooms] ${room.name}: nobody addressed — message kept, no turn`);
   } else if (!(await handOverRoomMessage(threadId, responders, message))) {
-    startRoomTurns(threadId, responders, message);
+    const turns = responders.map((member) => ({ member }));
+    startRoomTurns(threadId, turns, message);
   }
 }
 

@@ -19,6 +19,10 @@ export function addWaitingMessage(added: WaitingMessage): void {
   waiting = [...waiting, added];
 }
 
+export function isMessageWaiting({ id }: TextMessage): boolean {
+  return waiting.some(({ message }) => message.id === id);
+}
+
 /**
  * Marks a message and the thread's earlier ones as no longer waiting, because a bot has received them or the round has
  * ended. Without a message id, this applies to all messages of the thread.

@@ -65,9 +65,10 @@ export async function installItem(
  */
 async function startInstallOnce(bot: BotRecord, itemId: string, attempt: Attempt): Promise<CloudSession> {
   const path = `/projects/${botIdOf(bot)}/marketplace/install-session`;
-  const known = await attempt.once("before the install", async () => new Set(bot.sessions.map(idOf)));
+  const step = `install on ${botIdOf(bot)}`; // the user may choose another bot after a failure
+  const known = await attempt.once(`before the ${step}`, async () => new Set(bot.sessions.map(idOf)));
   return attempt.create(
-    "install",
+    step,
     async () => requireSession(await cloudApi.post(path, { id: itemId }, INSTALL_TIMEOUT)),
     async () => {
       const sessions = await listBotSessions(botIdOf(bot));

@@ -52,7 +52,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
   let knownText: string | null | undefined = null;
   const seen = new Map<string, string | null>();
   /** Returns all entries. Reloads them if another window has changed the stored journal. */
-  const all = () => {
+  const knownEntries = () => {
     const text = storage.getItem(STORAGE_KEY);
     if (knownText !== undefined && text !== knownText) {
       known = readEntries(text);
@@ -60,7 +60,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
     }
     return known;
   };
-  const entries = (botId: string) => all()[botId] ?? [];
+  const entries = (botId: string) => knownEntries()[botId] ?? [];
   const noteSeen = (botId: string, path: string, text: string | null) => void seen.set(`${botId}\n${path}`, text);
 
   return {
@@ -71,7 +71,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
       const mark = idSuffixFrom(source);
       if (before === after || entries(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
       const entry = entryOf(change, now(), mark);
-      known = trimToLimit({ ...all(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
+      known = trimToLimit({ ...knownEntries(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
       knownText = storeEntries(storage, known);
       return entry;
     },

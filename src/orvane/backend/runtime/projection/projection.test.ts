@@ -22,7 +22,7 @@ interface Said {
   readonly parts?: readonly unknown[];
 }
 
-function say({ id, at, by = "assistant", until, parts = [{ type: "text", text: id }], ...info }: Said): void {
+function addMessage({ id, at, by = "assistant", until, parts = [{ type: "text", text: id }], ...info }: Said): void {
   const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...(part ?? {}) }));
   live.conversation.mergeRuntimeMessages([
     { info: { id, role: by, time: { created: at, completed: until }, ...info }, parts: listed },
@@ -41,8 +41,13 @@ function sentRow(number: number, text: string): TextMessage {
 test("a message's rows are chained in order, with ids derived from its creation time", () => {
   const bash = { type: "tool", tool: "bash", state: { status: "running", input: { command: "ls" } } };
   const parts = [{ type: "text", text: "a" }, bash, { type: "text", text: "b" }, { type: "reasoning", text: "hm" }];
-  say({ id: "u", at: 5, by: "user", parts: [{ type: "text", text: "note", synthetic: true }, ...parts.slice(0, 1)] });
-  say({ id: "a", at: 5, until: 9, parts });
+  addMessage({
+    id: "u",
+    at: 5,
+    by: "user",
+    parts: [{ type: "text", text: "note", synthetic: true }, ...parts.slice(0, 1)],
+  });
+  addMessage({ id: "a", at: 5, until: 9, parts });
   const rows = projectLiveMessages(live);
   expect(idsOf(rows)).toEqual(["5:text", "6:text", "6:tool:0", "6:text:1", "6:reasoning:a-3"]);
   expect(isChain(rows)).toBe(true);
@@ -54,14 +59,14 @@ test.each([
   { until: 9, finish: "tool-calls", closes: false },
   { until: undefined, closes: false },
 ])("a message that ends with text closes its turn: $closes", ({ closes, ...said }) => {
-  say({ id: "a", at: 5, ...said });
+  addMessage({ id: "a", at: 5, ...said });
   expect(projectLiveMessages(live)[0]?.turnTerminal ?? false).toBe(closes);
 });
 
 test("a failed message shows its error, a stopped one shows Stopped, and malformed parts are skipped", () => {
   const parts = [{ type: "text" }, { type: "step" }, { type: "tool", tool: 5 }, null];
-  say({ id: "a", at: 1, error: { name: "MessageAbortedError" }, parts });
-  say({ id: "b", at: 2, error: { name: "Refused", data: { message: "No such model" } }, parts });
+  addMessage({ id: "a", at: 1, error: { name: "MessageAbortedError" }, parts });
+  addMessage({ id: "b", at: 2, error: { name: "Refused", data: { message: "No such model" } }, parts });
   const texts = textsOf(projectLiveMessages(live));
   expect(texts[0]).toBe("Stopped");
   expect(texts[1]).toMatch(/^⚠ No such model/);
@@ -70,16 +75,16 @@ test("a failed message shows its error, a stopped one shows Stopped, and malform
 test("a waiting question has a card, an answered one does not", () => {
   const input = { questions: [{ header: "Drink", question: "Tea?", options: [{ label: "Yes" }, { label: "No" }] }] };
   const ask = (status: string) => ({ type: "tool", tool: "question", state: { status, input } });
-  say({ id: "a", at: 1, parts: [ask("running")] });
+  addMessage({ id: "a", at: 1, parts: [ask("running")] });
   const card = projectLiveMessages(live).find((row) => row.kind === "options")?.card;
   expect(card).toEqual({ title: "Drink", subtitle: "Tea?", options: ["Yes", "No", "Skip"], requestId: "tool:a-0" });
-  say({ id: "a", at: 1, parts: [ask("completed")] });
+  addMessage({ id: "a", at: 1, parts: [ask("completed")] });
   expect(projectLiveMessages(live).map(({ kind }) => kind)).toEqual(["activity"]);
 });
 
 test("a server gets a preview link once the runtime is known", () => {
   const state = { status: "running", input: { command: "vite --port 5173" } };
-  say({ id: "a", at: 1, parts: [{ type: "tool", tool: "bash", state }] });
+  addMessage({ id: "a", at: 1, parts: [{ type: "tool", tool: "bash", state }] });
   const preview = () => projectLiveMessages(live).map((row) => row.kind === "activity" && row.tool.preview)[0];
   expect(preview()).toBeUndefined();
   live.opencodeSessionId = "s";
@@ -88,29 +93,29 @@ test("a server gets a preview link once the runtime is known", () => {
 });
 
 test("a message is a steer only if sent while the bot worked, and is seen once the bot continues", () => {
-  say({ id: "u1", at: 1, by: "user" });
-  say({ id: "a1", at: 2, until: 10, finish: "tool-calls" });
-  say({ id: "u2", at: 9, by: "user" });
-  say({ id: "u3", at: 11, by: "user" });
-  const marks = () =>
+  addMessage({ id: "u1", at: 1, by: "user" });
+  addMessage({ id: "a1", at: 2, until: 10, finish: "tool-calls" });
+  addMessage({ id: "u2", at: 9, by: "user" });
+  addMessage({ id: "u3", at: 11, by: "user" });
+  const turnMarks = () =>
     projectLiveMessages(live).flatMap((row) =>
       row.kind === "text" && row.role === "user"
         ? `${row.text} ${row.steered ? (row.steerAck ? "seen" : "steered") : ""}`
         : [],
     );
-  expect(marks()).toEqual(["u1 ", "u2 steered", "u3 "]);
+  expect(turnMarks()).toEqual(["u1 ", "u2 steered", "u3 "]);
   bot.busy.add("t");
-  expect(marks()).toEqual(["u1 ", "u2 steered", "u3 steered"]);
-  say({ id: "a2", at: 12, until: 13 });
+  expect(turnMarks()).toEqual(["u1 ", "u2 steered", "u3 steered"]);
+  addMessage({ id: "a2", at: 12, until: 13 });
   bot.busy.clear();
-  expect(marks()).toEqual(["u1 ", "u2 seen", "u3 seen"]);
+  expect(turnMarks()).toEqual(["u1 ", "u2 seen", "u3 seen"]);
 });
 
 test("local rows stay where they were added, and later rows chain to them", () => {
   const card = { id: "ask:1", role: "bot", kind: "text", text: "May I?", at: 3 } as const;
-  say({ id: "a", at: 1, parts: [{ type: "text", text: "one" }] });
+  addMessage({ id: "a", at: 1, parts: [{ type: "text", text: "one" }] });
   live.conversation.addLocalRow(card);
-  say({
+  addMessage({
     id: "a",
     at: 1,
     parts: [
@@ -118,7 +123,7 @@ test("local rows stay where they were added, and later rows chain to them", () =
       { type: "text", text: "two" },
     ],
   });
-  say({ id: "b", at: 2 });
+  addMessage({ id: "b", at: 2 });
   const rows = projectLiveMessages(live);
   expect(textsOf(rows)).toEqual(["one", "May I?", "two", "b"]);
   expect(isChain(rows)).toBe(true);
@@ -127,30 +132,30 @@ test("local rows stay where they were added, and later rows chain to them", () =
 });
 
 test("a pending message stays at the end until the runtime echoes it, then keeps its page-local id", () => {
-  say({ id: "a", at: 1 });
+  addMessage({ id: "a", at: 1 });
   const { conversation } = live;
   const first = conversation.nextThreadMessageIndex([]);
   const second = conversation.nextThreadMessageIndex([]);
   conversation.notePendingUserMessage(sentRow(first, "hello"));
   conversation.notePendingUserMessage(sentRow(second, "hello again"));
-  say({ id: "b", at: 50, parts: [{ type: "text", text: "still busy" }] });
-  say({ id: "u2", at: 60, by: "user", parts: [{ type: "text", text: "Note.\nhello  again" }] });
+  addMessage({ id: "b", at: 50, parts: [{ type: "text", text: "still busy" }] });
+  addMessage({ id: "u2", at: 60, by: "user", parts: [{ type: "text", text: "Note.\nhello  again" }] });
   expect(idsOf(projectLiveMessages(live))).toEqual(["1:text", "50:text", "3:text", "2:text"]);
   expect(conversation.storedId("t:m3:text")).toBe("t:m60:text");
   expect(conversation.shownId("t:m60:text")).toBe("t:m3:text");
-  say({ id: "u1", at: 55, by: "user", parts: [{ type: "text", text: "hello" }] });
+  addMessage({ id: "u1", at: 55, by: "user", parts: [{ type: "text", text: "hello" }] });
   const rows = projectLiveMessages(live);
   expect(idsOf(rows)).toEqual(["1:text", "50:text", "2:text", "3:text"]);
   expect(isChain(rows)).toBe(true);
 });
 
 test("an edit keeps the old version as a side branch, even if the runtime still lists it", () => {
-  say({ id: "u1", at: 1, by: "user" });
-  say({ id: "a1", at: 2 });
+  addMessage({ id: "u1", at: 1, by: "user" });
+  addMessage({ id: "a1", at: 2 });
   const side = projectLiveMessages(live);
   live.conversation.rewind("t:m1:text", side);
-  say({ id: "a1", at: 2 });
-  say({ id: "u2", at: 9, by: "user" });
+  addMessage({ id: "a1", at: 2 });
+  addMessage({ id: "u2", at: 9, by: "user" });
   const rows = projectLiveMessages(live);
   expect(textsOf(rows)).toEqual(["u1", "a1", "u2"]);
   expect(rows.at(-1)?.parentId).toBeNull();
@@ -160,18 +165,18 @@ test("a part that arrives before its message is kept, and history does not trunc
   const { conversation } = live;
   conversation.upsertPart({ id: "p", messageID: "a", type: "text", text: "one two" });
   expect(textsOf(projectLiveMessages(live))).toEqual(["one two"]);
-  say({ id: "a", at: 4, parts: [{ id: "p", type: "text", text: "one" }] });
+  addMessage({ id: "a", at: 4, parts: [{ id: "p", type: "text", text: "one" }] });
   conversation.appendText("a", "p", " three");
   expect(projectLiveMessages(live)).toMatchObject([{ id: "t:m4:text", text: "one two three" }]);
-  say({ id: "a", at: 4, until: 5, parts: [{ id: "p", type: "text", text: "one" }] });
-  say({ id: "a", at: 4, parts: [] });
+  addMessage({ id: "a", at: 4, until: 5, parts: [{ id: "p", type: "text", text: "one" }] });
+  addMessage({ id: "a", at: 4, parts: [] });
   expect(projectLiveMessages(live)).toMatchObject([{ text: "one", turnTerminal: true }]);
 });
 
 test("a text delta changes one row, and the result equals a full projection", () => {
   for (let at = 0; at < 20; at += 2) {
-    say({ id: `u${at}`, at, by: "user" });
-    say({
+    addMessage({ id: `u${at}`, at, by: "user" });
+    addMessage({
       id: `a${at}`,
       at: at + 1,
       until: at + 2,
@@ -181,7 +186,7 @@ test("a text delta changes one row, and the result equals a full projection", ()
       ],
     });
   }
-  say({
+  addMessage({
     id: "last",
     at: 30,
     parts: [

@@ -100,9 +100,9 @@ function keysFor(bots: readonly Bot[]): ReadonlyMap<string, string> {
 
 /** Converts a name to a recipe key or slug. */
 export function recipeKey(name: string): string {
-  const trimmed = (text: string) => text.replace(/^-+|-+$/g, "");
-  const words = trimmed(name.toLowerCase().replace(/[^a-z0-9]+/g, "-"));
-  return trimmed(words.slice(0, 48)) || "bot";
+  const trimDashes = (text: string) => text.replace(/^-+|-+$/g, "");
+  const words = trimDashes(name.toLowerCase().replace(/[^a-z0-9]+/g, "-"));
+  return trimDashes(words.slice(0, 48)) || "bot";
 }
 
 /** Trims and truncates a text. Returns undefined if it is missing or blank. */

@@ -16,7 +16,7 @@ export function recipeBotInstructions(
   existing: string,
 ): string {
   const name = names.get(bot.key) ?? bot.name;
-  const titled = (agent: RecipeAgent) =>
+  const nameWithTitle = (agent: RecipeAgent) =>
     `${names.get(agent.key) ?? agent.name}${agent.title ? ` — ${agent.title}` : ""}`;
   const teammates = recipe.agents.filter(({ key }) => key !== bot.key);
   const rooms = (recipe.rooms ?? []).filter(({ members, bulletin }) => bulletin && members.includes(bot.key));
@@ -24,12 +24,12 @@ export function recipeBotInstructions(
   const apps = recipe.requirements?.apps ?? [];
 
   const lines = [
-    `# ${titled(bot)}`,
+    `# ${nameWithTitle(bot)}`,
     "",
     `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from an Orvane recipe.`,
     ...(bot.description ? ["", bot.description] : []),
     ...(bot.soul ? ["", bot.soul] : []),
-    ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${titled(agent)}`)] : []),
+    ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${nameWithTitle(agent)}`)] : []),
     ...rooms.flatMap((room) => ["", `## Shared rules (${room.name})`, room.bulletin]),
     ...(playbooks.length > 0 ? ["", "## Playbooks", "Follow the matching playbook when a request fits it."] : []),
     ...playbooks.flatMap((playbook) => [

@@ -59,9 +59,9 @@ test.each([{ window: { start: "09:30", end: "17:00" } }, { everyMinutes: 2000 }]
 });
 
 test("has no next run when it is paused, over or invalid", () => {
-  const next = (fields: Partial<Trigger>) => nextTriggerRunAt(triggerWith(fields), now);
-  expect(next({ cron: "0 12 * * *" })).toBe(today("12:00"));
-  expect(next({ run_at: new Date(today("11:00")).toISOString() })).toBe(today("11:00"));
-  expect(next({ run_at: new Date(today("10:00")).toISOString() })).toBeNull();
-  expect([next({ cron: "0 12 * * *", enabled: false }), next({ cron: "nonsense" })]).toEqual([null, null]);
+  const nextRunAt = (fields: Partial<Trigger>) => nextTriggerRunAt(triggerWith(fields), now);
+  expect(nextRunAt({ cron: "0 12 * * *" })).toBe(today("12:00"));
+  expect(nextRunAt({ run_at: new Date(today("11:00")).toISOString() })).toBe(today("11:00"));
+  expect(nextRunAt({ run_at: new Date(today("10:00")).toISOString() })).toBeNull();
+  expect([nextRunAt({ cron: "0 12 * * *", enabled: false }), nextRunAt({ cron: "nonsense" })]).toEqual([null, null]);
 });

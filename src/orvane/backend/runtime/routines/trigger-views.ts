@@ -1,6 +1,6 @@
 import type { Routine, RoutineRun, RunStatus } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
-import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { timeOf } from "../bots/platform-records";
 import { routineDuration, runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
@@ -43,6 +43,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   const id = `${routineId}:${at}`;
   const started = threadOfStartedRun(id);
   const threadId = started || trigger.session_id;
+  const isManual = started !== undefined || isThreadOfManualRun(bot, trigger);
   const known = statusOf(id, trigger);
   const status = known === "running" && threadId && bot.waiting.has(threadId) ? "waiting" : known;
   const seenAt = runSeenAt(id);
@@ -59,14 +60,20 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     startedAt: at,
     createdAt: at,
     status,
-    manual: started !== undefined,
-    triggerSource: trigger.type === "webhook" ? "webhook" : started === undefined ? "schedule" : "manual",
+    manual: isManual,
+    triggerSource: trigger.type === "webhook" ? "webhook" : isManual ? "manual" : "schedule",
     ...(threadId && { threadId }),
     ...(known !== "running" && { finishedAt: runEndedAt(id) ?? at }),
     ...(output && { output }),
     ...(last_error && status === "failed" && { error: last_error }),
     ...(seenAt && { seenAt }),
   };
+}
+
+/** Whether somebody started the last run by hand. A thread that all runs share does not tell. */
+function isThreadOfManualRun(bot: BotRecord, { session_mode, session_id }: Trigger): boolean {
+  if (session_mode === "pinned" || !session_id) return false;
+  return findSession(bot, session_id)?.metadata?.trigger_source === "manual";
 }
 
 /**

@@ -3,7 +3,13 @@ import type { ChatMessage } from "@/lib/records/message";
 import { createBotRecord } from "../bots/bot-record";
 import { findHits, threadsOfBot } from "./search-threads";
 
-const said = (id: string, at: number, text: string): ChatMessage => ({ id, role: "user", kind: "text", at, text });
+const userMessage = (id: string, at: number, text: string): ChatMessage => ({
+  id,
+  role: "user",
+  kind: "text",
+  at,
+  text,
+});
 
 function startBot() {
   const bot = createBotRecord({ project_id: "b", name: "Bea" });
@@ -12,9 +18,9 @@ function startBot() {
     { session_id: "t2", name: "Never opened, about tea" },
   ];
   bot.messages.set("t1", [
-    said("1", 5, `${"x".repeat(100)} Tea ${"y".repeat(100)}`),
+    userMessage("1", 5, `${"x".repeat(100)} Tea ${"y".repeat(100)}`),
     { id: "2", role: "bot", kind: "activity", at: 9, tool: { name: "bash", summary: "brew tea", output: "tea" } },
-    said("3", 7, "coffee"),
+    userMessage("3", 7, "coffee"),
   ]);
   return bot;
 }
@@ -34,7 +40,11 @@ test("hits in one thread are oldest first; hits across threads are newest first 
 
 test("hits in replaced versions of an edited message are marked as off the active branch", () => {
   const bot = startBot();
-  const [old, answer, anew] = [said("1", 1, "Tea?"), said("2", 2, "Tea."), said("3", 3, "More tea?")];
+  const [old, answer, anew] = [
+    userMessage("1", 1, "Tea?"),
+    userMessage("2", 2, "Tea."),
+    userMessage("3", 3, "More tea?"),
+  ];
   bot.messages.set("t1", [old, { ...answer, parentId: old.id }, anew]);
   expect(findHits(threadsOfBot(bot), "tea", "t1").map(({ onActivePath }) => onActivePath)).toEqual([
     false,

@@ -28,8 +28,8 @@ export function lookOf(bot: BotRecord): Look {
 }
 
 function leastTaken<Choice extends string>(choices: readonly Choice[], taken: readonly string[]): string {
-  const count = (choice: Choice) => taken.filter((other) => other === choice).length;
-  return choices.reduce((best, choice) => (count(choice) < count(best) ? choice : best));
+  const countTaken = (choice: Choice) => taken.filter((other) => other === choice).length;
+  return choices.reduce((best, choice) => (countTaken(choice) < countTaken(best) ? choice : best));
 }
 
 /**

@@ -37,7 +37,7 @@ afterAll(() => {
 const png = Buffer.from("89504e470d0a1a0a0000000d49484452000002800000012c", "hex");
 const jpeg = Buffer.from("ffd8ffe00004abcdffc0001108012c0280", "hex");
 
-function see(picture: Buffer, settings: Record<string, string> = {}, ...question: string[]) {
+function runSeeCommand(picture: Buffer, settings: Record<string, string> = {}, ...question: string[]) {
   const path = join(folder, "picture");
   writeFileSync(path, picture);
   const address = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}/`;
@@ -55,7 +55,7 @@ test.skipIf(!hasPython).each([
   { format: "unknown", picture: Buffer.from("GIF89a"), size: "? x ?", mime: "image/jpeg" },
 ])("a picture of the format $format is described with its size", async ({ picture, size, mime }) => {
   refused = {};
-  expect(await see(picture, {}, "What", "brand?")).toBe("A tëa pot");
+  expect(await runSeeCommand(picture, {}, "What", "brand?")).toBe("A tëa pot");
   const { text, url } = requests.at(-1) ?? { text: "", url: "" };
   expect(text).toContain(size);
   expect(text).toMatch(/\n\nAnswer this specifically: What brand\?$/);
@@ -66,9 +66,11 @@ test.skipIf(!hasPython)(
   "the gateway chooses the model if the usual one is missing, but not in place of a chosen one",
   async () => {
     refused = { "gemini-3.8-flash": 404, mine: 404 };
-    expect(await see(png)).toBe("A tëa pot");
+    expect(await runSeeCommand(png)).toBe("A tëa pot");
     expect(requests.at(-1)?.model).toBe("auto");
-    expect(await see(png, { SEE_MODEL: "mine" })).toBe("see: vision request failed (404): No such model");
-    expect(await see(png, { ZENDREL_LLM_PROXY_URL: "" })).toBe("see: no gateway credentials found in this sandbox");
+    expect(await runSeeCommand(png, { SEE_MODEL: "mine" })).toBe("see: vision request failed (404): No such model");
+    expect(await runSeeCommand(png, { ZENDREL_LLM_PROXY_URL: "" })).toBe(
+      "see: no gateway credentials found in this sandbox",
+    );
   },
 );

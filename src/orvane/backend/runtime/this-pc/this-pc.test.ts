@@ -61,7 +61,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const writes = () => platform.requests.filter((request) => !request.startsWith("GET"));
+const writeRequests = () => platform.requests.filter((request) => !request.startsWith("GET"));
 
 async function check(target: ExecutionTarget = HERE) {
   if (target.target === "cloud") throw new Error("Nothing to check");
@@ -105,7 +105,7 @@ test("a folder is prepared once, for the bot's agent, and the worker learns the 
   const target = { ...HERE, additionalFolders: ["/data"] };
   expect(await check(target)).toBe("here");
   const id = bot.project.project_id;
-  expect(writes()).toEqual([
+  expect(writeRequests()).toEqual([
     'POST /tunnel/permissions/desk {"capability":"filesystem","scope":{"paths":["/srv/app"]}}',
     'POST /tunnel/permissions/desk {"capability":"shell","scope":{"workingDir":"/srv/app"}}',
     expect.stringContaining('"tunnel_ids":["desk"]'),
@@ -120,9 +120,9 @@ test("a folder is prepared once, for the bot's agent, and the worker learns the 
   ]);
   expect(computer.calls).toContainEqual(["reconnect"]);
   expect(computer.calls).toContainEqual(["setThreadFolders", { t: ["/srv/app"] }]);
-  const before = writes().length;
+  const before = writeRequests().length;
   expect(await check(target)).toBe("here");
-  expect(writes()).toHaveLength(before);
+  expect(writeRequests()).toHaveLength(before);
 });
 
 test("a folder that was granted under another spelling counts on Windows only", async () => {
@@ -197,7 +197,7 @@ test("the choice to be asked keeps all other policies, and no other device undoe
   await setComputerAskPolicy(bot, false);
   platform.responses[`GET ${policies}`] = { policies: [other, ask] };
   await ensureRunWithoutAsking(bot);
-  expect(writes()).toEqual([
+  expect(writeRequests()).toEqual([
     `PUT ${policies} ${JSON.stringify({ policies: [other, ask] })}`,
     `PUT ${policies} ${JSON.stringify({ policies: [other, own] })}`,
   ]);
@@ -234,7 +234,7 @@ test.each([
   await vi.advanceTimersByTimeAsync(0);
   stop();
   expect(threadExecutionTarget(bot, "t").target).toBe(target);
-  const written = writes().filter((request) => request.startsWith("PATCH"));
+  const written = writeRequests().filter((request) => request.startsWith("PATCH"));
   expect(written).toHaveLength(isWritten ? 1 : 0);
   if (isWritten) expect(written[0]).toContain('"tunnelId":"desk","computerName":"Desk"');
 });
@@ -243,7 +243,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
   saveBotPrefs(bot.project.project_id, { threadExecution: { t: HERE } });
   const frames: StreamFrame[] = [];
   const stop = subscribeToFrames(({ frame }) => frames.push(frame));
-  const asks = () => frames.flatMap((frame) => (frame.kind === "computer-ask" ? frame.ask : []));
+  const openQuestions = () => frames.flatMap((frame) => (frame.kind === "computer-ask" ? frame.ask : []));
   const request = async (requestId: string, capability: string, requestedScope: object) => {
     for (const path of ["approve", "deny"]) {
       platform.responses[`POST /tunnel/permission-requests/${requestId}/${path}`] = {};
@@ -254,21 +254,21 @@ test("a bot's request is put to the user, and only what they allowed is approved
   };
   installPermissionListener();
   await request("r1", "filesystem", { paths: ["/data", 3] });
-  expect(asks()).toMatchObject([{ id: "r1", botName: "Ada", targets: ["/data"], commands: [] }]);
+  expect(openQuestions()).toMatchObject([{ id: "r1", botName: "Ada", targets: ["/data"], commands: [] }]);
   expect(answerComputerAsk("r1", "allow")).toBe(true);
   expect(answerComputerAsk("r1", "deny")).toBe(false);
   await vi.advanceTimersByTimeAsync(10);
-  expect(writes().at(-1)).toBe('POST /tunnel/permission-requests/r1/approve {"scope":{"paths":["/data"]}}');
+  expect(writeRequests().at(-1)).toBe('POST /tunnel/permission-requests/r1/approve {"scope":{"paths":["/data"]}}');
   expect(threadExecutionTarget(bot, "t")).toMatchObject({ additionalFolders: ["/data"] });
   expect(computer.calls.at(-1)).toEqual(["setThreadFolders", { t: ["/srv/app", "/data"] }]);
 
   computer.allowsFolders = false; // the user rejects the shell's own question
   await request("r2", "shell", { workingDir: "/etc", commands: ["rm -r x", "ls"] });
-  expect(asks().at(-1)?.commands).toEqual(["rm -r x", "ls"]);
+  expect(openQuestions().at(-1)?.commands).toEqual(["rm -r x", "ls"]);
   answerComputerAsk("r2", "allow");
   await vi.advanceTimersByTimeAsync(10);
-  expect(writes().at(-1)).toBe("POST /tunnel/permission-requests/r2/deny {}");
-  expect(asks()).toHaveLength(2);
+  expect(writeRequests().at(-1)).toBe("POST /tunnel/permission-requests/r2/deny {}");
+  expect(openQuestions()).toHaveLength(2);
   const notices = (bot.messages.get("t") ?? []).flatMap((row) => (row.kind === "text" ? row.text : []));
   expect(notices).toEqual([
     "Allowed /data on this computer for this thread.",
@@ -278,7 +278,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
   const bridge = localComputerBridge();
   const shared = bridge && shareFolder(bridge, bot, "/new");
   await vi.advanceTimersByTimeAsync(0);
-  answerComputerAsk(asks().at(-1)?.id ?? "", "allow");
+  answerComputerAsk(openQuestions().at(-1)?.id ?? "", "allow");
   expect(await shared).toEqual({ status: "denied" });
   stop();
 });

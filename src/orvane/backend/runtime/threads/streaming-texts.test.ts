@@ -78,12 +78,12 @@ test.each<{ case: string; steps: readonly Step[]; text: string }>([
 test("a history fetch fixes the order of parts from a late stream, and stale events undo nothing", () => {
   const conversation = new Conversation();
   const info = { id: "a", role: "assistant", time: { created: 1 } };
-  const begun = (id: string) => ({ id, messageID: "a", type: "text", text: "", time: { start: 1 } });
-  const ended = (id: string) => ({ ...begun(id), text: id, time: { start: 1, end: 2 } });
-  conversation.upsertPart(ended("second"));
-  conversation.upsertPart(ended("fourth"));
-  conversation.mergeRuntimeMessages([{ info, parts: ["first", "second", "third"].map(ended) }]);
-  conversation.upsertPart(begun("third"));
+  const startedPart = (id: string) => ({ id, messageID: "a", type: "text", text: "", time: { start: 1 } });
+  const finishedPart = (id: string) => ({ ...startedPart(id), text: id, time: { start: 1, end: 2 } });
+  conversation.upsertPart(finishedPart("second"));
+  conversation.upsertPart(finishedPart("fourth"));
+  conversation.mergeRuntimeMessages([{ info, parts: ["first", "second", "third"].map(finishedPart) }]);
+  conversation.upsertPart(startedPart("third"));
   const texts = [...(conversation.find("a")?.parts.values() ?? [])].map((part) => part.type === "text" && part.text);
   expect(texts).toEqual(["first", "second", "third", "fourth"]);
 });

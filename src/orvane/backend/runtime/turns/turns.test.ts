@@ -38,23 +38,23 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
+const advanceTime = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
 const send = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
-const refusal = (status: number) => Response.json({ message: "Not now" }, { status });
+const errorResponse = (status: number) => Response.json({ message: "Not now" }, { status });
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
 /** Sends a message and makes the agent reply to it. */
-async function talk(text: string, answer: string): Promise<void> {
+async function exchangeMessages(text: string, answer: string): Promise<void> {
   send(text);
-  await pass();
+  await advanceTime();
   agent.say(answer, answer);
   agent.idle();
-  await pass();
+  await advanceTime();
 }
 
 test("a message and its reply emit each row once, in order, within one turn", async () => {
-  await talk("hello", "Hi there");
+  await exchangeMessages("hello", "Hi there");
   expect(agent.rows).toEqual(["you: hello", "Ada: Hi there"]);
   expect(agent.turns).toEqual(["started", "completed"]);
   expect(isBusy()).toBe(false);
@@ -64,7 +64,7 @@ test("a message and its reply emit each row once, in order, within one turn", as
 
 test("messages sent at once arrive once each and in order, including identical ones", async () => {
   for (const text of ["one", "one", "two"]) send(text);
-  await pass();
+  await advanceTime();
   expect(agent.messages.map(({ parts }) => parts.at(-1))).toMatchObject([
     { text: "one" },
     { text: "one" },
@@ -76,37 +76,37 @@ test("messages sent at once arrive once each and in order, including identical o
 test("nothing reaches the agent of a thread whose own computer is offline", async () => {
   const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
-  agent.intercept = (request) => (request === "GET desk" ? refusal(404) : undefined);
+  agent.intercept = (request) => (request === "GET desk" ? errorResponse(404) : undefined);
   send("hello");
-  await pass();
+  await advanceTime();
   expect(agent.rows).toEqual(["you: hello", expect.stringContaining("Ada: ⚠ Desk is offline (asleep")]);
   expect(isBusy()).toBe(false);
   expect(prompts()).toBe(0);
 });
 
 test("an idle event that predates a message does not end its turn", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   send("two");
   agent.idle();
-  await pass();
+  await advanceTime();
   expect(isBusy()).toBe(true);
   agent.say("calls", "Let me see", "tool-calls");
-  await pass(20_000);
+  await advanceTime(20_000);
   expect(isBusy()).toBe(true);
   agent.say("2", "2");
   agent.idle();
-  await pass();
+  await advanceTime();
   expect(agent.turns).toEqual(["started", "completed", "started", "completed"]);
 });
 
 test("without events, history polling delivers the reply and ends the turn", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   agent.intercept = (request) => (request === "GET event" ? new Response(null, { status: 503 }) : undefined);
   agent.closeStreams();
   send("two");
-  await pass();
+  await advanceTime();
   agent.say("2", "2");
-  await pass(8000);
+  await advanceTime(8000);
   expect(agent.rows.slice(-2)).toEqual(["you: two", "Ada: 2"]);
   expect(isBusy()).toBe(false);
 });
@@ -116,7 +116,7 @@ test.each([
   { answer: "is lost in transit", stores: false, status: 0, prompts: 2 },
   { answer: "reaches a waking computer", stores: false, status: 503, prompts: 2 },
 ])("a message that $answer is delivered exactly once", async ({ stores, status, prompts: expected }) => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   agent.intercept = (request) => {
     if (request !== "POST prompt") return undefined;
     agent.intercept = () => undefined;
@@ -126,7 +126,7 @@ test.each([
   };
   const before = prompts();
   send("two");
-  await pass(8000);
+  await advanceTime(8000);
   expect(prompts() - before).toBe(expected);
   expect(agent.rows.filter((row) => row === "you: two")).toHaveLength(1);
   expect(isBusy()).toBe(true);
@@ -135,28 +135,28 @@ test.each([
 test.each([true, false])(
   "a rejected message stays with a single error row (with an error event: %s)",
   async (isEvent) => {
-    await talk("one", "1");
+    await exchangeMessages("one", "1");
     agent.intercept = (request) => {
       if (request !== "POST prompt") return undefined;
       if (isEvent) agent.fail("Too many requests");
       return Response.json({ message: "Too many requests" }, { status: 429 });
     };
     send("two");
-    await pass();
+    await advanceTime();
     expect(agent.rows.slice(-2)).toEqual(["you: two", expect.stringContaining("⚠ Too many requests")]);
     expect(isBusy()).toBe(false);
     agent.intercept = () => undefined;
-    await talk("three", "3");
+    await exchangeMessages("three", "3");
     expect(agent.rows.slice(-4)).toMatchObject(["you: two", expect.stringContaining("⚠"), "you: three", "Ada: 3"]);
   },
 );
 
 test("a failed turn shows its error once and clears the busy flag", async () => {
   send("one");
-  await pass();
+  await advanceTime();
   agent.fail("Out of tea");
   agent.idle();
-  await pass();
+  await advanceTime();
   expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Out of tea"]);
   expect(agent.turns).toEqual(["started", "completed"]);
   const notes = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.kind : []));
@@ -164,12 +164,12 @@ test("a failed turn shows its error once and clears the busy flag", async () => 
 });
 
 test("a turn whose status events arrive after its end notifies once", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   agent.busy();
-  await pass();
+  await advanceTime();
   agent.idle();
-  await pass();
-  await talk("two", "2");
+  await advanceTime();
+  await exchangeMessages("two", "2");
   const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
   expect(bodies).toEqual(["1", "2"]);
 });
@@ -179,14 +179,14 @@ test("stopping while the computer wakes cancels the send", async () => {
   let wake = (_: Response) => {};
   agent.intercept = (request) => (request === "POST start" ? new Promise((resolve) => (wake = resolve)) : undefined);
   send("one");
-  await pass(2000);
+  await advanceTime(2000);
   expect(agent.frames).toContainEqual(expect.objectContaining({ kind: "computer", state: "provisioning" }));
   postStopMessage(agent.bot, agent.threadId, "stop");
   await interruptThread(agent.bot, agent.threadId);
   expect(isBusy()).toBe(false);
   agent.intercept = () => undefined;
   wake(Response.json({ stage: "starting", retriable: true }));
-  await pass(5000);
+  await advanceTime(5000);
   expect(prompts()).toBe(0);
   expect(agent.rows).toEqual(["you: one", "Ada: ⚠ This message was not sent", "you: stop"]);
   expect(isBusy()).toBe(false);
@@ -194,37 +194,37 @@ test("stopping while the computer wakes cancels the send", async () => {
 
 test.each([
   { when: "its computer wakes", waitsFor: "POST start", status: "stopped", answer: () => new Promise<never>(() => {}) },
-  { when: "it is retried", waitsFor: "POST prompt", status: "running", answer: () => refusal(503) },
+  { when: "it is retried", waitsFor: "POST prompt", status: "running", answer: () => errorResponse(503) },
 ])("a message stopped while $when is never sent, even after a reload", async ({ waitsFor, status, answer }) => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   agent.status = status;
   agent.intercept = (request) => (request === waitsFor ? answer() : undefined);
   send("two");
-  await pass();
+  await advanceTime();
   await interruptThread(agent.bot, agent.threadId);
-  await pass(0);
+  await advanceTime(0);
   expect(liveRecordFor(agent.bot, agent.threadId).conversation.sent).toEqual([]); // nothing is left to resend after a reload
   agent.intercept = () => undefined;
-  await pass(10_000);
+  await advanceTime(10_000);
   expect(agent.messages).toHaveLength(2);
   expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: ⚠ This message was not sent"]);
 });
 
 test("an edit that is stopped while the computer wakes changes nothing", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
   agent.status = "stopped";
   const editing = expect(editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE")).rejects.toThrow("Stopped");
-  await Promise.all([interruptThread(agent.bot, agent.threadId), pass(), editing]);
+  await Promise.all([interruptThread(agent.bot, agent.threadId), advanceTime(), editing]);
   expect(agent.requests).not.toContain("POST revert");
   expect(agent.rows).toEqual(["you: one", "Ada: 1"]);
 });
 
 test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {
-  await talk("one", "1");
-  agent.intercept = (request) => (/prompt|messages/.test(request) ? refusal(status) : undefined);
+  await exchangeMessages("one", "1");
+  agent.intercept = (request) => (/prompt|messages/.test(request) ? errorResponse(status) : undefined);
   send("two");
-  await pass();
+  await advanceTime();
   expect(agent.rows.at(-1)).toContain("Not now");
   expect(isBusy()).toBe(false);
 });
@@ -236,9 +236,9 @@ test("a stop reaches a working agent that this page has not connected to yet", a
 
 test("a rejected stop throws with the reason, and the turn continues", async () => {
   send("one");
-  await pass();
+  await advanceTime();
   agent.write("a");
-  agent.intercept = (request) => (request === "POST abort" ? refusal(500) : undefined);
+  agent.intercept = (request) => (request === "POST abort" ? errorResponse(500) : undefined);
   await expect(interruptThread(agent.bot, agent.threadId)).rejects.toThrow("Not now");
   expect(isBusy()).toBe(true);
 });
@@ -247,7 +247,7 @@ test("a stop that does not reach the user's own computer says so, and ends the t
   const halt = vi.fn().mockRejectedValue(new Error("No answer"));
   vi.stubGlobal("vyr", { localComputer: { halt } });
   send("one");
-  await pass();
+  await advanceTime();
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
   await expect(interruptThread(agent.bot, agent.threadId)).rejects.toThrow("may still be working on it (No answer)");
@@ -256,14 +256,14 @@ test("a stop that does not reach the user's own computer says so, and ends the t
 });
 
 test("a message from another device lifts an earlier Stop on this computer, even if its event was missed", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   const beginRun = vi.fn(async () => {});
   vi.stubGlobal("vyr", { localComputer: { beginRun } });
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
   agent.closeStreams();
   agent.write("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
-  await pass(10_000);
+  await advanceTime(10_000);
   expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId);
   vi.stubGlobal("vyr", undefined);
 });
@@ -272,7 +272,7 @@ test.each(["works", "waits"])(
   "a computer that fails while its bot %s is woken, and the turn's outcome is shown",
   async (does) => {
     send("one");
-    await pass();
+    await advanceTime();
     agent.write("a");
     if (does === "waits") holdTurn(liveRecordFor(agent.bot, agent.threadId));
     agent.status = "failed";
@@ -283,27 +283,27 @@ test.each(["works", "waits"])(
         : undefined;
     };
     agent.closeStreams();
-    await pass(10_000);
+    await advanceTime(10_000);
     expect(agent.status).toBe("running");
     const time = { created: Date.now(), completed: Date.now() };
     agent.write("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
-    await pass(8000);
+    await advanceTime(8000);
     expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Interrupted"]);
     expect(agent.turns).toEqual(["started", "completed"]);
   },
 );
 
 test("an edited message becomes a sibling of the original, and the agent continues from it", async () => {
-  await talk("one", "1");
-  await talk("two", "2");
+  await exchangeMessages("one", "1");
+  await exchangeMessages("two", "2");
   const rows = () => agent.bot.messages.get(agent.threadId) ?? [];
   const old = rows().find((row) => row.kind === "text" && row.text === "two");
   await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
-  await pass();
+  await advanceTime();
   expect(agent.requests).toContain("POST revert");
   agent.say("II", "II");
   agent.idle();
-  await pass();
+  await advanceTime();
   const version = rows().find((row) => row.kind === "text" && row.text === "TWO");
   expect(version?.parentId).toBe(old?.parentId);
   const branch = activeBranch({ messages: rows(), activeLeafId: rows().at(-1)?.id });
@@ -312,7 +312,7 @@ test("an edited message becomes a sibling of the original, and the agent continu
 });
 
 test("editing in a thread that must reconnect first does not announce its old reply", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
   suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
   agent.frames.length = 0;
@@ -321,19 +321,19 @@ test("editing in a thread that must reconnect first does not announce its old re
 });
 
 test("an undelivered message can be edited", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   agent.intercept = (request) => (request === "POST prompt" ? new Response(null, { status: 400 }) : undefined);
   const { id } = send("two");
-  await pass();
+  await advanceTime();
   agent.intercept = () => undefined;
   await editMessage(agent.bot, agent.threadId, id, "two");
-  await pass();
+  await advanceTime();
   expect(agent.requests).not.toContain("POST revert");
   expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: "two" }]);
 });
 
 test.each([false, true])("a send interrupted by a reload arrives exactly once (already delivered: %s)", async (had) => {
-  for (const text of ["one", "two"]) await talk(text, `re: ${text}`);
+  for (const text of ["one", "two"]) await exchangeMessages(text, `re: ${text}`);
   const rows = agent.bot.messages.get(agent.threadId);
   const lost = { id: `${agent.threadId}:m9999999999999:text`, text: "two", at: Date.now(), sendId: "s" } as const;
   liveRecordFor(agent.bot, agent.threadId).conversation.notePendingUserMessage(
@@ -348,20 +348,20 @@ test.each([false, true])("a send interrupted by a reload arrives exactly once (a
   const before = prompts();
   resumeSends();
   resumeSends();
-  await pass();
+  await advanceTime();
   expect(prompts() - before).toBe(had ? 0 : 1);
   expect(agent.rows).toEqual(["you: one", "Ada: re: one", "you: two", "Ada: re: two", "you: two"]);
   expect(isBusy()).toBe(!had);
 });
 
 test("a message too old to resend stays in place and is marked as not sent", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   const { conversation } = liveRecordFor(agent.bot, agent.threadId);
   const [, at = 0] = agent.messages.map(({ info }) => info.time.created);
   const id = `${agent.threadId}:m${at + 5}:text`;
   conversation.notePendingUserMessage({ id, role: "user", kind: "text", text: "lost", at: at + 5, sendId: "s" });
-  await pass(7 * 60_000);
-  await talk("two", "2");
+  await advanceTime(7 * 60_000);
+  await exchangeMessages("two", "2");
   expect(agent.rows).toEqual([
     "you: one",
     "Ada: 1",
@@ -377,28 +377,28 @@ test.each([
   { what: "bot", status: "archived", told: { kind: "bot.deleted" } },
 ])("a working $what that is deleted on another device is removed here too", async ({ status, told }) => {
   send("hello");
-  await pass();
+  await advanceTime();
   const lists: Record<string, unknown> = { "GET projects": [{ ...agent.bot.project, status }], "GET sessions": [] };
-  agent.intercept = (request) => (request in lists ? Response.json(lists[request]) : refusal(404));
+  agent.intercept = (request) => (request in lists ? Response.json(lists[request]) : errorResponse(404));
   agent.closeStreams();
-  await pass(15_000);
+  await advanceTime(15_000);
   expect(agent.frames.at(-1)).toMatchObject(told);
   agent.requests.length = 0;
-  await pass(120_000);
+  await advanceTime(120_000);
   expect(agent.requests).toEqual([]);
 });
 
 test("deleting a bot while its computer wakes cancels the send and stops all requests", async () => {
   agent.status = "stopped";
   agent.intercept = (request) =>
-    request === "POST start" ? new Promise((resolve) => setTimeout(resolve, 2000, refusal(404))) : undefined;
+    request === "POST start" ? new Promise((resolve) => setTimeout(resolve, 2000, errorResponse(404))) : undefined;
   send("hello");
-  await pass();
+  await advanceTime();
   await archiveBot(agent.bot);
-  agent.intercept = () => refusal(404);
-  await pass(10_000);
+  agent.intercept = () => errorResponse(404);
+  await advanceTime(10_000);
   agent.requests.length = 0;
-  await pass(120_000);
+  await advanceTime(120_000);
   expect(agent.requests).toEqual([]);
 });
 
@@ -407,52 +407,52 @@ test.each([
   { where: "another device", ending: "stopped before it had finished" },
 ])("a computer stopped mid-turn from $where stays stopped until the next message", async ({ where, ending }) => {
   send("Count");
-  await pass();
+  await advanceTime();
   agent.say("a1", "One", "tool-calls");
-  await pass();
+  await advanceTime();
   agent.status = "stopped";
   agent.intercept = (request) =>
-    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? refusal(503) : undefined;
+    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
   agent.closeStreams();
   agent.requests.length = 0;
   if (where === "this page") await controlComputer(agent.bot, agent.threadId, "stop");
-  await pass(10 * 60_000);
+  await advanceTime(10 * 60_000);
   expect(agent.requests).not.toContain("POST start");
   expect(isBusy()).toBe(false);
   expect(agent.rows).toEqual(["you: Count", "Ada: One", expect.stringContaining(ending)]);
 
   send("Go on");
-  await pass(5000);
+  await advanceTime(5000);
   expect(prompts()).toBe(1);
 });
 
 test("while the computer sleeps, its event stream is not reopened", async () => {
-  await talk("one", "1");
-  await pass(60_000);
+  await exchangeMessages("one", "1");
+  await advanceTime(60_000);
   agent.status = "stopped";
   agent.intercept = (request) =>
-    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? refusal(503) : undefined;
+    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
   agent.requests.length = 0;
   agent.closeStreams();
-  await pass(10 * 60_000);
+  await advanceTime(10 * 60_000);
   expect(agent.requests).not.toContain("GET event");
 
-  await talk("two", "2");
+  await exchangeMessages("two", "2");
   expect(agent.rows.at(-1)).toBe("Ada: 2");
 });
 
 test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
   send("Count");
-  await pass();
+  await advanceTime();
   agent.status = "stopped";
   agent.intercept = (request) => {
     if (request === "GET transcript")
       return Response.json({ available: true, source: "mirror", messages: agent.messages });
-    return ["GET messages", "GET event"].includes(request) ? refusal(503) : undefined;
+    return ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
   };
   agent.closeStreams();
   agent.say("a1", "One");
-  await pass(10_000);
+  await advanceTime(10_000);
   expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
   expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
 });
@@ -460,40 +460,40 @@ test("a turn that finished while the page was offline shows its reply, although 
 test.each([true, false])(
   "a message sent while the platform is down arrives once it is back (stream open: %s)",
   async (isOpen) => {
-    await talk("one", "1");
+    await exchangeMessages("one", "1");
     agent.intercept = () => Promise.reject(new TypeError("Failed to fetch"));
     if (!isOpen) suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
     send("two");
-    await pass(5000);
+    await advanceTime(5000);
     agent.status = "stopped";
     const needsComputer = /messages|prompt|event/;
     agent.intercept = (request) =>
-      agent.status === "stopped" && needsComputer.test(request) ? refusal(503) : undefined;
-    await pass(10_000);
+      agent.status === "stopped" && needsComputer.test(request) ? errorResponse(503) : undefined;
+    await advanceTime(10_000);
     expect(agent.messages.slice(2).map(({ parts }) => parts.at(-1))).toMatchObject([{ text: "two" }]);
     expect(agent.rows.at(-1)).toBe("you: two");
   },
 );
 
 test("an idle thread is polled while its stream is lost", async () => {
-  await talk("one", "1");
+  await exchangeMessages("one", "1");
   const live = liveRecordFor(agent.bot, agent.threadId);
   suspendLiveStream(live);
   timersOf(live).stop("reopen");
-  await pass(2000);
+  await advanceTime(2000);
   agent.say("2", "From another device");
-  await pass(10_000);
+  await advanceTime(10_000);
   expect(agent.rows.at(-1)).toBe("Ada: From another device");
 });
 
 test("the title of another session and a delta for another field change nothing", async () => {
   send("one");
-  await pass();
+  await advanceTime();
   agent.write("a", {}, { id: "a-text", type: "text", text: "Hi" });
   const delta = { sessionID: "ses", messageID: "a", partID: "a-text", field: "metadata", delta: "{}" };
   agent.emit({ type: "message.part.delta", properties: delta });
   agent.emit({ type: "session.updated", properties: { sessionID: "ses", info: { id: "child", title: "Subtask" } } });
-  await pass();
+  await advanceTime();
   expect(agent.rows.at(-1)).toBe("Ada: Hi");
   expect(agent.bot.sessions[0]?.name).toBe("Tea");
 });

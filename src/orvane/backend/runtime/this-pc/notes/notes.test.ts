@@ -9,12 +9,12 @@ import { buildComputerTurnNote, remoteDeviceNote } from "./turn-note";
 
 const target = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv/a (b); c" } as const;
 const paired = { paired: true, deviceId: "desk", deviceName: "Desk", platform: "linux", connection: "connected" };
-const state = (fields: object = {}) => parseComputerState({ ...paired, ...fields });
+const computerState = (fields: object = {}) => parseComputerState({ ...paired, ...fields });
 const FAST = { fast: { configured: true, enabled: true } };
 const CONTROL = { zoravarSupported: true, zoravarControl: true };
 
 const note = (threadId: string, fields: object = {}, text = "Hi") =>
-  buildComputerTurnNote({ threadId, target }, text, state(fields));
+  buildComputerTurnNote({ threadId, target }, text, computerState(fields));
 
 test("the first note explains everything, later ones only what is new", () => {
   const first = note("t1");
@@ -43,9 +43,9 @@ test("an agent can read from every note where its thread works", () => {
   expect(parsePlaceNote(note("t2", {}, "Use my browser"))).toEqual(here);
   expect(parsePlaceNote(remoteDeviceNote(target))).toEqual(here);
   expect(parsePlaceNote(remoteDeviceNote({ ...target, workingDirectory: "" }))).toEqual({ ...here, folder: "" });
-  expect(parsePlaceNote(cloudNote("Hi", state()) ?? "")).toEqual({ target: "cloud" });
+  expect(parsePlaceNote(cloudNote("Hi", computerState()) ?? "")).toEqual({ target: "cloud" });
   expect(parsePlaceNote("Celebrate")).toBeUndefined();
-  expect(cloudNote("Hi", state({ paired: false }))).toBeUndefined();
+  expect(cloudNote("Hi", computerState({ paired: false }))).toBeUndefined();
   expect(cloudNote("Hi", undefined)).toBeUndefined();
 });
 

@@ -8,11 +8,11 @@ const OUTCOME_RULE =
 /** Tells the bot which apps the user prefers. */
 export function defaultAppsNote({ defaults }: ComputerState): readonly string[] {
   if (!defaults) return [];
-  const chosen = (role: "browser" | "editor" | "terminal") =>
+  const chosenProgram = (role: "browser" | "editor" | "terminal") =>
     defaults.options[role].find(({ id }) => id === defaults[role])?.name;
-  const browser = chosen("browser");
-  const editor = chosen("editor");
-  const terminal = chosen("terminal");
+  const browser = chosenProgram("browser");
+  const editor = chosenProgram("editor");
+  const terminal = chosenProgram("terminal");
   const lines = [
     browser &&
       `- Websites: use ${browser} (launch_app {name: "browser"} opens it; browser_open uses it when it is a Chromium browser).`,

@@ -32,16 +32,16 @@ function messagesOf(said: readonly Said[]) {
 }
 
 const asked = { by: "user", text: "go" } as const;
-const talks = (count: number): Said[] => Array.from({ length: count }, () => ({ text: "again" }));
+const repeatedMessages = (count: number): Said[] => Array.from({ length: count }, () => ({ text: "again" }));
 const summary = { text: "So far …", info: { summary: true } };
 
 test.each([
-  { said: [asked, ...talks(6)], reason: /^6 assistant messages/ },
-  { said: [asked, ...talks(5)], reason: undefined },
-  { said: [...talks(3), asked, ...talks(3)], reason: undefined },
-  { said: [asked, { works: true }, ...talks(6)], reason: undefined },
+  { said: [asked, ...repeatedMessages(6)], reason: /^6 assistant messages/ },
+  { said: [asked, ...repeatedMessages(5)], reason: undefined },
+  { said: [...repeatedMessages(3), asked, ...repeatedMessages(3)], reason: undefined },
+  { said: [asked, { works: true }, ...repeatedMessages(6)], reason: undefined },
   { said: [summary, asked, summary], reason: /compaction/ },
-  { said: [summary, asked, ...talks(1)], reason: undefined },
+  { said: [summary, asked, ...repeatedMessages(1)], reason: undefined },
 ])("detects a looping bot ($reason)", ({ said, reason }) => {
   if (reason) expect(runawayReason(messagesOf(said))).toMatch(reason);
   else expect(runawayReason(messagesOf(said))).toBeUndefined();
@@ -95,8 +95,8 @@ test("usage sums the assistant messages, including cached tokens", () => {
 
 test("the last turn's cost covers all its steps, but no earlier turn or later compaction", () => {
   const tokens = { input: 10, output: 5, reasoning: 0, cache: { read: 0, write: 0 } };
-  const costing = (cost: number, summary = false) => ({ info: { tokens, cost, summary } });
-  const said = [asked, costing(1), asked, costing(2), costing(4), asked, costing(8, true)];
+  const messageCosting = (cost: number, summary = false) => ({ info: { tokens, cost, summary } });
+  const said = [asked, messageCosting(1), asked, messageCosting(2), messageCosting(4), asked, messageCosting(8, true)];
   expect(sumThreadUsage(messagesOf(said))).toMatchObject({ costUsd: 15, lastTurn: { costUsd: 6 } });
 });
 

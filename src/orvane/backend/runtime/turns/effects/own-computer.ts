@@ -18,7 +18,7 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
-/** Ids of the messages from other devices that have already lifted a stop of their thread. */
+/** Ids of the messages from other devices after which this computer has already allowed actions again. */
 const begun = new Set<string>();
 
 /**
@@ -51,7 +51,7 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
 }
 
-/** Lifts a stop of a thread on this computer when its user writes to it from another device. */
+/** Allows actions again in a stopped thread of this computer after its user has written to it from another device. */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
   if (text === "" || wasSentHere(live.threadId, text) || !worksOnOwnComputer(live) || begun.has(message.info.id))

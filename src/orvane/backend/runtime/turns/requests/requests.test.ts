@@ -29,7 +29,7 @@ beforeEach(async () => {
   agent = new ScriptedAgent(`r${thread}`);
   stopEngine = startTurnEngine();
   openLiveThread(agent.bot, agent.threadId);
-  await pass();
+  await advanceTime();
 });
 afterEach(() => {
   stopEngine();
@@ -38,7 +38,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
+const advanceTime = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
 const isWaiting = () => agent.bot.waiting.has(agent.threadId);
 const cards = () =>
   (agent.bot.messages.get(agent.threadId) ?? []).flatMap((row) => (row.kind === "options" ? row.card : []));
@@ -59,7 +59,7 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
 ])("in $mode with $rules, `$command` $outcome", async ({ mode, rules = {}, command, outcome }) => {
   saveBotPrefs(agent.bot.project.project_id, { approvalMode: mode, approvalRules: rules });
   ask("p", command);
-  await pass();
+  await advanceTime();
   expect(cards()).toHaveLength(outcome === "asks" ? 1 : 0);
   expect(isWaiting()).toBe(outcome === "asks");
   expect(replies()).toBe(outcome === "asks" ? 0 : 1);
@@ -70,35 +70,35 @@ test("a rule that was just set on another device holds in a turn that this page 
   const id = agent.bot.project.project_id;
   saveBotPrefs(id, { approvalMode: "auto" });
   postUserMessage(agent.bot, agent.threadId, "Test it");
-  await pass();
+  await advanceTime();
   pullClientState.mockImplementationOnce(async () => {
     saveBotPrefs(id, { approvalRules: { run: "block" } });
     return true;
   });
   ask("p", "npm test");
-  await pass();
+  await advanceTime();
   expect(agent.requests).toContain("POST abort");
 });
 
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
   ask("p", "rm a");
-  await pass();
+  await advanceTime();
   ask("p", "rm a");
-  await pass();
+  await advanceTime();
   expect(cards()).toMatchObject([{ title: "Delete something?", subtitle: "rm a", requestId: "p", tool: "bash" }]);
   expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(true);
   expect(cards()).toMatchObject([{ answered: "Allow" }]);
   expect([isWaiting(), agent.bot.busy.has(agent.threadId)]).toEqual([false, true]);
   const again = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
-  await pass(4000);
+  await advanceTime(4000);
   expect(await again).toBe(false);
 });
 
 test("a response waits for a request that the agent has not re-sent yet", async () => {
   const response = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
-  await pass(1000);
+  await advanceTime(1000);
   ask("p", "rm a");
-  await pass();
+  await advanceTime();
   expect(await response).toBe(true);
   expect(cards()).toMatchObject([{ answered: "Allow" }]);
 });
@@ -106,9 +106,9 @@ test("a response waits for a request that the agent has not re-sent yet", async 
 test("a denial stops the turn, adds a note and dismisses the other open requests", async () => {
   ask("p", "rm a");
   ask("q", "rm b");
-  await pass();
+  await advanceTime();
   await answerPendingAsk(agent.threadId, "p", { kind: "refused" });
-  await pass();
+  await advanceTime();
   expect(cards()).toMatchObject([{ answered: "Deny" }, { dismissed: true }]);
   expect(agent.bot.messages.get(agent.threadId)?.at(-1)).toMatchObject({
     ruleNote: { kind: "blocked", text: "You said no, so Ada stopped here" },
@@ -119,9 +119,9 @@ test("a denial stops the turn, adds a note and dismisses the other open requests
 test("a request that was answered in another window is closed here too", async () => {
   ask("p", "rm a");
   ask("q", "rm b");
-  await pass();
+  await advanceTime();
   agent.emit({ type: "permission.replied", properties: { sessionID: "ses", requestID: "p", reply: "once" } });
-  await pass();
+  await advanceTime();
   expect(cards()).toMatchObject([{ answered: "Allow" }, { requestId: "q" }]);
   expect(isWaiting()).toBe(true);
   agent.intercept = (request) =>
@@ -144,21 +144,21 @@ test("an open request is shown again after a reload, even if its thread is not o
     notifySessionsLoaded(agent.bot);
   };
   ask("p", "rm a");
-  await pass();
+  await advanceTime();
   startNextPage();
-  await pass();
+  await advanceTime();
   ask("p", "rm a");
-  await pass();
+  await advanceTime();
   expect(isWaiting()).toBe(true);
   await answerPendingAsk(agent.threadId, "p", { kind: "refused" });
   startNextPage();
-  await pass();
+  await advanceTime();
   expect(getLiveRecord(agent.threadId)).toBeUndefined();
 });
 
 test("a reply that fails to send leaves the request open", async () => {
   ask("p", "rm a");
-  await pass();
+  await advanceTime();
   agent.intercept = (request) =>
     request === "POST reply" ? Response.json({ message: "Try later" }, { status: 500 }) : undefined;
   const answer = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
@@ -177,7 +177,7 @@ test("a question tool call has one card, and its answer is sent with the runtime
   } as const;
   agent.write("a", {}, call);
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
-  await pass();
+  await advanceTime();
   expect(cards()).toEqual([{ title: "", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" }]);
   let asked = "";
   const answers = vi.fn(globalThis.fetch);
@@ -192,7 +192,7 @@ test("a question tool call has one card, and its answer is sent with the runtime
 test("a question that arrives before its tool call, as after a reconnect, has one card", async () => {
   const questions = [{ header: "", question: "Tea?", options: [] }];
   agent.write("a", {});
-  await pass();
+  await advanceTime();
   const call = {
     id: "call",
     type: "tool",
@@ -201,7 +201,7 @@ test("a question that arrives before its tool call, as after a reconnect, has on
   } as const;
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
   agent.write("a", {}, call);
-  await pass();
+  await advanceTime();
   expect(cards()).toMatchObject([{ subtitle: "Tea?", requestId: "tool:call" }]);
 });
 
@@ -213,7 +213,7 @@ test("several questions in one call are all asked, and each gets its own answer"
   const state = { status: "running", input: { questions } } as const;
   agent.write("a", {}, { id: "call", type: "tool", tool: "question", callID: "c", state });
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
-  await pass();
+  await advanceTime();
   expect(cards()).toMatchObject([{ requestId: "tool:call", questionRequest: { questions } }]);
   const fetched = vi.spyOn(globalThis, "fetch");
   const answers = [["Yes"], ["Milk", "Honey, a lot"]];
@@ -229,8 +229,8 @@ test("a question that the runtime lists without a session id can be answered", a
     { id: "call", type: "tool", tool: "question", callID: "c", state: { status: "running", input } },
   );
   agent.intercept = (request) => (request === "GET question" ? Response.json([{ id: "que" }]) : undefined);
-  await pass();
+  await advanceTime();
   const answering = answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" });
-  await pass(6000);
+  await advanceTime(6000);
   expect(await answering).toBe(true);
 });
