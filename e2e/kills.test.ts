@@ -252,6 +252,31 @@ test("a message that another window is still sending is offered for retry only o
   await waitUntilIdle(page);
 });
 
+test("another window goes on with a message and a round that a closed window had begun", async () => {
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  const sleeper = bots.find(({ name }) => name !== "Survivor") as Bot;
+  const setup = { name: "Pair", memberIds: [bot.id, sleeper.id], setup: {} };
+  const { group } = (await callApi(page, "POST", "/api/groups", setup)) as unknown as { group: Group };
+  const textsOf = async (path: string, owner: "bot" | "group") => {
+    const response = await callApi(page, "GET", path);
+    const { messages = [] } = Reflect.get(response, owner) as Pick<Bot, "messages">;
+    return messages.flatMap((row) => (row.kind === "text" ? row.text : []));
+  };
+  await app.faults({ wake: 8000, refuse: { "/v1/me/room-runs": 404 } });
+  const closing = await open();
+  await callApi(closing, "POST", `/api/bots/${sleeper.id}/messages`, { text: "say: Handed over", sendId: "handed" });
+  await callApi(closing, "POST", `/api/groups/${group.id}/messages`, { text: "say: Both of us", sendId: "both" });
+  await closing.close();
+  const timeout = { timeout: 60_000 };
+  await expect
+    .poll(() => textsOf(`/api/bots/${sleeper.id}`, "bot"), timeout)
+    .toEqual(["say: Handed over", expect.stringContaining("Hello!"), "Handed over"]);
+  await expect
+    .poll(() => textsOf(`/api/groups/${group.id}`, "group"), timeout)
+    .toEqual(["say: Both of us", "Both of us", "Both of us"]);
+  await app.faults({});
+});
+
 test("a bot that is requested before the first render of a reload in mid-turn stays up to date", async () => {
   await sendMessage(page, "think for 4 seconds\nsay: Thought through");
   await stopButton(page).waitFor();

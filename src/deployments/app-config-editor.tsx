@@ -4,6 +4,7 @@ import { z } from "zod";
 import { type AppConfigForm, editableAppConfig, splitDomains, validateAppConfig } from "@/lib/deployments/app-config";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
 import { useKeptInput } from "@/lib/drafts/kept-input";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
@@ -25,7 +26,7 @@ export interface AppConfigEditorProps {
 /** Edits the saved configuration of an app. It takes effect with the next deployment. */
 export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const path = `${appPath(app)}/config`;
-  const title = `Edit ${app.name || app.slug}`;
+  const title = translate("deployments.editNamed", { name: app.name || app.slug });
   const resource = useApiResource<ConfigResponse>(path);
   const config = resource.loaded.value?.config;
   const saved = useMemo(
@@ -55,8 +56,8 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
     <SideSheet
       label={title}
       title={title}
-      description="Saved to the bot’s project. Redeploy to put changes live."
-      closeLabel="Close editor"
+      description={translate("deployments.editorHint")}
+      closeLabel={translate("deployments.editorClose")}
       isCloseDisabled={isSaving}
       onClose={() => !isSaving && onClose()}
       footer={
@@ -64,7 +65,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
           <>
             <FooterMessage problem={saveError || problem || undefined} />
             <Button size="large" disabled={isSaving} onClick={cancel}>
-              Cancel
+              {translate("common.cancel")}
             </Button>
             <Button
               size="large"
@@ -73,13 +74,13 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
               disabled={Boolean(problem)}
               onClick={() => void save()}
             >
-              {isSaving ? "Saving…" : "Save"}
+              {translate(isSaving ? "team.saving" : "common.save")}
             </Button>
           </>
         )
       }
     >
-      <LoadedView of={resource} loading="Loading config…">
+      <LoadedView of={resource} loading={translate("deployments.editorLoading")}>
         {(loaded) => form && <ConfigFields config={loaded.config} form={form} onChange={input.change} />}
       </LoadedView>
     </SideSheet>
@@ -92,7 +93,7 @@ function FooterMessage({ problem }: { readonly problem: string | undefined }) {
       {problem}
     </p>
   ) : (
-    <p className="min-w-40 flex-1 text-ink-secondary text-sm">Saving doesn’t deploy.</p>
+    <p className="min-w-40 flex-1 text-ink-secondary text-sm">{translate("deployments.saveHint")}</p>
   );
 }
 
@@ -109,38 +110,34 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
   const enabledId = useId();
   return (
     <div className="flex flex-col gap-5">
-      {drift && (
-        <Banner tone="warning">
-          The saved config has changed since the live version was built. Redeploy to catch up.
-        </Banner>
-      )}
-      <Field label="Name" help={<span className="fact">{slug}</span>}>
+      {drift && <Banner tone="warning">{translate("deployments.drift")}</Banner>}
+      <Field label={translate("deployments.name")} help={<span className="fact">{slug}</span>}>
         {(id) => (
           <TextField id={id} value={form.name} onChange={({ target }) => updateFields({ name: target.value })} />
         )}
       </Field>
       <div className="flex items-center gap-4">
         <div className="min-w-0 flex-1">
-          <p className="font-medium">Enabled</p>
+          <p className="font-medium">{translate("deployments.enabled")}</p>
           <p id={enabledId} className="text-ink-secondary text-sm">
-            Off keeps the app in the project but leaves it out of deploys.
+            {translate("deployments.enabledHint")}
           </p>
         </div>
         <Switch
-          aria-label="App enabled"
+          aria-label={translate("deployments.enabledLabel")}
           aria-describedby={enabledId}
           checked={form.enabled}
           onClick={() => updateFields({ enabled: !form.enabled })}
         />
       </div>
       <Field
-        label="Custom domains"
+        label={translate("deployments.domains")}
         help={
           <>
-            One per line. Point each domain’s DNS at the deployment before it goes live.
+            {translate("deployments.domainsHint")}
             {effectiveDomains.length > 0 && (
               <span className="block">
-                Currently serving: <span className="fact">{effectiveDomains.join(", ")}</span>
+                {translate("deployments.serving")} <span className="fact">{effectiveDomains.join(", ")}</span>
               </span>
             )}
           </>
@@ -159,18 +156,18 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
           />
         )}
       </Field>
-      <Field label="Framework">
+      <Field label={translate("deployments.framework")}>
         {(id) => (
           <TextField
             id={id}
-            placeholder="Detected automatically (Astro, SvelteKit)"
+            placeholder={translate("deployments.frameworkHint")}
             value={form.framework}
             onChange={({ target }) => updateFields({ framework: target.value })}
           />
         )}
       </Field>
       <div className="grid gap-5 sm:grid-cols-[2fr_1fr] sm:gap-3">
-        <Field label="Build command">
+        <Field label={translate("deployments.buildCommand")}>
           {(id) => (
             <CodeField
               id={id}
@@ -180,7 +177,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
             />
           )}
         </Field>
-        <Field label="Output folder">
+        <Field label={translate("deployments.outputFolder")}>
           {(id) => (
             <CodeField
               id={id}
@@ -211,36 +208,38 @@ function Variables({ variables, onChange }: VariablesProps) {
     <section aria-labelledby="variables-title" className="flex flex-col gap-2">
       <div className="flex items-center gap-2">
         <h3 id="variables-title" className="flex-1 font-medium">
-          Environment variables
+          {translate("deployments.variables")}
         </h3>
         <Button icon={<Plus />} onClick={() => onChange([...variables, { key: "", value: "" }])}>
-          Add
+          {translate("common.add")}
         </Button>
       </div>
-      <p className="text-sm text-warning">
-        Stored as plain text in the project’s config. Don’t put passwords or API keys here.
-      </p>
-      {variables.length === 0 && <p className="text-ink-secondary">No variables.</p>}
+      <p className="text-sm text-warning">{translate("deployments.variablesHint")}</p>
+      {variables.length === 0 && <p className="text-ink-secondary">{translate("deployments.variablesNone")}</p>}
       {variables.map(({ key, value }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a variable is identified by its position, while its name is edited
         <div key={index} className="flex items-center gap-2">
           <CodeField
-            label={`Variable ${index + 1} name`}
+            label={translate("deployments.variableName", { index: index + 1 })}
             placeholder="NAME"
             className="min-w-0 flex-2"
             value={key}
             onType={(typed) => updateFields(index, { key: typed })}
           />
           <CodeField
-            label={`Variable ${index + 1} value`}
-            placeholder="value"
+            label={translate("deployments.variableValue", { index: index + 1 })}
+            placeholder={translate("deployments.valuePlaceholder")}
             className="min-w-0 flex-3"
             value={value}
             onType={(typed) => updateFields(index, { value: typed })}
           />
           <IconButton
             icon={<X />}
-            label={key ? `Remove ${key}` : `Remove variable ${index + 1}`}
+            label={
+              key
+                ? translate("deployments.removeNamed", { name: key })
+                : translate("deployments.removeVariable", { index: index + 1 })
+            }
             onClick={() => onChange(variables.filter((_, other) => other !== index))}
           />
         </div>
@@ -258,34 +257,32 @@ function SourceFields({ source, onChange }: SourceFieldsProps) {
   return (
     <section aria-labelledby="source-title" className="flex flex-col gap-2">
       <h3 id="source-title" className="font-medium">
-        Source
+        {translate("deployments.source")}
       </h3>
       {source.type === "git" && (
         <>
           <CodeField
-            label="Git repository"
-            placeholder="The project’s own repository"
+            label={translate("deployments.repository")}
+            placeholder={translate("deployments.repositoryHint")}
             value={source.repo}
             onType={(repo) => onChange({ ...source, repo })}
           />
           <CodeField
-            label="Git branch"
+            label={translate("deployments.branch")}
             placeholder="main"
             value={source.branch}
             onType={(branch) => onChange({ ...source, branch })}
           />
           <CodeField
-            label="Folder in the repository"
-            placeholder="Folder (repo root if empty)"
+            label={translate("deployments.folder")}
+            placeholder={translate("deployments.folderHint")}
             value={source.rootPath}
             onType={(rootPath) => onChange({ ...source, rootPath })}
           />
         </>
       )}
       <p className="text-ink-secondary text-sm">
-        {source.type === "git"
-          ? "Built from git."
-          : "Uploaded from a bot’s workspace folder. To change the files, deploy the folder again from the bot’s workspace panel."}
+        {translate(source.type === "git" ? "deployments.fromGit" : "deployments.fromFolder")}
       </p>
     </section>
   );

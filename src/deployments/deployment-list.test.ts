@@ -33,7 +33,7 @@ test.each<
 test("watches deployments in progress until a poll shows their end, and keeps a running watch", () => {
   const loaded = withLoadedRows(EMPTY_LIST, [ROW, { ...ROW, botId: "c", status: "active" }], 1);
   expect([...loaded.marks.keys()]).toEqual(["b/site"]);
-  const noted = markRow(withLoadedRows(loaded, loaded.rows, 2), ROW, { note: "Still deploying", isConfigSaved: true });
+  const noted = markRow(withLoadedRows(loaded, loaded.rows, 2), ROW, { isStillDeploying: true, isConfigSaved: true });
   expect(marksOf(noted, ROW).watch?.since).toBe(1);
   const polled = withPolledApps(noted, [{ botId: "b", botName: "Bo", apps: [{ ...ROW, status: "active" }] }], 3);
   expect(marksOf(polled, ROW)).toEqual({ isConfigSaved: true });

@@ -21,8 +21,8 @@ export interface DeploymentWatch {
 /** The screen's own state of a row, which the app's record does not contain. */
 export interface RowMarks {
   readonly watch?: DeploymentWatch | undefined;
-  /** Shown while the row is watched. */
-  readonly note?: string | undefined;
+  /** Whether a deployment takes longer than its request. The row says so while it is watched. */
+  readonly isStillDeploying?: boolean | undefined;
   /** Whether the configuration was saved since the last successful deployment. */
   readonly isConfigSaved?: boolean | undefined;
 }
@@ -67,9 +67,9 @@ export function withPolledApps(list: DeploymentList, bots: readonly BotApps[], n
   const rows = bots.reduce(replaceBotApps, list.rows);
   const byKey = new Map(rows.map((row) => [deployedAppKey(row), row]));
   const marks = new Map(
-    [...list.marks].map(([key, { watch, note, ...others }]) => {
+    [...list.marks].map(([key, { watch, isStillDeploying, ...others }]) => {
       const isOver = !watch || deployWatchDone(watch, byKey.get(key), now);
-      return [key, isOver ? others : { watch, note, ...others }];
+      return [key, isOver ? others : { watch, isStillDeploying, ...others }];
     }),
   );
   return { ...list, rows, marks };

@@ -6,6 +6,7 @@ import {
   deployedAppKey,
   deploymentStateBadge,
 } from "@/lib/deployments/deployed-app";
+import { translate } from "@/lib/language/translate";
 import { openExternalLink } from "@/lib/links/open-link";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { Bot } from "@/lib/records/bot";
@@ -33,11 +34,11 @@ export interface DeploymentRowProps {
 /** One published app with its state, its link and its actions. */
 export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProps) {
   const name = app.name || app.slug;
-  const { watch, note, isConfigSaved } = marks;
-  const deployLabel = app.status ? "Redeploy" : "Deploy";
+  const { watch, isStillDeploying, isConfigSaved } = marks;
+  const deployTitle = translate(app.status ? "deployments.redeployNamed" : "deployments.deployNamed", { name });
   const operation = useNamedAction<RowAction>({
     key: `app ${deployedAppKey(app)}`,
-    title: `${deployLabel} ${name}`,
+    title: deployTitle,
     doneNotice() {
       const text = appStateText(app);
       return text ? { title: name, text } : undefined;
@@ -70,31 +71,39 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
             icon={<RefreshCw />}
             busy={isDeploying}
             disabled={(isBusy && !isDeploying) || watch !== undefined}
-            aria-label={`${deployLabel} ${name}`}
+            aria-label={deployTitle}
             className="max-md:ml-2.5"
             onClick={() => void operation.run("redeploy", () => redeployApp(app))}
           >
-            {isDeploying ? "Deploying…" : deployLabel}
+            {translate(
+              isDeploying ? "deployments.deploying" : app.status ? "deployments.redeploy" : "deployments.deploy",
+            )}
           </Button>
           <RowButton
-            label="Stop"
-            name={name}
+            label={translate("deployments.stop")}
+            title={translate("deployments.stopNamed", { name })}
             icon={<Square />}
             busy={running === "stop"}
             disabled={isBusy || !app.status || app.status === "stopped"}
             onClick={() => setQuestion("stop")}
           />
-          <RowButton label="Edit" name={name} icon={<Settings2 />} disabled={isBusy} onClick={actions.onEdit} />
           <RowButton
-            label="Logs"
-            name={name}
+            label={translate("deployments.edit")}
+            title={translate("deployments.editNamed", { name })}
+            icon={<Settings2 />}
+            disabled={isBusy}
+            onClick={actions.onEdit}
+          />
+          <RowButton
+            label={translate("deployments.logs")}
+            title={translate("deployments.logsNamed", { name })}
             icon={<ScrollText />}
             disabled={!app.status}
             onClick={actions.onShowLogs}
           />
           <RowButton
-            label="Delete"
-            name={name}
+            label={translate("common.delete")}
+            title={translate("deployments.deleteNamed", { name })}
             icon={<Trash2 />}
             busy={running === "delete"}
             disabled={isBusy}
@@ -104,31 +113,34 @@ export function DeploymentRow({ app, marks, bot, ...actions }: DeploymentRowProp
         </div>
       </div>
       {error ? (
-        <Banner closeLabel="Dismiss" onClose={operation.clearError}>
+        <Banner closeLabel={translate("common.dismiss")} onClose={operation.clearError}>
           {error}
         </Banner>
       ) : (
         app.status === "failed" && app.error && <Banner>{app.error}</Banner>
       )}
-      {isConfigSaved && !isBusy && (
-        <p className="text-ink-secondary text-sm">Config saved. Redeploy to put the change live.</p>
-      )}
-      {watch && note && (
+      {isConfigSaved && !isBusy && <p className="text-ink-secondary text-sm">{translate("deployments.configSaved")}</p>}
+      {watch && isStillDeploying && (
         <p role="status" className="text-ink-secondary text-sm">
-          {note}
+          {translate("deployments.stillDeploying")}
         </p>
       )}
       {question && (
         <ActionQuestion
           action={question}
           app={app}
-          botName={bot?.name || app.botName || "its bot"}
+          botName={bot?.name || app.botName || translate("deployments.itsBot")}
           onCancel={() => setQuestion(undefined)}
           onConfirm={() => {
             setQuestion(undefined);
             if (question === "stop")
-              void operation.run("stop", () => stopApp(app), undefined, { title: `Stop ${name}` });
-            else void operation.run("delete", () => deleteApp(app), undefined, { title: `Delete ${name}` });
+              void operation.run("stop", () => stopApp(app), undefined, {
+                title: translate("deployments.stopNamed", { name }),
+              });
+            else
+              void operation.run("delete", () => deleteApp(app), undefined, {
+                title: translate("deployments.deleteNamed", { name }),
+              });
           }}
         />
       )}
@@ -151,7 +163,7 @@ function StateTag({ status, isWatched }: { readonly status: string | null; reado
     <StatusTag tone={TAG_TONES[isWorking ? "working" : badge.tone]}>
       <span className="flex items-center gap-1">
         {isWorking && <Spinner className="size-3" />}
-        {isWatched && badge.tone !== "working" ? "Deploying" : badge.label}
+        {isWatched && badge.tone !== "working" ? translate("deployments.status.deploying") : badge.label}
       </span>
     </StatusTag>
   );
@@ -159,8 +171,10 @@ function StateTag({ status, isWatched }: { readonly status: string | null; reado
 
 function DeployTime({ deployedAt }: { readonly deployedAt: string | null }) {
   const time = Date.parse(deployedAt ?? "");
-  if (Number.isNaN(time)) return <span>Never deployed</span>;
-  return <span title={formatFullTimestamp(time)}>Deployed {formatAgo(time)}</span>;
+  if (Number.isNaN(time)) return <span>{translate("deployments.never")}</span>;
+  return (
+    <span title={formatFullTimestamp(time)}>{translate("deployments.deployedAt", { time: formatAgo(time) })}</span>
+  );
 }
 
 function SiteLink({ url, isLive }: { readonly url: string; readonly isLive: boolean }) {
@@ -185,8 +199,8 @@ function SiteLink({ url, isLive }: { readonly url: string; readonly isLive: bool
 
 interface RowButtonProps {
   readonly label: string;
-  /** The app's name, for assistive technology. */
-  readonly name: string;
+  /** The label with the app's name, for assistive technology. */
+  readonly title: string;
   readonly icon: ReactNode;
   readonly busy?: boolean;
   readonly disabled: boolean;
@@ -194,9 +208,9 @@ interface RowButtonProps {
   readonly onClick: () => void;
 }
 
-function RowButton({ label, name, busy = false, disabled, ...buttonProps }: RowButtonProps) {
+function RowButton({ label, title, busy = false, disabled, ...buttonProps }: RowButtonProps) {
   return (
-    <Button variant="plain" aria-label={`${label} ${name}`} busy={busy} disabled={disabled && !busy} {...buttonProps}>
+    <Button variant="plain" aria-label={title} busy={busy} disabled={disabled && !busy} {...buttonProps}>
       {label}
     </Button>
   );
@@ -212,15 +226,15 @@ interface ActionQuestionProps {
 
 function ActionQuestion({ action, app, botName, ...answers }: ActionQuestionProps) {
   const name = app.name || app.slug || "app";
-  const at = app.url ? ` at ${displayUrl(app.url)}` : "";
+  const url = app.url && displayUrl(app.url);
   if (action === "stop") {
     return (
       <ModalShell
         open
         tone="neutral"
-        title={`Stop ${name}?`}
-        body={`The live site${at} goes offline. The app stays here, and Redeploy brings it back.`}
-        confirmLabel="Stop site"
+        title={translate("deployments.stopTitle", { name })}
+        body={url ? translate("deployments.stopBodyAt", { url }) : translate("deployments.stopBody")}
+        confirmLabel={translate("deployments.stopConfirm")}
         {...answers}
       />
     );
@@ -228,9 +242,13 @@ function ActionQuestion({ action, app, botName, ...answers }: ActionQuestionProp
   return (
     <ModalShell
       open
-      title={`Delete ${name}?`}
-      body={`This takes the live site${at} down and removes the app from ${botName}. Anyone with the link will no longer reach it. This cannot be undone.`}
-      confirmLabel="Delete and take down"
+      title={translate("deployments.deleteTitle", { name })}
+      body={
+        url
+          ? translate("deployments.deleteBodyAt", { url, bot: botName })
+          : translate("deployments.deleteBody", { bot: botName })
+      }
+      confirmLabel={translate("deployments.deleteConfirm")}
       {...answers}
     />
   );

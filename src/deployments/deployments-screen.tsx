@@ -1,7 +1,7 @@
 import { Rocket } from "lucide-react";
 import { useState } from "react";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
-import { translate } from "@/lib/language/translate";
+import { translate, translateCount } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
 import {
   Banner,
@@ -45,14 +45,14 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
     <ToolPage
       title={translate("sidebar.nav.deployments")}
       detail={isReady && rows.length > 0 && countText(rows)}
-      description="Sites and apps your bots have published, with their live links."
+      description={translate("deployments.description")}
       backLabel={translate("phone.back")}
       onBack={onBack}
       actions={
         <>
           {botChoices.length > 1 && (
             <SelectField
-              label="Filter deployments by bot"
+              label={translate("deployments.filter")}
               className="max-w-40 phone:max-w-28"
               value={botFilter}
               onChange={({ target }) => setChosenBotId(target.value)}
@@ -66,7 +66,7 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
             </SelectField>
           )}
           <RefreshButton
-            label="Refresh deployments"
+            label={translate("deployments.refresh")}
             busy={isRefreshing}
             disabled={!isReady && !loadError}
             onClick={deployments.refresh}
@@ -78,22 +78,22 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
         state={isReady ? "ready" : loadError ? "error" : "loading"}
         error={loadError}
         icon={<Rocket />}
-        errorTitle="Couldn’t load deployments"
+        errorTitle={translate("deployments.loadFailed")}
         onRetry={deployments.refresh}
         onDismissError={deployments.dismissLoadError}
-        loading={<LoadingRows isCard label="Loading deployments…" />}
+        loading={<LoadingRows isCard label={translate("deployments.loading")} />}
       >
         {botErrors.length > 0 && (
-          <Banner action={<Button onClick={deployments.refresh}>Try again</Button>}>
+          <Banner action={<Button onClick={deployments.refresh}>{translate("common.tryAgain")}</Button>}>
             {botErrors.map((failed) => (
               <p key={failed.botId}>
-                Couldn’t load apps for {nameOf(failed)}: {failed.error}
+                {translate("deployments.botFailed", { name: nameOf(failed), reason: failed.error })}
               </p>
             ))}
           </Banner>
         )}
         {rows.length > 0 && (
-          <CardList aria-label="Deployments">
+          <CardList aria-label={translate("sidebar.nav.deployments")}>
             {visibleRows.map((row) => (
               <DeploymentRow
                 key={deployedAppKey(row)}
@@ -110,8 +110,8 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
         {rows.length === 0 && botErrors.length === 0 && (
           <EmptyPage
             icon={<Rocket />}
-            title="Nothing deployed yet"
-            text="Ask a bot to deploy a folder, or use Deploy in a bot’s workspace panel."
+            title={translate("deployments.empty")}
+            text={translate("deployments.emptyHint")}
           />
         )}
       </RefreshedContent>
@@ -123,5 +123,5 @@ export function DeploymentsScreen({ onBack }: { readonly onBack: () => void }) {
 
 function countText(rows: readonly DeployedApp[]): string {
   const live = rows.filter(({ status }) => status === "active").length;
-  return `${rows.length} ${rows.length === 1 ? "app" : "apps"} · ${live} live`;
+  return `${translateCount("deployments.apps", rows.length)} · ${translate("deployments.live", { count: live })}`;
 }

@@ -1,7 +1,7 @@
 import { RefreshCw } from "lucide-react";
 import { type AppLogLine, parseAppLogs } from "@/lib/deployments/app-logs";
 import type { DeployedApp } from "@/lib/deployments/deployed-app";
-import { currentLanguage } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { IconButton, LoadedView, SideSheet } from "@/ui";
@@ -19,23 +19,23 @@ export function LogsSheet({ app, onClose }: { readonly app: DeployedApp; readonl
   const name = app.name || app.slug;
   return (
     <SideSheet
-      label={`Logs for ${name}`}
+      label={translate("deployments.logsTitle", { name })}
       title={name}
-      description="Latest deployment’s build and runtime events"
+      description={translate("deployments.logsDescription")}
       width="wide"
-      closeLabel="Close logs"
+      closeLabel={translate("deployments.logsClose")}
       onClose={onClose}
       actions={
         <IconButton
           icon={<RefreshCw />}
-          label="Reload logs"
-          hint="Reload"
+          label={translate("deployments.logsReload")}
+          hint={translate("deployments.reload")}
           busy={reload.isRunning || logs.loaded.status === "loading"}
           onClick={() => void reload.run(logs.reload)}
         />
       }
     >
-      <LoadedView of={logs} loading="Loading logs…">
+      <LoadedView of={logs} loading={translate("deployments.logsLoading")}>
         {({ lines, logs: unread }) => <LogLines lines={lines ?? parseAppLogs(unread)} />}
       </LoadedView>
     </SideSheet>
@@ -43,7 +43,7 @@ export function LogsSheet({ app, onClose }: { readonly app: DeployedApp; readonl
 }
 
 function LogLines({ lines }: { readonly lines: readonly AppLogLine[] }) {
-  if (lines.length === 0) return <p className="text-ink-secondary">No log output for this deployment.</p>;
+  if (lines.length === 0) return <p className="text-ink-secondary">{translate("deployments.logsEmpty")}</p>;
   return (
     <pre className="wrap-anywhere whitespace-pre-wrap font-mono text-sm leading-5">
       {lines.map(({ at, kind, text }, index) => (

@@ -8,6 +8,7 @@ import {
   deploymentStateBadge,
   sortDeployedApps,
 } from "@/lib/deployments/deployed-app";
+import { translate } from "@/lib/language/translate";
 import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
@@ -24,7 +25,6 @@ import {
 } from "./deployment-list";
 
 const DEPLOY_POLL_MS = 15_000;
-const STILL_DEPLOYING = "Still deploying — this updates when Orvane finishes.";
 
 interface LoadedApps {
   readonly apps: readonly DeployedApp[];
@@ -80,7 +80,7 @@ export async function redeployApp(row: DeployedApp): Promise<void> {
       return;
     }
     const watch = { since: Date.now(), baseline: row.deployedAt, waitForNew: true };
-    updateList((list) => markRow(list, row, { watch, note: STILL_DEPLOYING }));
+    updateList((list) => markRow(list, row, { watch, isStillDeploying: true }));
   }
 }
 
@@ -101,7 +101,10 @@ export function markConfigSaved(row: DeployedApp, name: string): void {
 /** The state of an app in a few words; undefined if it was deleted. */
 export function appStateText(row: DeployedApp): string | undefined {
   const app = findRow(row);
-  return app && (marksOf(currentList(), app).note ?? deploymentStateBadge(app.status).label);
+  if (!app) return undefined;
+  return marksOf(currentList(), app).isStillDeploying
+    ? translate("deployments.stillDeploying")
+    : deploymentStateBadge(app.status).label;
 }
 
 /** The app's path in the in-page backend. */

@@ -1,7 +1,8 @@
 import { SearchX } from "lucide-react";
+import { translate, translateCount } from "@/lib/language/translate";
 import { mapLoaded } from "@/lib/loading/loaded";
 import type { Loading } from "@/lib/loading/use-loading";
-import { countOf } from "@/lib/text/count-of";
+import { unitLabel } from "@/lib/schedules/describe";
 import { Button, CardGrid, CardItem, EmptyPage, LoadedView, LoadingCards } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
@@ -36,17 +37,17 @@ export interface ExploreTabProps {
 export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabProps) {
   return (
     <section>
-      <h2 className="mb-3 font-medium">{search ? "Search results" : "Orvane recipes"}</h2>
+      <h2 className="mb-3 font-medium">{translate(search ? "recipes.found" : "recipes.all")}</h2>
       <LoadedView
         of={{
           ...catalog,
           loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matches(team, search))),
         }}
-        loading={<LoadingCards label="Loading recipes…" />}
-        empty={<EmptyPage icon={<SearchX />} title="No recipes found" text="Try a different search." />}
+        loading={<LoadingCards label={translate("recipes.loadingAll")} />}
+        empty={<EmptyPage icon={<SearchX />} title={translate("recipes.none")} text={translate("recipes.noneHint")} />}
       >
         {(teams) => (
-          <CardGrid aria-label="Recipes">
+          <CardGrid aria-label={translate("sidebar.teamLibrary")}>
             {teams.map((team, index) => (
               <CardItem key={team.slug} className="px-4 py-3.5">
                 <p className="flex items-center gap-2">
@@ -57,12 +58,14 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
                 <p className="mt-2.5 text-ink-secondary text-sm">{teamFacts(team)}</p>
                 <Button
                   className="mt-2.5 self-start"
-                  aria-label={loadingSlug === team.slug ? `Loading ${team.name}` : `Load ${team.name}`}
+                  aria-label={translate(loadingSlug === team.slug ? "recipes.loadingNamed" : "recipes.loadNamed", {
+                    name: team.name,
+                  })}
                   busy={loadingSlug === team.slug}
                   disabled={loadingSlug !== undefined && loadingSlug !== team.slug}
                   onClick={() => onLoad(team.slug)}
                 >
-                  {loadingSlug === team.slug ? "Loading" : "Load"}
+                  {translate(loadingSlug === team.slug ? "recipes.loading" : "recipes.load")}
                 </Button>
               </CardItem>
             ))}
@@ -79,10 +82,10 @@ function matches({ name, summary, category, skills, requires }: CatalogTeam, sea
 
 function teamFacts({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {
   const facts = [
-    countOf(members, "bot"),
-    skills.length > 0 && countOf(skills.length, "playbook"),
+    translateCount("recipes.bots", members),
+    skills.length > 0 && translateCount("recipes.playbooks", skills.length),
     requires.apps.join(", "),
-    setupMinutes > 0 && `~${setupMinutes} min`,
+    setupMinutes > 0 && `~${unitLabel(setupMinutes, "minute")}`,
   ];
   return facts.filter(Boolean).join(" · ");
 }

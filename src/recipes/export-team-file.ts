@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { saveFile } from "@/lib/files/save-file";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 
@@ -19,6 +20,6 @@ export async function exportTeamFile(section: string): Promise<void> {
     const file = new Blob([JSON.stringify(recipe, null, 2)], { type: "application/json" });
     saveFile(file, `${recipe.package.id}.recipe.json`);
   } catch (error) {
-    showError(`Couldn't share this team: ${reasonOf(error)}`);
+    showError(translate("recipes.shareFailed", { reason: reasonOf(error) }));
   }
 }

@@ -1,4 +1,5 @@
 import { FileText } from "lucide-react";
+import { translate } from "@/lib/language/translate";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, FileDropZone, Spinner, TextField } from "@/ui";
 
@@ -19,14 +20,12 @@ export interface ImportTabProps {
 export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, onLoadLink, onFile }: ImportTabProps) {
   return (
     <section>
-      <h2 className="mb-3 font-medium">Bring your own recipe</h2>
+      <h2 className="mb-3 font-medium">{translate("recipes.own")}</h2>
       <div className="grid gap-3 md:grid-cols-2">
         <FileDropZone accept={ACCEPTED_FILES} className="min-h-44 bg-card" onFile={onFile}>
           {isFileLoading ? <Spinner /> : <FileText className="size-5 text-ink-secondary" />}
-          <span className="font-medium">Choose a recipe file</span>
-          <span className="text-ink-secondary">
-            Drop a recipe .md file here. You’ll preview it before anything is added.
-          </span>
+          <span className="font-medium">{translate("recipes.chooseFile")}</span>
+          <span className="text-ink-secondary">{translate("recipes.dropFile")}</span>
         </FileDropZone>
         <form
           className="flex flex-col justify-center rounded-lg border bg-card p-5"
@@ -35,13 +34,11 @@ export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, on
             onLoadLink();
           }}
         >
-          <h3 className="font-medium">Load from a link</h3>
-          <p className="mt-1 mb-3 text-ink-secondary">
-            Paste a recipe link from the Orvane website or a public GitHub .md file.
-          </p>
+          <h3 className="font-medium">{translate("recipes.fromLink")}</h3>
+          <p className="mt-1 mb-3 text-ink-secondary">{translate("recipes.fromLinkHint")}</p>
           <div className="flex gap-2">
             <TextField
-              label="Recipe link"
+              label={translate("recipes.link")}
               placeholder={`${RECIPES_SITE_URL.replace(/^https?:\/\//, "")}/…`}
               className="min-w-0 flex-1"
               autoCapitalize="off"
@@ -51,7 +48,7 @@ export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, on
               onChange={({ target }) => onLinkChange(target.value)}
             />
             <Button size="large" type="submit" busy={isLinkLoading} disabled={!link.trim() && !isLinkLoading}>
-              Load
+              {translate("recipes.load")}
             </Button>
           </div>
         </form>

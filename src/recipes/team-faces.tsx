@@ -1,5 +1,5 @@
 import { MASCOT_BODY_NAMES, MASCOT_COLOR_NAMES } from "@shared/bots/appearance";
-import { countOf } from "@/lib/text/count-of";
+import { translateCount } from "@/lib/language/translate";
 import { Mascot } from "@/mascot/mascot";
 
 const TEAM_FACE_MOODS = ["happy", "curious", "excited", "listening"] as const;
@@ -39,7 +39,7 @@ export function TeamBotStack({ index, members }: TeamBotStackProps) {
   const count = Math.max(1, members);
   const faces = Array.from({ length: Math.min(count, SHOWN_FACES) }, (_, position) => position);
   return (
-    <span role="img" aria-label={countOf(count, "bot")} className="flex flex-none items-center">
+    <span role="img" aria-label={translateCount("recipes.bots", count)} className="flex flex-none items-center">
       {faces.map((position) => (
         <span key={position} className="relative not-first:-ml-3" style={{ zIndex: SHOWN_FACES - position }}>
           <TeamFace color={3 * index + position} mood={index + position} size={32} />

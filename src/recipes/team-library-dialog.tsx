@@ -1,6 +1,7 @@
 import { onFirstClick } from "@shared/values/on-first-click";
 import { ExternalLink } from "lucide-react";
 import { type KeyboardEvent, Suspense, useEffect, useEffectEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -16,8 +17,6 @@ import { TeamPreview } from "./team-preview";
 import { type ImportedTeam, useImportTeam } from "./use-import-team";
 import { useTeamLoader } from "./use-team-loader";
 
-const TITLE = "Recipes";
-
 const ScoutTab = lazy(async () => ({ default: (await import("./scout/scout-tab")).ScoutTab }));
 
 export interface TeamLibraryDialogProps {
@@ -29,8 +28,8 @@ export interface TeamLibraryDialogProps {
 
 /** The scout has no tab: nothing in the app opens it. */
 const TABS = [
-  { value: "explore", label: "Explore" },
-  { value: "import", label: "Import" },
+  { value: "explore", label: "recipes.explore" },
+  { value: "import", label: "recipes.import" },
 ] as const;
 
 /** Adds ready-made teams of bots: from the web site's recipes, a link or a file. */
@@ -73,12 +72,13 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
     closePreview();
   }
 
+  const title = translate("sidebar.teamLibrary");
   const close = () => !isImporting && onClose();
   return (
     <ModalLayer
       role="dialog"
       aria-modal="true"
-      aria-label={preview?.team.name ?? TITLE}
+      aria-label={preview?.team.name ?? title}
       onClose={close}
       onKeyDown={closePreviewOnEscape}
       className="flex min-w-0 flex-1 transition-opacity duration-fold starting:opacity-0"
@@ -95,25 +95,25 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
       ) : (
         <ToolPage
           isInLayer
-          title={TITLE}
-          description="Ready-made teams of bots. Add one and it's yours to change."
-          backLabel="Close recipes"
+          title={title}
+          description={translate("recipes.intro")}
+          backLabel={translate("recipes.close")}
           onBack={onFirstClick(close)} // "Back to recipes" was in the same place
           actions={
             <Button
               icon={<ExternalLink />}
-              title="Open the recipes on the Orvane website"
+              title={translate("recipes.webHint")}
               onClick={() => openExternalLink(catalog.loaded.value?.repositoryUrl ?? RECIPES_SITE_URL)}
             >
-              <span className="max-sm:sr-only">Recipes on the web</span>
+              <span className="max-sm:sr-only">{translate("recipes.web")}</span>
             </Button>
           }
           toolbar={
             <>
               <SegmentedControl
                 role="tablist"
-                label="Template source"
-                options={TABS}
+                label={translate("recipes.source")}
+                options={TABS.map(({ value, label }) => ({ value, label: translate(label) }))}
                 value={tab}
                 onChange={(chosen) => {
                   setTab(chosen);
@@ -122,8 +122,8 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
               />
               {tab === "explore" && (
                 <SearchField
-                  label="Search recipes"
-                  placeholder="Search recipes"
+                  label={translate("recipes.search")}
+                  placeholder={translate("recipes.search")}
                   className="w-80 max-w-full phone:w-auto phone:flex-1"
                   value={search}
                   onChange={({ target }) => setSearch(target.value)}

@@ -1,15 +1,13 @@
 import { Check, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { translate, translateCount } from "@/lib/language/translate";
 import { uniqueName } from "@/lib/names/unique-name";
 import type { Bot } from "@/lib/records/bot";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
-import { countOf } from "@/lib/text/count-of";
 import { BotAvatar } from "@/mascot";
 import { botExpression } from "@/mascot/bot-expression";
 import { useAppStore } from "@/store";
 import { Button, CardGrid, CardItem, ErrorLine, IconButton, ToolPage } from "@/ui";
-import { BACKUP_LEFT_OUT_TEXT } from "./files/backup-file";
 import type { TeamFileMember, TeamFileSummary } from "./files/team-file";
 
 export interface TeamPreviewProps {
@@ -27,20 +25,21 @@ export function TeamPreview({ team, error, isImporting, onImport, onBack, onClos
   const hasCloudRooms = useCloudRoomsEnabled();
   const existingBots = useExistingBots(isImporting);
   const skills = team.kind === "package" ? team.skills : [];
+  const description = team.kind === "backup" ? translate("recipes.backupContents") : team.description;
   return (
     <ToolPage
       isInLayer
       title={team.name}
       description={summaryOf(team)}
-      backLabel="Back to recipes"
+      backLabel={translate("recipes.back")}
       isBackDisabled={isImporting}
       onBack={onBack}
-      actions={<IconButton icon={<X />} label="Close recipes" disabled={isImporting} onClick={onClose} />}
+      actions={<IconButton icon={<X />} label={translate("recipes.close")} disabled={isImporting} onClick={onClose} />}
       footer={<Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />}
     >
-      {team.description && <p className="max-w-prose text-ink-secondary">{team.description}</p>}
+      {description && <p className="max-w-prose text-ink-secondary">{description}</p>}
       {team.kind === "backup" && team.warnings.length > 0 && (
-        <Box title="Backup notes">
+        <Box title={translate("recipes.backupNotes")}>
           {team.warnings.map((warning, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
             <p key={index}>{warning}</p>
@@ -49,11 +48,9 @@ export function TeamPreview({ team, error, isImporting, onImport, onBack, onClos
       )}
       {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
       {skills.length > 0 && (
-        <Box title="Included skills — disabled on import">
+        <Box title={translate("recipes.skills")}>
           <p>{skills.join(", ")}</p>
-          <p>
-            Review each skill in its bot profile before enabling it. Imported instructions do not run automatically.
-          </p>
+          <p>{translate("recipes.skillsHint")}</p>
         </Box>
       )}
       <Members members={team.members} existingBots={existingBots} />
@@ -70,11 +67,15 @@ function summaryOf(team: TeamFileSummary): string {
   const { length } = team.members;
   switch (team.kind) {
     case "backup":
-      return `${countOf(length, "bot")} · ${countOf(team.conversations, "conversation")} · portable backup`;
+      return [
+        translateCount("recipes.bots", length),
+        translateCount("recipes.conversations", team.conversations),
+        translate("recipes.backup"),
+      ].join(" · ");
     case "package":
-      return `${countOf(length, "bot")} · Orvane recipe`;
+      return `${translateCount("recipes.bots", length)} · ${translate("recipes.recipe")}`;
     case "team":
-      return `${length} ready-to-load bots`;
+      return translate("recipes.ready", { count: length });
   }
 }
 
@@ -102,10 +103,10 @@ interface CountsProps {
 
 function Counts({ team: { kind, rooms, playbooks, routines, apps }, hasCloudRooms }: CountsProps) {
   const counts = [
-    countOf(rooms, hasCloudRooms ? "room" : "group chat"),
-    countOf(playbooks, "playbook"),
-    countOf(routines, "paused routine"),
-    ...(kind === "package" ? [countOf(apps.length, "connection")] : []),
+    translateCount(hasCloudRooms ? "recipes.rooms" : "recipes.groupChats", rooms),
+    translateCount("recipes.playbooks", playbooks),
+    translateCount("recipes.pausedRoutines", routines),
+    ...(kind === "package" ? [translateCount("recipes.connections", apps.length)] : []),
   ];
   return (
     <ul className="flex flex-wrap gap-x-5 gap-y-1">
@@ -125,7 +126,7 @@ function Members({ members, existingBots }: MembersProps) {
   const taken = new Set(existingBots.map(({ name }) => name.trim().toLowerCase()));
   return (
     <section>
-      <h2 className="mb-2 font-medium">Team members</h2>
+      <h2 className="mb-2 font-medium">{translate("recipes.members")}</h2>
       <CardGrid>
         {members.map((member, index) => {
           const { name, title } = member;
@@ -142,8 +143,10 @@ function Members({ members, existingBots }: MembersProps) {
                 />
                 <div className="min-w-0 flex-1">
                   <p className="truncate font-medium">{newName}</p>
-                  {newName !== name && <p className="truncate text-ink-secondary text-sm">New copy of {name}</p>}
-                  <p className="truncate text-ink-secondary">{title || "General assistant"}</p>
+                  {newName !== name && (
+                    <p className="truncate text-ink-secondary text-sm">{translate("recipes.newCopy", { name })}</p>
+                  )}
+                  <p className="truncate text-ink-secondary">{title || translate("starterBots.assistant.title")}</p>
                 </div>
               </div>
             </CardItem>
@@ -157,15 +160,14 @@ function Members({ members, existingBots }: MembersProps) {
 function importNote(team: TeamFileSummary, hasCloudRooms: boolean): string {
   switch (team.kind) {
     case "backup":
-      return team.archivedBots > 0
-        ? `${BACKUP_LEFT_OUT_TEXT} ${team.archivedBots} archived bots will remain archived.`
-        : BACKUP_LEFT_OUT_TEXT;
+      return [
+        translate("recipes.backupLeftOut"),
+        ...(team.archivedBots > 0 ? [translate("recipes.backupArchived", { count: team.archivedBots })] : []),
+      ].join(" ");
     case "package":
-      return hasCloudRooms && team.rooms > 0
-        ? "Each bot becomes a new Orvane project with its role and playbooks, and its rooms are set up for you in Rooms, here and on the web. Rooms is turned on for the new bots, and each one's computer starts to take its seat. Routines arrive paused and apps stay disconnected until you connect them."
-        : "Each bot becomes a new Orvane project with its role and playbooks, and the group chats are set up for you. Routines arrive paused and apps stay disconnected until you connect them.";
+      return hasCloudRooms && team.rooms > 0 ? translate("recipes.withRooms") : translate("recipes.withGroupChats");
     case "team":
-      return "Only roles and appearance are loaded. Your conversations, account connections, permissions, and computer access stay private.";
+      return translate("recipes.onlyRoles");
   }
 }
 
@@ -175,7 +177,7 @@ interface FooterProps extends Pick<TeamPreviewProps, "team" | "isImporting" | "o
 
 function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: FooterProps) {
   const visibleBots = existingBots.filter(({ hidden }) => !hidden).length;
-  const busyLabel = kind === "package" ? "Setting up…" : "Importing…";
+  const busyLabel = translate(kind === "package" ? "recipes.settingUp" : "recipes.importing");
   return (
     <div className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3">
       <p className="min-w-56 flex-1 text-ink-secondary text-sm">
@@ -183,14 +185,12 @@ function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: F
         {kind === "backup" ? translate("teamImport.backupCopies") : translate("teamImport.newSection", { name })}
       </p>
       <Button size="large" variant="accent" busy={isImporting} onClick={onImport}>
-        {isImporting ? busyLabel : kind === "backup" ? "Import backup" : "Add team"}
+        {isImporting ? busyLabel : translate(kind === "backup" ? "recipes.importBackup" : "recipes.addTeam")}
       </Button>
     </div>
   );
 }
 
 function unchangedText(bots: number): string {
-  if (bots === 0) return "Your existing conversations stay unchanged.";
-  if (bots === 1) return "Your 1 existing bot and its conversations stay unchanged.";
-  return `Your ${bots} existing bots and their conversations stay unchanged.`;
+  return bots === 0 ? translate("recipes.unchangedNone") : translateCount("recipes.unchanged", bots);
 }

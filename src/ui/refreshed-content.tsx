@@ -1,5 +1,6 @@
 import { RefreshCw } from "lucide-react";
 import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
 import { Banner } from "./banner";
 import { Button, IconButton } from "./button";
 import { EmptyPage } from "./empty-page";
@@ -25,7 +26,7 @@ export function RefreshedContent(props: RefreshedContentProps) {
     return (
       <EmptyPage icon={icon} title={errorTitle} text={error}>
         <Button size="large" onClick={onRetry}>
-          Try again
+          {translate("common.tryAgain")}
         </Button>
       </EmptyPage>
     );
@@ -33,8 +34,8 @@ export function RefreshedContent(props: RefreshedContentProps) {
   return (
     <>
       {error && (
-        <Banner closeLabel="Dismiss" onClose={onDismissError}>
-          Could not refresh: {error}
+        <Banner closeLabel={translate("common.dismiss")} onClose={onDismissError}>
+          {translate("common.refreshFailed", { reason: error })}
         </Banner>
       )}
       {children}
@@ -51,5 +52,5 @@ export interface RefreshButtonProps {
 
 /** Refreshes a page, at the end of its header. */
 export function RefreshButton(props: RefreshButtonProps) {
-  return <IconButton size="large" icon={<RefreshCw />} hint="Refresh" {...props} />;
+  return <IconButton size="large" icon={<RefreshCw />} hint={translate("common.refresh")} {...props} />;
 }

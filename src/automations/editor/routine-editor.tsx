@@ -1,7 +1,7 @@
 import { Cloud, Monitor } from "lucide-react";
 import { Suspense, useId, useState } from "react";
 import { z } from "zod";
-import { useKeptInput } from "@/lib/drafts/kept-input";
+import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -13,6 +13,7 @@ import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, ErrorLine, Plate, SegmentedControl, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
+import { changedFields } from "../changed-fields";
 import { EventDialog } from "../event-dialog";
 import { BotPicker } from "./bot-picker";
 import { CreateFirstBot } from "./create-first-bot";
@@ -59,7 +60,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const [initial] = useState(() => initialForm(context));
   const [fields, setForm] = useState(initial);
   const title = useKeptInput(eventInputId("title", seed), initial.title, z.string());
-  const instructions = useKeptInput(eventInputId("instructions", seed), initial.instructions, z.string());
+  const instructions = useKeptEdit(eventInputId("instructions", seed), initial.instructions);
   const form: EditorForm = { ...fields, title: title.value, instructions: instructions.value };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();
@@ -91,7 +92,10 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     if (isCall) onSavedCall(await saveCall(form, seed, attemptId));
     else {
       const schedule = scheduleOf(form, context, cron);
-      dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule, attemptId) });
+      await instructions.save(async (promptBefore) => {
+        const routine = await saveRoutine(form, seed, { schedule, promptBefore, attemptId });
+        dispatch({ type: "routinePatched", routine });
+      });
       if (!seed.routine) hasMadeRoutine.set(true);
     }
     endInput();
@@ -314,8 +318,11 @@ function RunLocation({ isGoal }: { readonly isGoal: boolean }) {
 async function saveRoutine(
   form: EditorForm,
   { routine }: RoutineEditorSeed,
-  schedule: Routine["schedule"],
-  attemptId: string,
+  {
+    schedule,
+    promptBefore,
+    attemptId,
+  }: { readonly schedule: Routine["schedule"]; readonly promptBefore?: string; readonly attemptId: string },
 ) {
   const { title, instructions, target, botIds, groupId, runOn, durationMinutes } = form;
   const isGoal = target === "room-goal";
@@ -326,17 +333,18 @@ async function saveRoutine(
     botId: botIds[0] ?? "",
     groupId: isGoal ? groupId : null,
     runOn: isGoal ? "nibb" : runOn,
-    // An edited routine that is paused stays paused.
-    ...(!routine && { enabled: true }),
     schedule,
     durationMinutes,
     // JSON drops an undefined thread id, which keeps the current destination.
     ...(!isGoal && { resultsThreadId: form.resultsThreadId, rememberLastRun: form.rememberLastRun }),
   };
-  const response = await (routine
-    ? fetchLocalApi<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, { method: "PATCH", json })
-    : fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json, attemptId }));
-  return response.routine;
+  if (!routine) {
+    const request = { method: "POST", json: { ...json, enabled: true }, attemptId };
+    return (await fetchLocalApi<{ routine: Routine }>("/api/routines", request)).routine;
+  }
+  const request = { method: "PATCH", json: { ...changedFields(routine, json), promptBefore } };
+  const path = `/api/routines/${encodeURIComponent(routine.id)}`;
+  return (await fetchLocalApi<{ routine: Routine }>(path, request)).routine;
 }
 
 async function saveCall(form: EditorForm, seed: RoutineEditorSeed, attemptId: string): Promise<CalendarCall> {

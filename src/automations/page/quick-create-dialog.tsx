@@ -1,7 +1,7 @@
 import { CalendarClock } from "lucide-react";
 import { type RefObject, Suspense, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { z } from "zod";
-import { useKeptInput } from "@/lib/drafts/kept-input";
+import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
@@ -55,7 +55,7 @@ export function QuickCreateDialog({
   const [kind, setKind] = useState(routinesOnly ? "routine" : seed.kind);
   const typedTitle = useKeptInput(eventInputId("title"), seed.name ?? "", z.string());
   const title = typedTitle.value;
-  const text = useKeptInput(eventInputId("instructions"), seed.description ?? "", z.string());
+  const text = useKeptEdit(eventInputId("instructions"), seed.description ?? "");
   const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
   const bot = bots.find(({ id }) => id === botIds[0]);
   const [resultsThreadId, setResultsThreadId] = useState(() =>

@@ -1,4 +1,6 @@
 import { useState } from "react";
+import { z } from "zod";
+import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -7,6 +9,7 @@ import type { Webhook } from "@/lib/records/webhook";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Dialog, Disclosure, ErrorLine, Field, TextArea, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { changedFields } from "../changed-fields";
 import { BotPicker } from "../editor/bot-picker";
 import { isWebhookCredential, type WebhookCredential } from "./webhook-credentials";
 
@@ -25,8 +28,10 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
   const dispatch = useDispatch();
   const saving = useAction({ title: webhook?.name ?? "New webhook" });
   const [botId, setBotId] = useState(webhook?.botId ?? bots[0]?.id);
-  const [name, setName] = useState(webhook?.name ?? "");
-  const [prompt, setPrompt] = useState(webhook?.prompt ?? "");
+  const inputId = webhook?.id ?? "a new webhook";
+  const typedName = useKeptInput(`name of ${inputId}`, webhook?.name ?? "", z.string());
+  const instructions = useKeptEdit(`instructions of ${inputId}`, webhook?.prompt ?? "");
+  const [name, prompt] = [typedName.value, instructions.value];
   const [runOn, setRunOn] = useState<RunPlace>(webhook?.runOn ?? "nibb");
   const [eventTypes, setEventTypes] = useState(webhook?.eventTypes?.join(", ") ?? "");
   const hasCloud = useHasHostedComputers() || webhook?.runOn === "cloud";
@@ -37,7 +42,16 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
   const title = webhook ? "Edit webhook" : "New webhook";
 
   async function save(attemptId: string) {
-    const json = {
+    await instructions.save((promptBefore) => saveWebhook(attemptId, promptBefore));
+    endInput();
+  }
+  function endInput() {
+    typedName.end();
+    instructions.end();
+  }
+
+  async function saveWebhook(attemptId: string, promptBefore: string | undefined) {
+    const fields = {
       name: name.trim() || defaultName,
       prompt: prompt.trim(),
       botId,
@@ -51,6 +65,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
     };
     const path = webhook ? `/api/webhooks/${encodeURIComponent(webhook.id)}` : "/api/webhooks";
     const method = webhook ? "PATCH" : "POST";
+    const json = webhook ? { ...changedFields(webhook, fields), promptBefore } : fields;
     const response = await fetchLocalApi<{ webhook: Webhook; credential?: unknown }>(path, {
       ...{ method, json, attemptId },
     });
@@ -67,7 +82,13 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
       onClose={onClose}
       footer={
         <>
-          <Button size="large" onClick={onClose}>
+          <Button
+            size="large"
+            onClick={() => {
+              endInput();
+              onClose();
+            }}
+          >
             Cancel
           </Button>
           <Button
@@ -98,7 +119,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
                 id={id}
                 placeholder={defaultName}
                 value={name}
-                onChange={({ target }) => setName(target.value)}
+                onChange={({ target }) => typedName.change(target.value)}
               />
             )}
           </Field>
@@ -112,7 +133,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
                 rows={3}
                 placeholder="For every event, summarize what happened and suggest the next step…"
                 value={prompt}
-                onChange={({ target }) => setPrompt(target.value)}
+                onChange={({ target }) => instructions.change(target.value)}
               />
             )}
           </Field>

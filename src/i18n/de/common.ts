@@ -10,4 +10,7 @@ export const common = {
   "common.delete": "Löschen",
   "common.undo": "Rückgängig",
   "common.tryAgain": "Erneut versuchen",
+  "common.dismiss": "Ausblenden",
+  "common.refresh": "Aktualisieren",
+  "common.refreshFailed": "Aktualisieren fehlgeschlagen: {reason}",
 } satisfies MessageTable;

@@ -8,4 +8,7 @@ export const common = {
   "common.delete": "Delete",
   "common.undo": "Undo",
   "common.tryAgain": "Try again",
+  "common.dismiss": "Dismiss",
+  "common.refresh": "Refresh",
+  "common.refreshFailed": "Could not refresh: {reason}",
 } as const;

@@ -8,6 +8,7 @@ import { botSetup } from "./bot-setup";
 import { canvas } from "./canvas";
 import { companyBackup } from "./company-backup";
 import { computer } from "./computer";
+import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -19,6 +20,7 @@ import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
 import { people } from "./people";
 import { phone } from "./phone";
+import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { responsibilities } from "./responsibilities";
 import { schedule } from "./schedule";
@@ -44,6 +46,7 @@ export const LATER_MESSAGES = {
   ...canvas,
   ...companyBackup,
   ...computer,
+  ...deployments,
   ...engines,
   ...engineSetup,
   ...faceToFace,
@@ -55,6 +58,7 @@ export const LATER_MESSAGES = {
   ...orvaneClaude,
   ...people,
   ...phone,
+  ...recipes,
   ...remote,
   ...responsibilities,
   ...schedule,

@@ -45,7 +45,6 @@ export const remote = {
   "remote.devices.allowView": "Allow computer view",
   "remote.devices.allowViewDetail": "Full interactive access from this device.",
   "remote.devices.viewAria": "Computer view access for {name}",
-  "remote.time.justNow": "just now",
   "remote.time.minutes": "{count} min ago",
   "remote.time.hours": "{count} h ago",
   "remote.time.days": "{count} d ago",

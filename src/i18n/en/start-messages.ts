@@ -124,6 +124,8 @@ export const START_MESSAGES = {
   "engines.cloud": "Cloud",
   "engines.local": "Local",
   "responsibilities.title": "Responsibilities",
+  "recipes.shareFailed": "Couldn't share this team: {reason}",
+  "remote.time.justNow": "just now",
   "faceToFace.withName": "Talk live with {name}",
   "faceToFace.button": "Live",
   "faceToFace.tip": "Tap to start a voice call. When you hang up, the call lands back in this thread.",

@@ -10,4 +10,7 @@ export const common = {
   "common.delete": "Supprimer",
   "common.undo": "Annuler l'action",
   "common.tryAgain": "Réessayer",
+  "common.dismiss": "Ignorer",
+  "common.refresh": "Actualiser",
+  "common.refreshFailed": "Impossible d’actualiser : {reason}",
 } satisfies MessageTable;

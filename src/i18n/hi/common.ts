@@ -10,4 +10,7 @@ export const common = {
   "common.delete": "मिटाएँ",
   "common.undo": "पूर्ववत करें",
   "common.tryAgain": "फिर से कोशिश करें",
+  "common.dismiss": "खारिज करें",
+  "common.refresh": "रीफ़्रेश करें",
+  "common.refreshFailed": "रीफ़्रेश नहीं हो सका: {reason}",
 } satisfies MessageTable;

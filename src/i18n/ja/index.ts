@@ -24,6 +24,7 @@ import { computer } from "./computer";
 import { computerAsk } from "./computer-ask";
 import { connectRequest } from "./connect-request";
 import { connectors } from "./connectors";
+import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
@@ -52,6 +53,7 @@ import { place } from "./place";
 import { presence } from "./presence";
 import { question } from "./question";
 import { quick } from "./quick";
+import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { rename } from "./rename";
 import { responsibilities } from "./responsibilities";
@@ -109,6 +111,7 @@ export const JA_MESSAGES: MessageTable = {
   ...computerAsk,
   ...connectors,
   ...connectRequest,
+  ...deployments,
   ...engines,
   ...engineSetup,
   ...faceToFace,
@@ -136,6 +139,7 @@ export const JA_MESSAGES: MessageTable = {
   ...presence,
   ...question,
   ...quick,
+  ...recipes,
   ...remote,
   ...rename,
   ...responsibilities,

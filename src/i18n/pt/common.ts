@@ -10,4 +10,7 @@ export const common = {
   "common.delete": "Excluir",
   "common.undo": "Desfazer",
   "common.tryAgain": "Tentar novamente",
+  "common.dismiss": "Dispensar",
+  "common.refresh": "Atualizar",
+  "common.refreshFailed": "Não foi possível atualizar: {reason}",
 } satisfies MessageTable;

@@ -10,4 +10,7 @@ export const common = {
   "common.delete": "Видалити",
   "common.undo": "Скасувати дію",
   "common.tryAgain": "Спробувати ще раз",
+  "common.dismiss": "Закрити",
+  "common.refresh": "Оновити",
+  "common.refreshFailed": "Не вдалося оновити: {reason}",
 } satisfies MessageTable;

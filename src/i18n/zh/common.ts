@@ -10,4 +10,7 @@ export const common = {
   "common.delete": "删除",
   "common.undo": "撤销",
   "common.tryAgain": "重试",
+  "common.dismiss": "忽略",
+  "common.refresh": "刷新",
+  "common.refreshFailed": "无法刷新：{reason}",
 } satisfies MessageTable;

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { translate } from "@/lib/language/translate";
 
 const variable = z.object({ key: z.string(), value: z.string() });
 
@@ -98,15 +99,15 @@ export function isAppConfig(value: unknown): value is AppConfigForm {
  * Validates the form. Returns the first problem as a user-facing message, or null if the configuration can be saved.
  */
 export function validateAppConfig({ name, env }: Pick<AppConfigForm, "name" | "env">): string | null {
-  if (!name.trim()) return "Give the app a name.";
+  if (!name.trim()) return translate("deployments.nameMissing");
   const known = new Set<string>();
   for (const { key } of env) {
     const variableName = key.trim();
-    if (!variableName) return "Every environment variable needs a name.";
+    if (!variableName) return translate("deployments.variableNameMissing");
     if (!ENV_NAME_PATTERN.test(variableName)) {
-      return `“${variableName}” is not a valid variable name — use letters, digits and underscores, not starting with a digit.`;
+      return translate("deployments.variableNameInvalid", { name: variableName });
     }
-    if (known.has(variableName)) return `“${variableName}” is listed twice.`;
+    if (known.has(variableName)) return translate("deployments.variableTwice", { name: variableName });
     known.add(variableName);
   }
   return null;

@@ -1,3 +1,4 @@
+import { type MessageKey, translate } from "@/lib/language/translate";
 /** A web app that a bot has published, without a reference to that bot. */
 export interface AppSummary {
   readonly slug: string;
@@ -25,18 +26,20 @@ export interface DeploymentBadge {
 
 const DEPLOY_IN_PROGRESS: readonly string[] = ["pending", "building", "deploying"];
 
-const BADGES: ReadonlyMap<string, DeploymentBadge> = new Map([
-  ["active", { label: "Live", tone: "live" }],
-  ["pending", { label: "Queued", tone: "working" }],
-  ["building", { label: "Building", tone: "working" }],
-  ["deploying", { label: "Deploying", tone: "working" }],
-  ["failed", { label: "Failed", tone: "failed" }],
-  ["stopped", { label: "Stopped", tone: "stopped" }],
+const BADGES: ReadonlyMap<string, { readonly label: MessageKey; readonly tone: DeploymentTone }> = new Map([
+  ["active", { label: "deployments.status.live", tone: "live" }],
+  ["pending", { label: "deployments.status.queued", tone: "working" }],
+  ["building", { label: "deployments.status.building", tone: "working" }],
+  ["deploying", { label: "deployments.status.deploying", tone: "working" }],
+  ["failed", { label: "deployments.status.failed", tone: "failed" }],
+  ["stopped", { label: "deployments.status.stopped", tone: "stopped" }],
 ]);
 
 export function deploymentStateBadge(status: string | null | undefined): DeploymentBadge {
-  if (!status) return { label: "Not deployed", tone: "idle" };
-  return BADGES.get(status) ?? { label: status.charAt(0).toUpperCase() + status.slice(1), tone: "idle" };
+  if (!status) return { label: translate("deployments.status.none"), tone: "idle" };
+  const badge = BADGES.get(status);
+  if (!badge) return { label: status.charAt(0).toUpperCase() + status.slice(1), tone: "idle" };
+  return { label: translate(badge.label), tone: badge.tone };
 }
 
 export function isDeployInProgress(status: string | null | undefined): boolean {

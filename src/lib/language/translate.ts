@@ -126,6 +126,15 @@ export function translate(key: MessageKey, params?: MessageParams): string {
   );
 }
 
+/** The keys of texts about an amount. The text for one has the same key with "One" at its end. */
+export type CountKey = { [Key in MessageKey]: `${Key}One` extends MessageKey ? Key : never }[MessageKey];
+
+/** Returns the text for an amount, in the singular or plural form of the current language. */
+export function translateCount(key: CountKey, count: number): string {
+  const isSingular = new Intl.PluralRules(currentLanguage()).select(count) === "one";
+  return translate(isSingular ? `${key}One` : key, { count });
+}
+
 /**
  * Lower-cases a label's first letter for use within a sentence. German labels stay unchanged, because German nouns are
  * capitalised.

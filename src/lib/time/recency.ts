@@ -1,4 +1,4 @@
-import { currentLanguage } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { dateFormat, isSameDay, isSameYear } from "./date-format";
 
 const DAY_MS = 86_400_000;
@@ -30,14 +30,19 @@ export function shortDateOrTime(time: number, now = Date.now()): string {
 /** Formats a past time as "5 min ago" or "yesterday"; from a week on, as month and day. */
 export function formatAgo(time: number, now = Date.now()): string {
   const seconds = Math.round((now - time) / 1000);
-  if (seconds < 45) return "just now";
+  if (seconds < 45) return translate("remote.time.justNow");
   const minutes = Math.round(seconds / 60);
-  if (minutes < 60) return `${minutes} min ago`;
+  if (minutes < 60) return agoLabel(minutes, "minute");
   const hours = Math.round(minutes / 60);
-  if (hours < 24) return `${hours} hr ago`;
+  if (hours < 24) return agoLabel(hours, "hour");
   const days = Math.round(hours / 24);
-  if (days === 1) return "yesterday";
-  return days < 7 ? `${days} days ago` : shortMonthDay(time);
+  return days < 7 ? agoLabel(days, "day") : shortMonthDay(time);
+}
+
+function agoLabel(amount: number, unit: "minute" | "hour" | "day"): string {
+  const format = new Intl.RelativeTimeFormat(currentLanguage(), { style: "short", numeric: "auto" });
+  // The app writes these abbreviations without a full stop, as `Intl` does for durations.
+  return format.format(-amount, unit).replace(/\b(min|hr)\./, "$1");
 }
 
 /**

@@ -10,11 +10,6 @@ import { utf8ByteLength } from "@/lib/text/utf8";
 /** The largest file that the team library reads. */
 export const TEAM_IMPORT_MAX_BYTES = 50 * 1024 * 1024;
 
-export const BACKUP_CONTENTS_TEXT =
-  "Bot profiles, instructions, sections, rooms, playbooks, routines, each bot's memory (MEMORY.md, topic notes and daily logs) and conversation text (all tasks and branches).";
-export const BACKUP_LEFT_OUT_TEXT =
-  "Files, images, custom avatars, account connections, model settings and permissions are not included. Action cards are saved as text. Memory is saved with secrets removed. Imported routines start paused.";
-
 const SOUL_MAX_BYTES = 24_000;
 const LONG_TEXT = 2_000_000;
 

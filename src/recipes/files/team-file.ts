@@ -2,7 +2,7 @@
 import { BACKUP_FORMAT, RECIPE_FORMAT, recipeLook } from "@shared/recipes/recipe";
 import { readRecipeMarkdown } from "@shared/recipes/recipe-markdown";
 import { isRecord } from "@shared/values/is-record";
-import { BACKUP_CONTENTS_TEXT, validateBackupFile } from "./backup-file";
+import { validateBackupFile } from "./backup-file";
 
 const LEGACY_FORMAT = "opennibb.team";
 const MAX_MEMBERS = 200;
@@ -117,7 +117,7 @@ function summarizeBackup(document: Json): BackupSummary {
     manifest: backup,
     kind: "backup",
     name,
-    description: BACKUP_CONTENTS_TEXT,
+    description: "",
     members: bots.map((bot, index) => readMember({ ...bot, appearance: bot }, bot.name, index)),
     rooms: groups.length,
     playbooks: bots.reduce((sum, { playbooks }) => sum + playbooks.length, 0),

@@ -11,7 +11,7 @@ import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { refreshAllRooms, serializeAllRooms } from "../runtime/group-chats/manage-rooms";
-import { resumeRounds } from "../runtime/group-chats/resume-rounds";
+import { resumeRounds, takeOverRounds } from "../runtime/group-chats/resume-rounds";
 import { restoreRoomCopies } from "../runtime/group-chats/room-copies";
 import { findRoom } from "../runtime/group-chats/room-list";
 import { resumeRoomSends } from "../runtime/group-chats/send-to-room";
@@ -19,7 +19,8 @@ import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { openThread } from "../runtime/threads/open-thread";
-import { resumeSends } from "../runtime/turns/send/resume-sends";
+import { onOtherTabClosed } from "../runtime/turns/send/other-tabs";
+import { resumeSends, takeOverSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
@@ -32,6 +33,7 @@ const AGENT_LOADS_LATER = "the bot is shown without its instructions until they 
 export function registerBotRoutes(): void {
   startWarmSessionKeeper(listBots);
   startTurnEngine();
+  onOtherTabClosed(() => takeOverSends().then(takeOverRounds));
 
   registerGet("/api/bots", async ({ url }) => {
     await Promise.all([ensureBotsLoaded(true), restoreRoomCopies()]);

@@ -76,6 +76,15 @@ test("creates a routine with defaults, and changes it", async () => {
   expect((await call("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
 });
 
+test.each(["routines", "webhooks"])("new instructions for one of the %s do not erase somebody else's", async (kind) => {
+  triggers = [{ ...trigger, type: kind === "routines" ? "cron" : "webhook" }];
+  const save = (prompt: string, promptBefore?: string) => call("PATCH", `${kind}/ada:tea`, { prompt, promptBefore });
+  expect(await save("Theirs", "say: Tea")).toMatchObject({ status: 200 });
+  expect(await save("Mine", "say: Tea")).toMatchObject({ status: 409, error: expect.stringContaining("Somebody") });
+  expect(triggers[0]).toMatchObject({ prompt_template: "Theirs" });
+  expect(await save("Mine")).toMatchObject({ status: 200 });
+});
+
 test.each(["routines", "webhooks"])("trying again after the answer was lost creates one of the %s", async (kind) => {
   const path = "/projects/ada/triggers";
   const create = platform.responses[`POST ${path}`] as (created: object) => object;

@@ -4,7 +4,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
 import type { SavedLocalRow } from "../threads/conversation";
-import { getLiveRecord, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
+import { getLiveRecord, type LiveThread, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { hasBotRecords, listBots, setBots } from "./registry";
@@ -205,6 +205,23 @@ function pendingMessagesOf(bot: BotRecord): SentMessages {
   );
 }
 
+/** The messages that other tabs have sent and that the runtime has not echoed yet. */
+export async function readSendsOfOtherTabs(): Promise<SentMessages> {
+  const sent = await withStore(DATABASE, STORE, "readonly", readPendingMessages).catch(
+    ignored("without storage, each tab knows only its own", []),
+  );
+  return sent.filter(({ row }) => !knownSends.has(row.id));
+}
+
+/** Adds a message that another tab or an earlier page load has sent to its thread. It is shown until it is echoed. */
+export function restoreSend(bot: BotRecord, { threadId, row, seen }: Omit<SentMessages[number], "botId">): LiveThread {
+  knownSends.add(row.id);
+  const live = liveRecordFor(bot, threadId);
+  if (seen) live.conversation.restorePendingUserMessage(row, seen);
+  else live.conversation.notePendingUserMessage(row, bot.messages.get(threadId));
+  return live;
+}
+
 async function readPendingMessages(store: IDBObjectStore): Promise<SentMessages> {
   return sentSchema.parse(await requestResult(store.get(SENT_KEY)));
 }
@@ -253,11 +270,6 @@ function restoredBot(
   const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) =>
     rows.map((row) => ({ threadId, row, seen: undefined })),
   );
-  for (const { threadId, row, seen } of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) {
-    knownSends.add(row.id);
-    const { conversation } = liveRecordFor(bot, threadId);
-    if (seen) conversation.restorePendingUserMessage(row, seen);
-    else conversation.notePendingUserMessage(row, messages[threadId]);
-  }
+  for (const each of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) restoreSend(bot, each);
   return bot;
 }

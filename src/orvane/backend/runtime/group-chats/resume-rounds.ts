@@ -17,10 +17,20 @@ let hasResumed = false;
  * nothing.
  */
 export function resumeRounds(): void {
-  if (hasResumed || cloudRoomsEnabled()) return;
+  if (hasResumed) return;
   hasResumed = true;
+  resumeRoundsSince(0);
+}
+
+/** Continues the rounds that another tab was running when it closed. */
+export function takeOverRounds(): void {
+  resumeRoundsSince(Date.now() - LONGEST_TURN_MS);
+}
+
+function resumeRoundsSince(time: number): void {
+  if (cloudRoomsEnabled()) return;
   for (const [threadId, round] of Object.entries(readOpenRounds())) {
-    void unlessAnyPageSends(threadId, () => resumeRound(threadId, round));
+    if (round.at >= time) void unlessAnyPageSends(threadId, () => resumeRound(threadId, round));
   }
 }
 

@@ -51,6 +51,7 @@ const scheduleSchema: z.ZodType<Schedule> = z.discriminatedUnion("type", [
 const changesSchema = z.object({
   name: optionalText,
   prompt: optionalText,
+  promptBefore: optionalText,
   enabled: optionalFlag,
   rememberLastRun: optionalFlag,
 });
@@ -74,6 +75,7 @@ export async function createRoutine(body: Body, attempt: Attempt): Promise<Routi
 export async function changeRoutine(id: string, body: Body): Promise<Routine> {
   const { bot, slug } = requireTriggerOwner(id, "No such routine");
   const { rememberLastRun } = changesSchema.parse(body);
+  await requireSamePrompt(bot, slug, body);
   const changes = {
     ...contentOf(body),
     ...("schedule" in body && scheduleToTrigger(readSchedule(body.schedule))),
@@ -183,6 +185,7 @@ export async function createWebhook(
 
 export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
   const { bot, slug } = requireTriggerOwner(id, "No such webhook");
+  await requireSamePrompt(bot, slug, body);
   const trigger = await patchBotTrigger(bot, slug, contentOf(body));
   if (!trigger) throw new HttpError("Webhook vanished", 404);
   return publishWebhook(bot, trigger);
@@ -226,6 +229,21 @@ function publishWebhook(bot: BotRecord, trigger: Trigger): Webhook {
 
 async function findTrigger(bot: BotRecord, slug: string): Promise<Trigger | undefined> {
   return (await listBotTriggers(bot)).find((trigger) => trigger.slug === slug);
+}
+
+/**
+ * Throws a 409 if a new prompt is based on `promptBefore`, and another window or member, or the bot itself, has changed
+ * the prompt since.
+ */
+async function requireSamePrompt(bot: BotRecord, slug: string, body: Body): Promise<void> {
+  const { prompt, promptBefore } = changesSchema.parse(body);
+  if (prompt === undefined || promptBefore === undefined) return;
+  const current = (await findTrigger(bot, slug))?.prompt_template ?? promptBefore;
+  if ([promptBefore, prompt].some((expected) => expected.trim() === current.trim())) return;
+  throw new HttpError(
+    "Somebody has changed the instructions since you began. Nothing was overwritten. Save again to replace theirs.",
+    409,
+  );
 }
 
 function requireChosenBot({ botId }: Body, message: string): BotRecord {

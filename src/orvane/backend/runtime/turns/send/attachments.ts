@@ -3,6 +3,7 @@ import type { PromptRequest } from "@shared/runtime/protocol";
 import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { SdkApiError } from "@/orvane/sdk/errors";
 import type { LiveThread } from "../../threads/live-threads";
 import { cacheCopy } from "../../uploads/recover-upload";
 import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
@@ -46,10 +47,16 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
 
   async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
     if (computers.has(threadId)) return;
-    await computerFiles.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
+    const file = new Blob([bytes], { type: mime });
+    await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_FOLDER, name), isConnectionError);
     computers.add(threadId);
     void deleteUnsentUpload(name);
   }
+}
+
+/** Whether an upload got no response. The message then waits for the connection, as it does without attachments. */
+function isConnectionError(error: unknown): boolean {
+  return error instanceof SdkApiError && error.status === undefined && error.code !== "ABORTED";
 }
 
 function missingFileError({ name }: AttachedFile): UnsentMessage {

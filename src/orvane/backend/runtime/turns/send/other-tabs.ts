@@ -21,6 +21,20 @@ export function onDeliveryElsewhere(listener: (bot: BotRecord, threadId: string)
   };
 }
 
+/** The time after which a tab that was only reloaded has resumed its own work. */
+const RELOAD_MS = 5000;
+
+/**
+ * Calls `listener` after another tab has closed, so that this one can continue its work. Does nothing in browsers that
+ * cannot tell whether a third tab is doing so already.
+ */
+export function onOtherTabClosed(listener: () => void): void {
+  if (!locks()) return;
+  const channel = new BroadcastChannel("orvanebot.closed-tabs");
+  channel.onmessage = () => setTimeout(listener, RELOAD_MS);
+  addEventListener("pagehide", () => channel.postMessage(null));
+}
+
 export function broadcastDelivery(bot: BotRecord, threadId: string): void {
   deliveries?.postMessage({ botId: botIdOf(bot), threadId });
 }

@@ -1,4 +1,8 @@
-import { listBots } from "../../bots/registry";
+import { ignored } from "@shared/errors/ignored";
+import { readSendsOfOtherTabs, restoreSend } from "../../bots/boot-cache";
+import { emitBotFrame } from "../../bots/bot-events";
+import { findBot, listBots } from "../../bots/registry";
+import { reloadBotSessions } from "../../bots/thread-sessions";
 import { getLiveRecord } from "../../threads/live-threads";
 import { isResumable } from "./explain-unsent";
 import { unlessAnyPageSends } from "./other-tabs";
@@ -14,6 +18,21 @@ export function resumeSends(): void {
     if (!live || unsent.length === 0) continue;
     unlessAnyPageSends(threadId, () => {
       for (const { row } of unsent) resumeSend(live, row);
+    });
+  }
+}
+
+/** Resumes the sends that were in flight when another tab closed. */
+export async function takeOverSends(): Promise<void> {
+  const sends = (await readSendsOfOtherTabs()).filter(({ row }) => isResumable(row));
+  for (const threadId of new Set(sends.map((send) => send.threadId))) {
+    const unsent = sends.filter((send) => send.threadId === threadId);
+    const bot = findBot(unsent[0]?.botId ?? "");
+    if (!bot) continue;
+    await reloadBotSessions(bot).catch(ignored("the thread is usually known already"));
+    await unlessAnyPageSends(threadId, () => {
+      for (const send of unsent) resumeSend(restoreSend(bot, send), send.row);
+      emitBotFrame(bot);
     });
   }
 }
