@@ -223,6 +223,7 @@ test("a mention of a person or bot outside the room offers to add them", async (
   await advanceTime(0);
   expect(requests).toEqual(expect.arrayContaining([`PUT ${ROOM}/people/dana-id`, `POST ${ROOM}/bots`]));
   expect(pageText()).not.toContain("did not reach them");
+  expect(pageText()).toContain("Added: Milo. To get an answer, mention them again.");
   await page.unmount();
 });
 

@@ -31,6 +31,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
+  /** The bots that joined because the last message mentions them. They do not answer that message. */
+  const [joinedBots, setJoinedBots] = useState("");
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
    * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
@@ -51,6 +53,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     setPaused(false);
     setSkipped("");
     setLastSent("");
+    setJoinedBots("");
     setBotsLackingRooms(undefined);
     for (const action of actions) if (action.error) action.clearError();
   }
@@ -81,6 +84,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const notices = [
     outsiders.length > 0 &&
       translate("rooms.notReached", { names: outsiders.map((outsider) => outsider.name).join(", ") }),
+    joinedBots !== "" && translate("rooms.mentionAgain", { names: joinedBots }),
     isPaused && translate("rooms.paused"),
     skipped !== "" && translate("rooms.stoppedBefore", { names: skipped }),
   ];
@@ -92,6 +96,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     /** Adds those who were mentioned to the room, where people can read the message. */
     addOutsiders() {
       setBotsLackingRooms(undefined);
+      const bots = outsiders.filter(({ kind }) => kind === "bot");
       return adding.run(async () => {
         const requests = outsiders.map(({ kind, id }) =>
           kind === "bot"
@@ -99,10 +104,10 @@ export function useRoomActions({ base, thread, name, participants, botName, load
             : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
         );
         await Promise.all(requests).catch((failure) => {
-          const bots = outsiders.filter(({ kind }) => kind === "bot");
           setBotsLackingRooms(botsWithRoomsOff(failure, bots));
           throw failure;
         });
+        setJoinedBots(bots.map((bot) => bot.name).join(", "));
         await record.reload();
       });
     },
