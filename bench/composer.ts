@@ -11,7 +11,7 @@ const RUNS = 5;
 export const benchmarks: readonly Benchmark[] = [
   {
     name: "a key press in a message of 50,000 characters with 20 mentions against one in an empty composer",
-    limit: 2,
+    limit: 1.3,
     async measure() {
       const app = await startApp();
       try {

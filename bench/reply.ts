@@ -26,7 +26,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
   {
     name: "a growing reply against the common React component for markdown",
-    limit: 0.25,
+    limit: 0.08,
     measure: () =>
       withPage("reply-page", async (page) => {
         const ours = sum(await growReply(page, "ours"));

@@ -8,7 +8,7 @@ const RUNS = 4;
 export const benchmarks: readonly Benchmark[] = [
   {
     name: "a reply of 20,000 characters in a thread of 2,000 messages against the same in a new one",
-    limit: 1.2,
+    limit: 1.15,
     measure: () => longAgainstNew("bot"),
   },
   {

@@ -22,7 +22,7 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {
         name: "window: from its start to the app's first painted frame, against an empty page in the same browser",
-        limit: 1.5,
+        limit: 1.2,
         async measure() {
           await build();
           const display = await openDisplay();

@@ -19,7 +19,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   let platform: { email: string; outbox: string };
   let link: string;
 
-  async function start(...links: string[]) {
+  async function startApp(...links: string[]) {
     app = await desktop.start(...links);
     page = await app.page();
     platform = await platformOf(app);
@@ -49,7 +49,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     desktop = await openDesktop();
     folder = join(desktop.home, "garden");
     mkdirSync(folder);
-    await start();
+    await startApp();
     await signInWithCode(page, platform.email, platform.outbox);
   });
   afterAll(() => desktop?.stop());
@@ -272,7 +272,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await app.ended;
     expect(pids.filter(isRunning)).toEqual([]);
 
-    await start(link);
+    await startApp(link);
     code = await codeFrame(page);
     await code.getByRole("button", { name: /^write/ }).click();
     await waitForMessage("From the side");
@@ -286,7 +286,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
 
   test("an adopted daemon outlives the app; signing out in Orvane stops it and clears Code, and a token cannot open it", async () => {
     const pid = daemonPid(desktop);
-    await start(link);
+    await startApp(link);
     code = await codeFrame(page);
     await clickButton("Settings");
     await code.getByRole("switch", { name: "Leave the daemon running", checked: true }).click();
@@ -301,7 +301,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     app.quit();
     await app.ended;
     expect(isRunning(pid)).toBe(true);
-    await start(link);
+    await startApp(link);
     code = await codeFrame(page);
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);

@@ -33,14 +33,14 @@ beforeAll(async () => {
   session = await openSession();
   session.startPanel();
   desktop = await openDesktop(undefined, undefined, session);
-  await start();
+  await startDesktop();
 });
 afterAll(async () => {
   await desktop?.stop();
   session?.stop();
 });
 
-async function start(): Promise<void> {
+async function startDesktop(): Promise<void> {
   app = await desktop.start();
   page = await app.page();
   await page.getByLabel("Email").waitFor();

@@ -2,7 +2,7 @@ import "@shared/values/zod-without-eval"; // before any schema is created
 import "@/ui/page.css";
 import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";
-import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
+import { AppRoot, ScreenErrorBoundary, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
@@ -60,9 +60,13 @@ async function startApp(): Promise<ReactElement> {
 }
 
 async function chooseRootScreen(): Promise<ReactElement> {
-  if (location.pathname === "/pair") {
-    return <SignInScreen initialCode={takeHashCode()} initialEmail={takeEmailParam()} />;
-  }
-  const session = await fetchAuthSession();
-  return session.kind === "unauthenticated" ? <SignInScreen reason={session.error} /> : <AppRoot />;
+  const isPairing = location.pathname === "/pair";
+  const session = isPairing ? undefined : await fetchAuthSession();
+  if (session && session.kind !== "unauthenticated") return <AppRoot />;
+  const { SignInScreen } = await import("@/frame/sign-in/sign-in-screen");
+  return session ? (
+    <SignInScreen reason={session.error} />
+  ) : (
+    <SignInScreen initialCode={takeHashCode()} initialEmail={takeEmailParam()} />
+  );
 }

@@ -54,7 +54,7 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });
 });
 
-test("a quick question that could not be sent waits in the bot's message box", async () => {
+test("a quick question that could not be sent is listed above the bot's message box", async () => {
   const { take } = installFakeBackend();
   const store = createAppStore();
   store.dispatch({ type: "hydrate", bots: [fakeBot("ada")], groups: [], sections: [], computerControl: {} });
@@ -66,7 +66,8 @@ test("a quick question that could not be sent waits in the bot's message box", a
   await type("@ada How are you?");
   await press("Enter");
   (await take("POST /api/bots/ada/messages")).respond({ error: "Offline" }, 502);
-  await act(() => vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).text).toBe("How are you?")));
+  const unsent = { text: "How are you?", awaitedBy: undefined };
+  await act(() => vi.waitFor(() => expect(readDraft(botDraftId("ada", "ada-t1")).outbox).toMatchObject([unsent])));
 });
 
 function Broken(): never {

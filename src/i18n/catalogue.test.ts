@@ -46,6 +46,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   keys: [52, "label models status"],
   kick: [6, ""],
   liveCall: [9, "lines minutes name"],
+  marketplace: [59, "count name names reason shown total"],
   mcp: [61, "count key keys line name names state"],
   meeting: [6, ""],
   memoryNote: [2, ""],

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { loadLaterMessages } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
@@ -19,6 +20,7 @@ vi.mock("@/mascot", () => ({
 }));
 
 let leave: (() => Promise<void>) | undefined;
+beforeAll(() => Promise.all([import("./overlays/sidebar-overlays"), loadLaterMessages()])); // they load on demand
 beforeEach(() => localStorage.clear());
 afterEach(async () => {
   await leave?.();

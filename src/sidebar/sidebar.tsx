@@ -1,6 +1,7 @@
-import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
+import { type ReactNode, Suspense, useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { useIsShortWindow } from "@/lib/layout/short-window";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -18,11 +19,14 @@ import { useToolItems } from "./footer/tool-items";
 import { SidebarHeader } from "./header/sidebar-header";
 import { OrganizationLogo } from "./organization-logo";
 import type { SidebarOverlay } from "./overlays/overlay";
-import { SidebarOverlays } from "./overlays/sidebar-overlays";
 import { normalizeQuery } from "./search";
 import { SidebarList } from "./sections/sidebar-list";
 import { SidebarContext } from "./sidebar-context";
 import { useListFocusRecovery } from "./use-list-focus-recovery";
+
+const SidebarOverlays = lazy(async () => ({
+  default: (await import("./overlays/sidebar-overlays")).SidebarOverlays,
+}));
 
 export interface SidebarProps {
   /**
@@ -122,7 +126,9 @@ export function Sidebar({ belowList }: SidebarProps) {
           )}
         </footer>
       </aside>
-      {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} onFolderCreated={setNewFolderId} />}
+      <Suspense>
+        {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} onFolderCreated={setNewFolderId} />}
+      </Suspense>
     </SidebarContext>
   );
 }

@@ -9,7 +9,7 @@ afterEach(() => {
 });
 
 /** Evaluates the script of a dialog's document, as a browser window would. */
-function open(question: Question): void {
+function runDialogScript(question: Question): void {
   document.body.replaceChildren();
   const html = dialogDocument(question, { color: "#fff", isDark: false });
   const [, script = ""] = /<script>(.*)<\/script>/s.exec(html) ?? [];
@@ -21,7 +21,7 @@ test("a question that opens while the user types takes no answer until they have
   vi.useFakeTimers();
   const requests: string[] = [];
   vi.stubGlobal("fetch", async (step: string) => void requests.push(step));
-  open({ kind: "buttons", title: "Orvane", message: "Allow it?", detail: "", buttons: ["Allow", "Deny"] });
+  runDialogScript({ kind: "buttons", title: "Orvane", message: "Allow it?", detail: "", buttons: ["Allow", "Deny"] });
   const allow = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Allow");
   for (const key of ["a", "Escape", "b", "c", "d", "e", "f"]) {
     vi.advanceTimersByTime(100);
@@ -46,7 +46,7 @@ test("a path that is typed before the first folder has been listed is kept, and 
     await listed;
     return Response.json({ folder: body, separator: "/", parent: "/", folders: [], files: [] });
   });
-  open({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
+  runDialogScript({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
 
   const path = document.querySelector("input");
   if (path) path.value = "/home/ada/garden";
@@ -63,7 +63,7 @@ test("Enter shares nothing before the user has opened a folder", async () => {
     const folders = [{ name: "garden", path: "/home/ada/garden" }];
     return Response.json({ folder: body, separator: "/", parent: "/home", folders, files: [] });
   });
-  open({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
+  runDialogScript({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
   const button = (name: string) => [...document.querySelectorAll("button")].find((one) => one.textContent === name);
   await vi.waitFor(() => expect(button("garden")).toBeDefined());
   expect(document.activeElement).not.toBe(button("Share"));

@@ -1,18 +1,20 @@
+import { Suspense } from "react";
 import { approvalActionLabel } from "@/lib/approvals/approval-texts";
 import { placeKey } from "@/lib/computer/place";
 import { translate } from "@/lib/language/translate";
-import { memo } from "@/lib/language/use-language";
+import { lazy, memo } from "@/lib/language/use-language";
 import type { ComputerPlace } from "@/lib/records/computer";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { runningCallLabel } from "@/lib/tools/current-activity";
 import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
 import { Fold, PlaceIcon, ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { CallDetails } from "./call-details";
 import { CallFollowUps } from "./call-follow-ups";
 import { callStatus } from "./call-status";
 import type { HtmlShowContext } from "./show/html-show-frame";
 import { useAwaitsApproval } from "./use-awaits-approval";
+
+const CallDetails = lazy(async () => ({ default: (await import("./call-details")).CallDetails }));
 
 export interface ToolActivityRowProps {
   readonly tool: ToolCall;
@@ -68,7 +70,9 @@ export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, show
           </>
         }
       >
-        <CallDetails tool={tool} />
+        <Suspense>
+          <CallDetails tool={tool} />
+        </Suspense>
       </Fold>
       <CallFollowUps tool={tool} showContext={showContext} />
     </>

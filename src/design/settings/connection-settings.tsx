@@ -1,4 +1,4 @@
-import { useCallback, useEffect } from "react";
+import { Suspense, useCallback, useEffect } from "react";
 import { ImageServiceCard } from "@/connectors";
 import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
@@ -56,7 +56,9 @@ function ImageService({ project: { id, name } }: { readonly project: Project }) 
     <LoadedView of={service} loading={<LoadingText />}>
       {({ available }) =>
         available ? (
-          <ImageServiceCard botId={id} botName={name} compact />
+          <Suspense fallback={<LoadingText />}>
+            <ImageServiceCard botId={id} botName={name} compact />
+          </Suspense>
         ) : (
           <p>
             Quarnel can't be connected to this project from here yet. Open the project in Orvane and connect it from

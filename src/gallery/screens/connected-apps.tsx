@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { Suspense, useEffect } from "react";
 import { ConnectorsPanelHost, ImageServiceCard } from "@/connectors";
 import type { ConnectorAccount, ConnectorCatalogCard, ConnectorState } from "@/lib/connectors/connector-state";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
@@ -80,7 +80,7 @@ export function Screen() {
   return (
     <main className="m-auto w-full max-w-115 space-y-6 p-6">
       <Button onClick={() => dispatch({ type: "togglePlugins", open: true })}>Open connected apps</Button>
-      {bot && <ImageServiceCard botId={bot.id} botName={bot.name} compact />}
+      <Suspense>{bot && <ImageServiceCard botId={bot.id} botName={bot.name} compact />}</Suspense>
       <ConnectorsPanelHost />
     </main>
   );

@@ -8,6 +8,7 @@ import { botSetup } from "./bot-setup";
 import { canvas } from "./canvas";
 import { companyBackup } from "./company-backup";
 import { computer } from "./computer";
+import { connectors } from "./connectors";
 import { deployments } from "./deployments";
 import { engineSetup } from "./engine-setup";
 import { engines } from "./engines";
@@ -15,7 +16,9 @@ import { faceToFace } from "./face-to-face";
 import { inspector } from "./inspector";
 import { keys } from "./keys";
 import { liveCall } from "./live-call";
+import { marketplace } from "./marketplace";
 import { mcp } from "./mcp";
+import { onboarding } from "./onboarding";
 import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
 import { people } from "./people";
@@ -46,6 +49,7 @@ export const LATER_MESSAGES = {
   ...canvas,
   ...companyBackup,
   ...computer,
+  ...connectors,
   ...deployments,
   ...engines,
   ...engineSetup,
@@ -53,7 +57,9 @@ export const LATER_MESSAGES = {
   ...inspector,
   ...keys,
   ...liveCall,
+  ...marketplace,
   ...mcp,
+  ...onboarding,
   ...organization,
   ...orvaneClaude,
   ...people,

@@ -23,23 +23,6 @@ export const onboarding = {
   "onboarding.tour.skip": "Skip tour",
   "onboarding.tour.finish": "Finish",
   "onboarding.tour.next": "Next",
-  "onboarding.tour.composer":
-    "This is where you talk to your bots. Type anything and press Enter. Every chat is a real agent on your own computer.",
-  "onboarding.tour.model":
-    "Every bot has its own brain. This chip shows the model; click it to switch, even mid-conversation.",
-  "onboarding.tour.computer":
-    "Bots have hands. This button opens the Computer panel, where you watch the bot work. Let's open it.",
-  "onboarding.tour.computer-browser":
-    "The bot's workspace. Switch between its desktop and its own browser here; Browser is where it reads the web and fills in forms for you.",
-  "onboarding.tour.tools": "The Tools menu. Connected apps and Automations live behind it. Let's open it.",
-  "onboarding.tour.apps": "Connected apps. Gmail, Slack, GitHub, Notion, and hundreds more. Let's have a look.",
-  "onboarding.tour.apps-panel":
-    "The marketplace. Sign in to an app once and every bot can use it as a tool. We'll close this and move on.",
-  "onboarding.tour.automations": "Automations. Bots that run on a schedule, or when a webhook calls. Let's open it.",
-  "onboarding.tour.automations-page":
-    "A calendar. Drop a bot on a time and it runs by itself; the result lands in its chat. Next takes you back to the chat.",
-  "onboarding.tour.done":
-    "That's the tour, and you're back in the chat. Your phone, the terminal, and everything else is in Settings. Replay this any time from Settings → General.",
   "onboarding.perms.title": "Permissions",
   "onboarding.perms.intro": "Optional, and only ever used when you ask for the feature.",
   "onboarding.perms.mic": "Microphone & speech",
@@ -49,14 +32,6 @@ export const onboarding = {
   "onboarding.reel.next": "Next",
   "onboarding.reel.title": "What your bots can do",
   "onboarding.reel.scenes": "Scenes",
-  "onboarding.card.custom": "Or type your own answer…",
-  "onboarding.spot.gotIt": "Got it",
-  "onboarding.spot.composer": "This is where you talk to your bots. ⌘K finds any bot, room, or message.",
-  "onboarding.spot.model": "This bot runs on the engine shown here. Change its model any time, even mid-conversation.",
-  "onboarding.spot.approval":
-    "Shell commands and file edits arrive as cards like this. Allow or deny. Nothing risky runs without you.",
-  "onboarding.spot.connector":
-    "When a bot needs an app you haven't connected, it asks here. Sign in once in your browser and every bot can use it.",
   "onboarding.phone.title": "Your phone",
   "onboarding.phone.intro":
     "Orvane Mobile puts your agents, threads and approvals on your phone or tablet. Grab it now or later from the menu at the bottom of the sidebar.",

@@ -12,7 +12,6 @@ import { common } from "./common";
 import { composer } from "./composer";
 import { computerAsk } from "./computer-ask";
 import { connectRequest } from "./connect-request";
-import { connectors } from "./connectors";
 import { folder } from "./folder";
 import { group } from "./group";
 import { ide } from "./ide";
@@ -25,7 +24,6 @@ import { newBot } from "./new-bot";
 import { noEngines } from "./no-engines";
 import { note } from "./note";
 import { nudges } from "./nudges";
-import { onboarding } from "./onboarding";
 import { peek } from "./peek";
 import { place } from "./place";
 import { presence } from "./presence";
@@ -66,7 +64,6 @@ export const START_MESSAGES = {
   ...common,
   ...composer,
   ...computerAsk,
-  ...connectors,
   ...connectRequest,
   ...folder,
   ...group,
@@ -80,7 +77,6 @@ export const START_MESSAGES = {
   ...noEngines,
   ...note,
   ...nudges,
-  ...onboarding,
   ...peek,
   ...place,
   ...presence,
@@ -121,6 +117,31 @@ export const START_MESSAGES = {
   "phone.room.deleteRoomTitle": "Delete {name}?",
   "phone.room.deleteRoomBody":
     "This deletes the group chat and every thread in it, on all your devices. The bots stay — only their conversations in this group chat are removed. This cannot be undone.",
+  "onboarding.tour.composer":
+    "This is where you talk to your bots. Type anything and press Enter. Every chat is a real agent on your own computer.",
+  "onboarding.tour.model":
+    "Every bot has its own brain. This chip shows the model; click it to switch, even mid-conversation.",
+  "onboarding.tour.computer":
+    "Bots have hands. This button opens the Computer panel, where you watch the bot work. Let's open it.",
+  "onboarding.tour.computer-browser":
+    "The bot's workspace. Switch between its desktop and its own browser here; Browser is where it reads the web and fills in forms for you.",
+  "onboarding.tour.tools": "The Tools menu. Connected apps and Automations live behind it. Let's open it.",
+  "onboarding.tour.apps": "Connected apps. Gmail, Slack, GitHub, Notion, and hundreds more. Let's have a look.",
+  "onboarding.tour.apps-panel":
+    "The marketplace. Sign in to an app once and every bot can use it as a tool. We'll close this and move on.",
+  "onboarding.tour.automations": "Automations. Bots that run on a schedule, or when a webhook calls. Let's open it.",
+  "onboarding.tour.automations-page":
+    "A calendar. Drop a bot on a time and it runs by itself; the result lands in its chat. Next takes you back to the chat.",
+  "onboarding.tour.done":
+    "That's the tour, and you're back in the chat. Your phone, the terminal, and everything else is in Settings. Replay this any time from Settings → General.",
+  "onboarding.card.custom": "Or type your own answer…",
+  "onboarding.spot.gotIt": "Got it",
+  "onboarding.spot.approval":
+    "Shell commands and file edits arrive as cards like this. Allow or deny. Nothing risky runs without you.",
+  "onboarding.spot.connector":
+    "When a bot needs an app you haven't connected, it asks here. Sign in once in your browser and every bot can use it.",
+  "onboarding.spot.composer": "This is where you talk to your bots. ⌘K finds any bot, room, or message.",
+  "onboarding.spot.model": "This bot runs on the engine shown here. Change its model any time, even mid-conversation.",
   "engines.cloud": "Cloud",
   "engines.local": "Local",
   "responsibilities.title": "Responsibilities",

@@ -1,6 +1,7 @@
 import { currentIdentity, onIdentityChange, restoreIdentity } from "@/lib/session/identity";
 import { installLocalBackendInterception } from "./router/interception";
 import { installLocalRoutes } from "./routes";
+import { followBotList } from "./runtime/bots/follow-bot-list";
 import { followRuns } from "./runtime/routines/follow-runs";
 import { startClientStateSync } from "./sync/page-sync";
 
@@ -16,6 +17,7 @@ async function start(): Promise<void> {
   installLocalRoutes();
   installLocalBackendInterception();
   followRuns();
+  followBotList();
   await restoreIdentity();
   let wasSignedIn = currentIdentity() !== undefined;
   if (wasSignedIn) startClientStateSync();

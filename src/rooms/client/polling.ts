@@ -3,7 +3,7 @@ import { isNativeShell } from "@/lib/bridge/bridge";
 import { isPageVisible } from "@/lib/page-visibility/page-visibility";
 import { cloudRooms } from "./store";
 
-/** How often the room list, and the record of an open room, are reloaded. */
+/** How often the room list, and the record and people of an open room, are reloaded. */
 export const ROOM_LIST_POLL_MS = 15_000;
 /** How often the messages of an open room, and the room itself during a round, are reloaded. */
 export const ROOM_LIVE_POLL_MS = 3000;

@@ -60,3 +60,18 @@ test("a poll renders only the rows of new and changed messages", async () => {
   expect(rendered).toEqual(["Message 1", "News"]);
   await page.unmount();
 });
+
+test("a list at its end stays there when its view shrinks, and stops following once the user scrolls up", async () => {
+  vi.stubGlobal("fetch", async () => Response.json({ messages: [], last_seq: 0 }));
+  const page = await renderPage(<Room />);
+  const view = document.querySelector<HTMLElement>(".overflow-y-auto") ?? expect.fail();
+  const scroll = async (scrollTop: number, clientHeight: number) => {
+    for (const [name, value] of Object.entries({ scrollHeight: 1000, scrollTop, clientHeight })) {
+      Object.defineProperty(view, name, { configurable: true, value });
+    }
+    await act(async () => view.dispatchEvent(new Event("scroll")));
+    return document.body.textContent?.includes("Jump to latest");
+  };
+  expect([await scroll(500, 500), await scroll(500, 350), await scroll(300, 350)]).toEqual([false, false, true]);
+  await page.unmount();
+});

@@ -44,6 +44,15 @@ export function RoomMessageList(props: RoomMessageListProps) {
     atBottomRef.current = view.scrollHeight - view.scrollTop - view.clientHeight < ROOM_NEAR_BOTTOM_PX;
     setAtBottom(atBottomRef.current);
   }
+  const lastTop = useRef(0);
+  function handleScroll() {
+    const top = scroller.current?.scrollTop ?? 0;
+    const isScrolledUp = top < lastTop.current;
+    lastTop.current = top;
+    // The event may come between a change of the layout and the scroll that follows it. Only the user scrolls up.
+    if (atBottomRef.current && !isScrolledUp) setAtBottom(true);
+    else updateAtBottom();
+  }
   useScrollPosition(scroller, messages, atBottomRef, updateAtBottom);
 
   const current = search?.current;
@@ -64,7 +73,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
       <div
         ref={scroller}
         className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden overscroll-contain px-4 [overflow-anchor:none] phone:px-3"
-        onScroll={updateAtBottom}
+        onScroll={handleScroll}
       >
         <div
           className={classNames(

@@ -48,21 +48,36 @@ export function buildMentionTargets({ userId, members, people, threads }: Mentio
   return targets.filter(({ ids: [id = ""] }) => !known.has(id) && known.add(id));
 }
 
-/** Returns the people that a text mentions but does not reach, because they are not in the room. */
-export function mentionedOutsiders(
-  text: string,
-  {
-    members,
-    people,
-    targets,
-  }: Pick<Mentionables, "members" | "people"> & { readonly targets: readonly MentionTarget[] },
-): readonly RoomPerson[] {
-  const mentioned = findRoomTokens(text).flatMap((token) => {
-    const isName = token.kind === "mention" && !isEveryoneToken(token.text);
-    return (isName && findMentionTarget(token.text, targets)?.ids) || [];
+/** A person or bot that is mentioned in a room, but not in it. */
+export interface Outsider {
+  readonly kind: "person" | "bot";
+  readonly id: string;
+  readonly name: string;
+}
+
+interface Mentionable extends Pick<Mentionables, "members" | "people"> {
+  readonly targets: readonly MentionTarget[];
+  /** The user's bots. */
+  readonly bots: readonly { readonly id: string; readonly name: string; readonly hidden?: boolean }[];
+}
+
+/** Returns the people and bots that a text mentions but does not reach, because they are not in the room. */
+export function mentionedOutsiders(text: string, { members, people, targets, bots }: Mentionable): readonly Outsider[] {
+  const found = findRoomTokens(text).flatMap((token): Outsider | readonly [] => {
+    if (token.kind !== "mention" || isEveryoneToken(token.text)) return [];
+    const target = findMentionTarget(token.text, targets);
+    if (!target) {
+      const bot = findMentionTarget(
+        token.text,
+        bots.filter(({ hidden }) => !hidden).map(({ id, name }) => ({ id, name, ids: [], names: [name] })),
+      );
+      return bot ? { kind: "bot", id: bot.id, name: bot.name } : [];
+    }
+    const person = people.find(({ user_id: id }) => target.ids.includes(id));
+    if (!person || members.some(({ user_id }) => user_id === person.user_id)) return [];
+    return { kind: "person", id: person.user_id, name: personName(person) };
   });
-  const isMember = (id: string) => members.some(({ user_id }) => user_id === id);
-  return people.filter(({ user_id: id }) => mentioned.includes(id) && !isMember(id));
+  return [...new Map(found.map((outsider) => [outsider.id, outsider])).values()];
 }
 
 function usableNames(names: readonly (string | undefined)[]): readonly string[] {

@@ -5,6 +5,7 @@ import { type Loading, useLoading } from "@/lib/loading/use-loading";
 import { currentIdentity } from "@/lib/session/identity";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useDerived } from "@/store/use-derived";
+import { ROOM_LIST_POLL_MS } from "../client/polling";
 import { fetchCloudRoomsApi } from "../client/request";
 import type { MentionTarget } from "../room-text/link-mentions";
 import { buildMentionTargets, type Mentionables } from "./mention-targets";
@@ -33,7 +34,8 @@ const peopleResponse = z.object({ people: z.array(roomPersonSchema) });
 export function useRoomParticipants(projectId: string, members = NOBODY): RoomParticipants {
   const userId = currentIdentity()?.userId ?? "";
   const bots = useRoomBots();
-  const { loaded, reload } = useLoading(useCallback(() => loadPeople(projectId), [projectId]));
+  const load = useCallback(() => loadPeople(projectId), [projectId]);
+  const { loaded, reload } = useLoading(load, { pollMs: ROOM_LIST_POLL_MS });
   const threads = useDerived((state) => {
     const tasks = state.bots.find(({ id }) => id === projectId)?.tasks ?? [];
     const own = tasks.filter(({ ownership }) => ownership !== "automated").slice(0, MAX_THREADS);

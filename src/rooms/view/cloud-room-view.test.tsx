@@ -197,28 +197,42 @@ test("instructions that were not saved are still there when the room is opened a
   });
 });
 
-test("a mention of somebody outside the room offers to add them", async () => {
+test("a mention of a person or bot outside the room offers to add them", async () => {
   people = [
     { user_id: "dana-id", email: "dana@x.org", name: "Dana Smith" },
     { user_id: "ben-id", email: "ben@x.org" },
   ];
   const loadPeople = delayResponse("GET /api/cloud-rooms/p/people");
-  const page = await renderRoom();
-  await type(composer(), "@dana look");
+  const store = createAppStore();
+  const bots = [fakeBot("milo-id", { name: "Milo" }), fakeBot("old-id", { name: "Old", hidden: true })];
+  store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
+  const page = await renderRoom(store);
+  await type(composer(), "@dana look, @milo and @old too");
   composer().focus();
   await press("Enter");
   await advanceTime(0);
   await loadPeople();
-  expect(pageText()).toContain("did not reach them: Dana Smith");
-  const members = [
+  expect(pageText()).toContain("did not reach them: Dana Smith, Milo");
+  const persons = [
     { kind: "person", user_id: "", label: "Ana" },
     { kind: "person", user_id: "dana-id", label: "Dana Smith" },
   ];
-  room = { ...room, members };
+  room = { ...room, members: persons };
+  failures[`POST ${ROOM}/bots`] = 500;
   await click(button("Add to room"));
   await advanceTime(0);
-  expect(requests).toContain(`PUT ${ROOM}/people/dana-id`);
+  // Dana has joined, although the bot could not.
+  expect(document.querySelector("header")?.textContent).toContain("2");
+  failures = {};
+  room = {
+    ...room,
+    members: [...persons, { kind: "session", session_id: "seat", name: "Milo", project_id: "milo-id" }],
+  };
+  await click(button("Add to room"));
+  await advanceTime(0);
+  expect(requests).toEqual(expect.arrayContaining([`PUT ${ROOM}/people/dana-id`, `POST ${ROOM}/bots`]));
   expect(pageText()).not.toContain("did not reach them");
+  expect(pageText()).toContain("Added: Milo. To get an answer, mention them again.");
   await page.unmount();
 });
 

@@ -6,8 +6,10 @@ import { useDispatch } from "@/store";
 import { Banner, Button } from "@/ui";
 import { cloudRoomPath, roomErrorProblem } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
+import { RoomsOffNotice } from "../dialog/rooms-off";
 import { RoomMembersPanel } from "../panels/members-panel";
 import { RoomThreadPanel } from "../panels/thread-panel";
+import { roomMemberBots } from "../people/room-bots";
 import { useRoomParticipants } from "../people/room-participants";
 import { RoomAnsweringBar } from "./answering-bar";
 import type { RoomControls } from "./room-controls";
@@ -109,9 +111,18 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   );
   const noticeBar = actions.notice && (
     <div className="mx-auto w-full max-w-184 px-4 pt-2">
-      <Banner tone={actions.notice.tone} action={offer} onClose={actions.closeNotice}>
-        {actions.notice.text}
-      </Banner>
+      {actions.botsLackingRooms ? (
+        <RoomsOffNotice
+          bots={actions.botsLackingRooms}
+          actionLabel={translate("rooms.turnOn")}
+          onEnabled={actions.addOutsiders}
+          onCancel={actions.closeNotice}
+        />
+      ) : (
+        <Banner tone={actions.notice.tone} action={offer} onClose={actions.closeNotice}>
+          {actions.notice.text}
+        </Banner>
+      )}
     </div>
   );
   return (
@@ -119,6 +130,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
       <RoomHeader
         controls={controls}
         name={name}
+        bots={roomMemberBots(summary ?? { project_id: projectId }, bots)}
         isMember={isMember}
         isSearchOpen={search.isOpen}
         areMembersOpen={areMembersOpen}

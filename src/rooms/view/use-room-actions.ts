@@ -3,7 +3,8 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
-import { personName, roomMemberName } from "../people/member-name";
+import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
+import { roomMemberName } from "../people/member-name";
 import { mentionedOutsiders } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
 import { roomAction } from "../room-list/room-changes";
@@ -30,8 +31,11 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
+  /** The bots that joined because the last message mentions them. They do not answer that message. */
+  const [joinedBots, setJoinedBots] = useState<readonly string[]>([]);
+  const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
-   * The people that the last message mentioned but did not reach. The list of people may still be loading when the
+   * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
    * message is sent.
    */
   const outsiders = mentionedOutsiders(lastSent, participants);
@@ -49,6 +53,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     setPaused(false);
     setSkipped("");
     setLastSent("");
+    setJoinedBots([]);
+    setBotsLackingRooms(undefined);
     for (const action of actions) if (action.error) action.clearError();
   }
   const sendingState = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
@@ -76,7 +82,9 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     },
   });
   const notices = [
-    outsiders.length > 0 && translate("rooms.notReached", { names: outsiders.map(personName).join(", ") }),
+    outsiders.length > 0 &&
+      translate("rooms.notReached", { names: outsiders.map((outsider) => outsider.name).join(", ") }),
+    joinedBots.length > 0 && translate("rooms.mentionAgain", { names: joinedBots.join(", ") }),
     isPaused && translate("rooms.paused"),
     skipped !== "" && translate("rooms.stoppedBefore", { names: skipped }),
   ];
@@ -85,17 +93,28 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     notice: error ? ({ tone: "danger", text: error } as const) : text && ({ tone: "accent", text } as const),
     closeNotice,
     outsiders,
-    /** Adds the mentioned people to the room, where they can read the message. */
+    /** Adds those who were mentioned to the room, where people can read the message. */
     addOutsiders() {
+      setBotsLackingRooms(undefined);
       return adding.run(async () => {
-        await Promise.all(
-          outsiders.map(({ user_id }) =>
-            fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(user_id)}`, { method: "PUT" }),
-          ),
+        const requests = outsiders.map(({ kind, id }) =>
+          kind === "bot"
+            ? fetchCloudRoomsApi(`${base}/bots`, { method: "POST", body: { botId: id, roomName: name } })
+            : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
         );
+        const outcomes = await Promise.allSettled(requests);
+        const bots = outsiders.filter(({ kind }) => kind === "bot");
+        const joined = bots.filter((bot) => outcomes[outsiders.indexOf(bot)]?.status === "fulfilled");
+        setJoinedBots((earlier) => [...earlier, ...joined.map((bot) => bot.name)]);
         await record.reload();
+        const failed = outcomes.find((outcome) => outcome.status === "rejected");
+        if (!failed) return;
+        setBotsLackingRooms(botsWithRoomsOff(failed.reason, bots));
+        throw failed.reason;
       });
     },
+    /** The bots that could not be added because Rooms is off for them. */
+    botsLackingRooms,
     isAdding: adding.isRunning,
     message: sendingState(sending, null),
     reply: sendingState(replying, thread),

@@ -21,9 +21,10 @@ export function findClaude({
   readonly home?: string;
 } = {}): string | undefined {
   const isWindows = platform === "win32";
-  const { join } = isWindows ? path.win32 : path.posix;
+  const { join, isAbsolute } = isWindows ? path.win32 : path.posix;
   const program = isWindows ? "claude.exe" : "claude";
-  const folders = (env.PATH ?? env.Path ?? "").split(isWindows ? ";" : ":").filter(Boolean);
+  // The agent is started in the design's folder, where a relative path would find a program that came with the design.
+  const folders = (env.PATH ?? env.Path ?? "").split(isWindows ? ";" : ":").filter(isAbsolute);
   const candidates = folders.flatMap((folder) => [
     join(folder, program),
     ...(isWindows ? [join(folder, ...PACKAGE_EXECUTABLE)] : []),

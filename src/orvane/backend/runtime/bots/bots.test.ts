@@ -7,6 +7,7 @@ import { serializeBot } from "../serialize/serialize-bot";
 import { loadBotAgent, updateAgentConfig } from "./agent";
 import { emitBotFrame, onSessionsLoaded, onThreadRemoved } from "./bot-events";
 import { type BotRecord, createBotRecord } from "./bot-record";
+import { followBotList } from "./follow-bot-list";
 import { loadBotsFromCloud, refreshBots } from "./load-bots";
 import { archiveBot, provisionBot, renameBot } from "./projects";
 import { addFirstBot, findBot, listBots, markRoomSeatSessions, requireBot, setBots } from "./registry";
@@ -86,6 +87,20 @@ test("a failed list request keeps the known bots and threads", async () => {
   platform.responses["GET /projects"] = 503;
   await expect(loadBotsFromCloud()).rejects.toThrow("Refused: 503");
   expect(listBots()).toHaveLength(1);
+});
+
+test("a bot that a colleague has created appears by itself, and an unchanged list reloads nothing", async () => {
+  await loadBotsFromCloud();
+  vi.useFakeTimers();
+  const stop = followBotList();
+  platform.requests.length = 0;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(platform.requests).toEqual(["GET /projects"]);
+  platform.responses["GET /projects"] = [project("b1"), project("theirs")];
+  platform.responses[sessionsOf("theirs")] = [];
+  await vi.advanceTimersByTimeAsync(60_100);
+  stop();
+  expect(frames).toContainEqual(expect.objectContaining({ bot: expect.objectContaining({ id: "theirs" }) }));
 });
 
 test("a failed thread list makes the refresh throw with the reason, and is retried", async () => {

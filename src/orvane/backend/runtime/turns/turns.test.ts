@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { archiveBot } from "../bots/projects";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { liveRecordFor } from "../threads/live-threads";
+import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
 import { suspendLiveStream } from "./live-stream";
 import { ScriptedAgent } from "./scripted-agent";
@@ -496,6 +497,30 @@ test("the title of another session and a delta for another field change nothing"
   await advanceTime();
   expect(agent.rows.at(-1)).toBe("Ada: Hi");
   expect(agent.bot.sessions[0]?.name).toBe("Tea");
+});
+
+test("a message with a file waits for a lost connection", async () => {
+  const file = {
+    name: "a.txt",
+    mime: "text/plain",
+    bytes: new Uint8Array([1]),
+    at: Date.now(),
+    uploaded: new Set<string>(),
+  };
+  uploadCache.set(file.name, file);
+  onTestFinished(() => uploadCache.clear());
+  await exchangeMessages("one", "1");
+  agent.intercept = (request) => {
+    if (request === "POST upload") throw new TypeError("Failed to fetch");
+    return undefined;
+  };
+  send('Look\n<attached-file path="/workspace/uploads/a.txt" name="a.txt" />');
+  await advanceTime(10_000);
+  expect(isBusy()).toBe(true);
+  agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "a.txt" }]) : undefined);
+  await advanceTime(5000);
+  expect(prompts()).toBe(2);
+  expect(agent.rows.at(-1)).toMatch(/^you: Look/);
 });
 
 test("a picture that is sent again reaches the model, although only the computer still has it", async () => {

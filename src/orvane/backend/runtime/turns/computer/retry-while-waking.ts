@@ -7,15 +7,23 @@ const PAUSE_MS = 3000;
 
 const WAKING = /authentication rejected|not ready|ECONNREFUSED|ECONNRESET|fetch failed/i;
 
-/** Retries a request while the computer is waking up, until a deadline. Other errors are rethrown immediately. */
-export async function retryWhileComputerWakes<Result>(request: () => Promise<Result>): Promise<Result> {
+/**
+ * Retries a request while the computer is waking up, until a deadline. Other errors are rethrown immediately.
+ * `isTransient` can add errors after which to retry.
+ */
+export async function retryWhileComputerWakes<Result>(
+  request: () => Promise<Result>,
+  isTransient: (error: unknown) => boolean = () => false,
+): Promise<Result> {
   const deadline = Date.now() + WAKES_WITHIN_MS;
   for (;;) {
     try {
       return await request();
     } catch (error) {
-      if (!isComputerWakingError(error)) throw error;
-      if (Date.now() + PAUSE_MS > deadline) {
+      const isWaking = isComputerWakingError(error);
+      const isTooLate = Date.now() + PAUSE_MS > deadline;
+      if (!isWaking && (isTooLate || !isTransient(error))) throw error;
+      if (isTooLate) {
         const tooLate = new HttpError("The computer is still waking up. Try again in a moment.", 503);
         throw Object.assign(tooLate, { cause: error });
       }

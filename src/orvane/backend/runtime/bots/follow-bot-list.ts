@@ -1,0 +1,25 @@
+import { ignored } from "@shared/errors/ignored";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { botIdOf } from "./bot-record";
+import { refreshBots } from "./load-bots";
+import { readActiveProjects, withLocalChanges } from "./projects";
+import { listBots } from "./registry";
+
+const CHECK_EVERY_MS = 60_000;
+
+/**
+ * Reloads the bots once a colleague or another device has created, archived or deleted one, which the platform does not
+ * report. Returns a function that stops it.
+ */
+export function followBotList(): () => void {
+  return pollWhileVisible(() => {
+    if (listBots().length > 0) reloadIfChanged().catch(ignored("it is checked again"));
+  }, CHECK_EVERY_MS);
+}
+
+async function reloadIfChanged(): Promise<void> {
+  const listed = withLocalChanges(await readActiveProjects());
+  const known = new Set(listBots().map(botIdOf));
+  const isSame = listed.length === known.size && listed.every(({ project_id: id }) => known.has(id));
+  if (!isSame) await refreshBots();
+}
