@@ -106,7 +106,9 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.press("Enter");
     await clickButton("New chat in garden");
     await code.getByRole("button", { name: /^write/ }).click();
-    expect([await message.inputValue(), await message.isEditable()]).toEqual(["say: Only once", false]);
+    await expect
+      .poll(async () => [await message.inputValue(), await message.isEditable()])
+      .toEqual(["say: Only once", false]);
     process.kill(daemon, "SIGCONT");
     await expect.poll(() => message.inputValue()).toBe("");
     await waitForMessage("Only once");
@@ -265,7 +267,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   test("quitting stops the daemon and its commands, and the chat is there after a restart", async () => {
     await code.getByRole("button", { name: /^write/ }).click();
     const pids = [await startSleeper(), daemonPid(desktop)];
-    await page.keyboard.press("Control+Q");
+    // The key closes the window, sometimes before Playwright has acknowledged it.
+    await page.keyboard.press("Control+Q").catch(() => {});
     await app.ended;
     expect(pids.filter(isRunning)).toEqual([]);
 
