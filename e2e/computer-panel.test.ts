@@ -131,15 +131,19 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
   const count = statuses.filter((status) => status === "running").length;
   await expect.poll(runningCount).toBe(count);
+  // Reconnecting the stream and polling each request the status once; there must be no further requests.
+  const readsStopped = (path: string) =>
+    page.waitForResponse(
+      async (response) => response.url().endsWith(path) && /"stopped"/.test(await response.text().catch(() => "")),
+    );
+  const looks = Promise.all([`/sessions/${bot.threadId}`, `/${bot.id}/sessions`].map(readsStopped));
   await button(panel, "Stop").click();
   await waitForText("Asleep");
   await waitUntilIdle(page);
   await expect.poll(runningCount).toBe(count - 1);
   await messageText(page, "I am Cleo").waitFor();
   await page.getByRole("log").getByText("Running a command").waitFor({ state: "detached" });
-  // Reconnecting the stream and polling each request the status once; there must be no further requests.
-  await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`));
-  await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`));
+  await looks;
   expect(await computerStatus(page, bot)).toBe("stopped");
   await expectAccessible(page);
 

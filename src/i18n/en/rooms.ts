@@ -103,6 +103,7 @@ export const rooms = {
     "The bot joins through a new thread of its own named after this room. Orvane starts its computer to seat it.",
   "rooms.notReached": "Not in this room, so this did not reach them: {names}",
   "rooms.addToRoom": "Add to room",
+  "rooms.mentionAgain": "Added: {names}. To get an answer, mention them again.",
   "rooms.addFailed": "Could not add the member",
   "rooms.noBotsToAdd": "Every bot is already in this room.",
   "rooms.noPeopleToAdd": "Nobody else to add.",
