@@ -28,7 +28,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-async function awake(): Promise<Computer> {
+async function startComputer(): Promise<Computer> {
   const computer = service.computers.create("ada");
   await computer.wake();
   return computer;
@@ -51,7 +51,7 @@ test("only the owner can access a computer, and only while it runs", async () =>
 });
 
 test("an uploaded file comes back byte for byte, under any name", async () => {
-  const { id } = await awake();
+  const { id } = await startComputer();
   const bytes = Uint8Array.from({ length: 300_000 }, (_, index) => (index * index) % 251);
   const name = `it's "1" #2 100%.bin`;
   const form = new FormData();
@@ -68,8 +68,8 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
 });
 
 test.runIf(await canSandbox())("two computers serve pages and sockets on the same port", async () => {
-  const one = await awake();
-  const two = await awake();
+  const one = await startComputer();
+  const two = await startComputer();
   await Promise.all([serve(one, "one"), serve(two, "two")]);
   expect(await text(await ask(one, 3210, "/a?b"))).toBe("one /a?b");
   expect(await text(await ask(two, 3210, "/"))).toBe("two /");
@@ -89,7 +89,7 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
 });
 
 test("a preview on the platform's origin needs the owner's credentials, which are not forwarded", async () => {
-  const computer = await awake();
+  const computer = await startComputer();
   await serve(computer, "page");
   const path = `${computer.id}/3210/a`;
   expect([(await service.fetchAs("", path)).status, (await service.fetchAs("bob", path)).status]).toEqual([401, 404]);
@@ -109,7 +109,7 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
 });
 
 test("a terminal can be resized, and deleting it closes its socket", async () => {
-  const { id } = await awake();
+  const { id } = await startComputer();
   const terminals = `${id}/8000/zendrel/pty`;
   const made = await service.fetchAs("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
   const terminal = await made.json();
