@@ -112,10 +112,21 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
 });
 
 function SecondLine({ task, preview, isCurrent, isOnline }: PhoneThreadRowProps) {
-  if (isThreadWaiting(task)) return <span className="text-warning">{translate("sidebar.preview.waiting")}</span>;
   return (
     <>
       {task.execution && <ComputerBadge execution={task.execution} isOnline={isOnline} />}
+      <ThreadActivity task={task} preview={preview} isCurrent={isCurrent} />
+    </>
+  );
+}
+
+/** What the thread is doing or, at rest, its last message. */
+function ThreadActivity({ task, preview, isCurrent }: Pick<PhoneThreadRowProps, "task" | "preview" | "isCurrent">) {
+  if (isThreadWaiting(task)) {
+    return <span className="truncate text-warning">{translate("sidebar.preview.waiting")}</span>;
+  }
+  return (
+    <>
       {task.busy && (
         <span className="flex items-center gap-1.5 text-accent-text">
           <PulseDots />
