@@ -109,7 +109,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.press("Enter");
     await message.pressSequentially("its next message");
     await code.getByRole("button", { name: /^write/ }).click();
-    expect(await message.inputValue()).toBe("say: Only once");
+    await expect.poll(() => message.inputValue()).toBe("say: Only once");
     await message.press("End");
     await message.pressSequentially("and more");
     process.kill(daemon, "SIGCONT");
@@ -273,7 +273,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   test("quitting stops the daemon and its commands, and the chat is there after a restart", async () => {
     await code.getByRole("button", { name: /^write/ }).click();
     const pids = [await startSleeper(), daemonPid(desktop)];
-    await page.keyboard.press("Control+Q");
+    // The key closes the window, sometimes before Playwright has acknowledged it.
+    await page.keyboard.press("Control+Q").catch(() => {});
     await app.ended;
     expect(pids.filter(isRunning)).toEqual([]);
 

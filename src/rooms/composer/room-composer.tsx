@@ -86,8 +86,9 @@ export function RoomComposer(props: RoomComposerProps) {
     if (!message || isSending) return;
     onSend();
     void sender.send(message, () => {
-      // Keep a changed draft: the user may have reopened the room and continued the text.
-      if (readDraft(draftId).text === text) write("", 0);
+      // What the user has added meanwhile is the start of the next message.
+      const draft = readDraft(draftId).text;
+      if (draft.startsWith(text)) write(draft.slice(text.length), draft.length - text.length);
     });
   }
   function handleKeyDown(event: KeyboardEvent) {
@@ -131,7 +132,6 @@ export function RoomComposer(props: RoomComposerProps) {
           aria-label={placeholder}
           placeholder={placeholder}
           value={text}
-          readOnly={isSending}
           enterKeyHint="enter"
           role="combobox"
           aria-autocomplete="list"

@@ -213,12 +213,21 @@ test("a mention of a person or bot outside the room offers to add them", async (
   await advanceTime(0);
   await loadPeople();
   expect(pageText()).toContain("did not reach them: Dana Smith, Milo");
-  const members = [
+  const persons = [
     { kind: "person", user_id: "", label: "Ana" },
     { kind: "person", user_id: "dana-id", label: "Dana Smith" },
-    { kind: "session", session_id: "seat", name: "Milo", project_id: "milo-id" },
   ];
-  room = { ...room, members };
+  room = { ...room, members: persons };
+  failures[`POST ${ROOM}/bots`] = 500;
+  await click(button("Add to room"));
+  await advanceTime(0);
+  // Dana has joined, although the bot could not.
+  expect(document.querySelector("header")?.textContent).toContain("2");
+  failures = {};
+  room = {
+    ...room,
+    members: [...persons, { kind: "session", session_id: "seat", name: "Milo", project_id: "milo-id" }],
+  };
   await click(button("Add to room"));
   await advanceTime(0);
   expect(requests).toEqual(expect.arrayContaining([`PUT ${ROOM}/people/dana-id`, `POST ${ROOM}/bots`]));

@@ -116,6 +116,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
           bots={actions.botsLackingRooms}
           actionLabel={translate("rooms.turnOn")}
           onEnabled={actions.addOutsiders}
+          onCancel={actions.closeNotice}
         />
       ) : (
         <Banner tone={actions.notice.tone} action={offer} onClose={actions.closeNotice}>

@@ -32,7 +32,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
   /** The bots that joined because the last message mentions them. They do not answer that message. */
-  const [joinedBots, setJoinedBots] = useState("");
+  const [joinedBots, setJoinedBots] = useState<readonly string[]>([]);
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
    * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
@@ -53,7 +53,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     setPaused(false);
     setSkipped("");
     setLastSent("");
-    setJoinedBots("");
+    setJoinedBots([]);
     setBotsLackingRooms(undefined);
     for (const action of actions) if (action.error) action.clearError();
   }
@@ -84,7 +84,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const notices = [
     outsiders.length > 0 &&
       translate("rooms.notReached", { names: outsiders.map((outsider) => outsider.name).join(", ") }),
-    joinedBots !== "" && translate("rooms.mentionAgain", { names: joinedBots }),
+    joinedBots.length > 0 && translate("rooms.mentionAgain", { names: joinedBots.join(", ") }),
     isPaused && translate("rooms.paused"),
     skipped !== "" && translate("rooms.stoppedBefore", { names: skipped }),
   ];
@@ -96,19 +96,21 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     /** Adds those who were mentioned to the room, where people can read the message. */
     addOutsiders() {
       setBotsLackingRooms(undefined);
-      const bots = outsiders.filter(({ kind }) => kind === "bot");
       return adding.run(async () => {
         const requests = outsiders.map(({ kind, id }) =>
           kind === "bot"
             ? fetchCloudRoomsApi(`${base}/bots`, { method: "POST", body: { botId: id, roomName: name } })
             : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
         );
-        await Promise.all(requests).catch((failure) => {
-          setBotsLackingRooms(botsWithRoomsOff(failure, bots));
-          throw failure;
-        });
-        setJoinedBots(bots.map((bot) => bot.name).join(", "));
+        const outcomes = await Promise.allSettled(requests);
+        const bots = outsiders.filter(({ kind }) => kind === "bot");
+        const joined = bots.filter((bot) => outcomes[outsiders.indexOf(bot)]?.status === "fulfilled");
+        setJoinedBots((earlier) => [...earlier, ...joined.map((bot) => bot.name)]);
         await record.reload();
+        const failed = outcomes.find((outcome) => outcome.status === "rejected");
+        if (!failed) return;
+        setBotsLackingRooms(botsWithRoomsOff(failed.reason, bots));
+        throw failed.reason;
       });
     },
     /** The bots that could not be added because Rooms is off for them. */
