@@ -122,14 +122,15 @@ test("a room stays on screen while the platform fails, until it is gone", async 
   await page.unmount();
 });
 
-test("text that is written while an earlier message is still being sent is kept", async () => {
+test("text that is written while an earlier message is still being sent starts the next one", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();
+  expect(composer().readOnly).toBe(false);
   await type(composer(), "one and two");
   await respond();
   await page.unmount();
   const again = await renderRoom();
-  expect(composer().value).toBe("one and two");
+  expect(composer().value).toBe(" and two");
   await again.unmount();
 });
 
