@@ -124,12 +124,7 @@ export function RoomComposer(props: RoomComposerProps) {
       )}
       {/* On the phone, the text gets its own line above the buttons. */}
       <div className="flex items-end gap-0.5 phone:flex-wrap">
-        <IconButton
-          icon={<AtSign />}
-          label={translate("rooms.mentionSomeone")}
-          size="large"
-          onClick={startMention}
-        />
+        <IconButton icon={<AtSign />} label={translate("rooms.mentionSomeone")} size="large" onClick={startMention} />
         <textarea
           ref={field}
           rows={1}
