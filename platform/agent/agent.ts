@@ -208,7 +208,7 @@ function parseModelId(model: string): Model {
 
 /** Keeps the computer from idling out during a turn, and calls `onSleep` if it is put to sleep explicitly. */
 function keepAwake(computer: Computer, onSleep: () => void): () => void {
-  let wasRunning = false;
+  let wasRunning = computer.state === "running";
   const watch = setInterval(() => {
     if (computer.state === "running") {
       wasRunning = true;

@@ -63,6 +63,8 @@ export function sessionStarts(
     deployFolder,
     installItem,
   }: BotServices,
+  /** Returns false if the session's bot was deleted, or if its owner has left the bot's account. */
+  isOpen: (sessionId: string) => boolean,
 ): SessionStarts {
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -78,6 +80,8 @@ export function sessionStarts(
   async function start({ sessionId }: Session): Promise<void> {
     const session = sessions.find(sessionId);
     if (!session) return;
+    // Its owner can use a running computer without another check of the account.
+    if (!isOpen(sessionId)) throw new Error("You no longer have access to this bot");
     const computer = findOrCreateComputer(session);
     openConversation(session, computer);
     ends.delete(sessionId);
