@@ -204,6 +204,9 @@ test("a large form that needs no sign-in, and JSON with too many levels or keys,
   const post = async (path: string, body: string, method = "POST") =>
     (await platform.app.request(ORIGIN + path, { method, headers, body })).status;
   expect(await post("/auth/sign-in", "a=1&".repeat(100_000))).toBe(413);
+  const email = `${"a".repeat(10_000)}@orvane.local`;
+  expect((await submit("/auth/sign-up", { email })).status).toBe(400);
+  expect((await send("", "POST", "/sign-in/code", { email, createsUser: true })).status).toBe(400);
   for (const body of [deep, wide]) expect(await post("/v1/me/client-state/notes", body, "PUT")).toBe(400);
   expect(await post(`/v1/p/${ids.computerId}/8000/zendrel/pty`, deep)).toBe(400);
 });

@@ -134,7 +134,8 @@ export class Agent {
     const options = this.#dependencies.options(this.#record.id);
     if (!options || !computer) throw new Error("No bot works on this computer");
     const settings = options.settings();
-    const release = keepAwake(computer, () => controller.abort(new TurnAborted(INTERRUPTED)));
+    // Also drop the waiting messages: their turn would wake the computer again.
+    const release = keepAwake(computer, () => void this.stop(INTERRUPTED));
     const turn: TurnContext = {
       conversation: this.conversation,
       requests: this.requests,

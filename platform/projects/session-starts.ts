@@ -87,6 +87,8 @@ export function sessionStarts(
     ends.delete(sessionId);
     try {
       await Promise.all([computer.wake(), workspaces.refresh(computer)]);
+      // The refresh can outlast the computer, for example if the session's owner is removed from the account meanwhile.
+      if (computer.state !== "running") throw new Error("The computer was put to sleep again");
     } catch (error) {
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
       throw error;
@@ -178,7 +180,8 @@ export function sessionStarts(
   function settingsForTurn(sessionId: string): AgentSettings {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
-    if (!session || !project) throw new Error(`Session ${sessionId} has gone`);
+    // A turn wakes the computer.
+    if (!session || !project || !isOpen(sessionId)) throw new Error(`Session ${sessionId} has gone`);
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);
