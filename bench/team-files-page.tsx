@@ -1,4 +1,4 @@
-import { readTeamFile } from "@/recipes/files/read-team-file";
+import { readTeamFile } from "@/team-library/files/read-team-file";
 import { backupWith } from "./team-backup";
 
 /** Validates a backup of this size in bytes. Returns the page's longest pause as a fraction of the total time. */

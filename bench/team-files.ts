@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from "fflate";
 import { readAgentImportZip } from "@/new-bot/import/agent-archive";
-import { parseTeamFile } from "@/recipes/files/team-file";
+import { parseTeamFile } from "@/team-library/files/team-file";
 import { type Benchmark, median } from "./benchmark";
 import { withPage } from "./browser-page";
 import { backupWith } from "./team-backup";

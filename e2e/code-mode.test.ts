@@ -19,7 +19,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   let platform: { email: string; outbox: string };
   let link: string;
 
-  async function start(...links: string[]) {
+  async function startApp(...links: string[]) {
     app = await desktop.start(...links);
     page = await app.page();
     platform = await platformOf(app);
@@ -49,7 +49,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     desktop = await openDesktop();
     folder = join(desktop.home, "garden");
     mkdirSync(folder);
-    await start();
+    await startApp();
     await signInWithCode(page, platform.email, platform.outbox);
   });
   afterAll(() => desktop?.stop());
@@ -106,7 +106,9 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.press("Enter");
     await clickButton("New chat in garden");
     await code.getByRole("button", { name: /^write/ }).click();
-    expect([await message.inputValue(), await message.isEditable()]).toEqual(["say: Only once", false]);
+    await expect
+      .poll(async () => [await message.inputValue(), await message.isEditable()])
+      .toEqual(["say: Only once", false]);
     process.kill(daemon, "SIGCONT");
     await expect.poll(() => message.inputValue()).toBe("");
     await waitForMessage("Only once");
@@ -265,11 +267,12 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   test("quitting stops the daemon and its commands, and the chat is there after a restart", async () => {
     await code.getByRole("button", { name: /^write/ }).click();
     const pids = [await startSleeper(), daemonPid(desktop)];
-    await page.keyboard.press("Control+Q");
+    // The key closes the window, sometimes before Playwright has acknowledged it.
+    await page.keyboard.press("Control+Q").catch(() => {});
     await app.ended;
     expect(pids.filter(isRunning)).toEqual([]);
 
-    await start(link);
+    await startApp(link);
     code = await codeFrame(page);
     await code.getByRole("button", { name: /^write/ }).click();
     await waitForMessage("From the side");
@@ -283,7 +286,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
 
   test("an adopted daemon outlives the app; signing out in Orvane stops it and clears Code, and a token cannot open it", async () => {
     const pid = daemonPid(desktop);
-    await start(link);
+    await startApp(link);
     code = await codeFrame(page);
     await clickButton("Settings");
     await code.getByRole("switch", { name: "Leave the daemon running", checked: true }).click();
@@ -298,7 +301,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     app.quit();
     await app.ended;
     expect(isRunning(pid)).toBe(true);
-    await start(link);
+    await startApp(link);
     code = await codeFrame(page);
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);

@@ -19,7 +19,7 @@ beforeAll(async () => {
 });
 afterAll(() => designWindow?.stop());
 
-async function open(...children: DesignNodeInput[]) {
+async function openBoard(...children: DesignNodeInput[]) {
   files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { children } }]);
 }
 const section = (title: string) => panelSection(page, title);
@@ -29,7 +29,7 @@ const selectLayer = (id: string) => layer(page, id).click(id === "card" ? { posi
 const undo = () => page.keyboard.press("ControlOrMeta+z");
 
 test("a card is styled with the panel alone, and a drag or a typed value is one undo step", async () => {
-  await open(frame("card", placed(50, 50, 300, 300)), {
+  await openBoard(frame("card", placed(50, 50, 300, 300)), {
     id: "photo",
     type: "image",
     src: "https://x.invalid/a.png",
@@ -101,7 +101,7 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   const fixed = frame("fixed", { width: "60px", height: "40px", background: "tan" });
   const filling = frame("filling", { height: "30px", background: "teal" });
   const column = { ...placed(50, 50, 400, 300), display: "flex", "flex-direction": "column", padding: "30px" };
-  await open(frame("card", column, [filling, words, fixed]));
+  await openBoard(frame("card", column, [filling, words, fixed]));
   const layout = section("Layout");
   async function expectSizesKept() {
     await selectLayer("filling");
@@ -144,7 +144,7 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {
   const box = { width: "60px", height: "40px", background: "tan" };
   const row = { position: "absolute", left: "50px", top: "50px", display: "flex", padding: "20px" };
-  await open(frame("card", row, [frame("first", box), frame("second", box)]));
+  await openBoard(frame("card", row, [frame("first", box), frame("second", box)]));
   const layout = section("Layout");
   await selectLayer("card");
   await selectLayer("first");
@@ -163,7 +163,9 @@ test("Fill fixes a hugging parent, a typed value stays with its layer, and an ed
 });
 
 test("fills are stacked, reordered and hidden, and a stop is dragged past its neighbour", async () => {
-  await open(frame("card", { ...placed(50, 50, 300, 300), "background-image": "linear-gradient(red 10%, tan, blue)" }));
+  await openBoard(
+    frame("card", { ...placed(50, 50, 300, 300), "background-image": "linear-gradient(red 10%, tan, blue)" }),
+  );
   await selectLayer("card");
   const fill = section("Fill");
   const firstStop = fill.region.getByRole("slider", { name: "Stop 1" });
@@ -202,13 +204,15 @@ const WRITTEN_STYLES: readonly DesignStyle[] = [
 test("paint that is read and written back gives the same picture", async () => {
   async function pictureOf(style: DesignStyle): Promise<Buffer> {
     await page.evaluate(
-      (declarations) => {
+      async (declarations) => {
         const stage = document.getElementById("stage") ?? document.body.appendChild(document.createElement("div"));
         stage.id = "stage";
         stage.style.cssText = "position: fixed; left: 0; top: 0; z-index: 9999; padding: 30px; background: white";
         const box = document.createElement("div");
         for (const [name, value] of Object.entries(declarations)) box.style.setProperty(name, value);
         stage.replaceChildren(box);
+        const images = getComputedStyle(box).backgroundImage.matchAll(/url\("(.*?)"\)/g);
+        await Promise.all(Array.from(images, ([, src = ""]) => Object.assign(new Image(), { src }).decode()));
       },
       { width: "120px", height: "70px", ...style },
     );

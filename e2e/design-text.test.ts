@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, layer, showAtZoom } from "./design-canvas";
+import { boxOf, expectHint, layer, showAtZoom } from "./design-canvas";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -164,8 +164,7 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
   await textLayer().dispatchEvent("keydown", { key: "Enter", isComposing: true });
   await input.send("Input.insertText", { text: "日本" });
-  await paste(`\r\n${"😀".repeat(15_000)}`);
-  await page.getByText("A text can be up to 20,000 characters").waitFor();
+  await expectHint(page, "A text can be up to 20,000 characters", () => paste(`\r\n${"😀".repeat(15_000)}`));
   await press("Enter");
   await expect.poll(() => saved()?.text).toBe(`a b\nd日本\n${"😀".repeat(9996)}`);
   expect(saved()?.spans).toBeUndefined();

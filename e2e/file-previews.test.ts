@@ -36,14 +36,14 @@ const distanceToEnd = (area: Element) =>
   );
 
 /** Opens a file. Resolves once the previous file's preview is gone. */
-async function open(name: string, content: string | Uint8Array = fixture(name), on = page): Promise<void> {
+async function openFile(name: string, content: string | Uint8Array = fixture(name), on = page): Promise<void> {
   const previous = await on.locator("main > div > *").elementHandle();
   await on.locator("input[type=file]").setInputFiles({ name, mimeType: "", buffer: Buffer.from(content) });
   await previous?.waitForElementState("hidden");
 }
 
 test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is selected and copied", async (writer) => {
-  await open(`${writer}.xlsx`);
+  await openFile(`${writer}.xlsx`);
   await page.getByRole("grid").waitFor();
   const rows = await gridRows();
   const asCsv = (cell: string) => (/[",\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
@@ -73,7 +73,7 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
 });
 
 test.each(WRITERS)("a document (%s) shows its headings, paragraphs and bullets", async (writer) => {
-  await open(`${writer}.docx`);
+  await openFile(`${writer}.docx`);
   await page.getByRole("heading", { name: "Tea report", level: 3 }).waitFor();
   await page.getByRole("heading", { name: "Größe & Menge", level: 4 }).waitFor();
   const exported = fixture("expected.txt")
@@ -87,7 +87,7 @@ test.each(WRITERS)("a document (%s) shows its headings, paragraphs and bullets",
 });
 
 test.each(WRITERS)("a deck (%s) shows its text and picture, and is paged by pointer and keyboard", async (writer) => {
-  await open(`${writer}.pptx`);
+  await openFile(`${writer}.pptx`);
   const first = region("Slide 1 of 3");
   await first.waitFor();
   expect(await first.getByRole("listitem").allTextContents()).toEqual(["•Buy leaves", "•From Uji"]);
@@ -120,7 +120,7 @@ test.each([
     const cells = values.map((value, index) => `<c s="${index + 1}"><v>${value}</v></c>`).join("");
     const styles = `<numFmts><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="#,##0.00 &quot;€&quot;"/></numFmts>
     <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/><xf numFmtId="46"/><xf numFmtId="0"/></cellXfs>`;
-    await open(
+    await openFile(
       "dates.xlsx",
       zip({
         "xl/workbook.xml": `<workbook><workbookPr date1904="${dateSystem === 1904}"/></workbook>`,
@@ -140,14 +140,14 @@ test.each([
 );
 
 test("a table with semicolons below a title keeps its decimal commas and all its columns", async () => {
-  await open("prices.csv", "Preise\n\nTee;Preis\nSencha;1,50");
+  await openFile("prices.csv", "Preise\n\nTee;Preis\nSencha;1,50");
   await page.getByRole("cell", { name: "1,50", exact: true }).waitFor();
 });
 
 test("Office files with unusual XML are read; damaged ones and ZIP bombs give a notice", async () => {
   const worksheetXml = (cells: string) =>
     `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
-  await open(
+  await openFile(
     "odd.xlsx",
     zip({
       "xl/worksheets/sheet10.xml": worksheetXml(""),
@@ -168,13 +168,13 @@ test("Office files with unusual XML are read; damaged ones and ZIP bombs give a 
     ["text.zip", "no zip", "This zip can't be read."],
     ["empty.zip", zip({}), "This zip is empty."],
   ] as const) {
-    await open(name, content);
+    await openFile(name, content);
     await page.getByText(notice).waitFor();
   }
 });
 
 test("a ZIP archive is listed and its text entries open", async () => {
-  await open("site.zip", zip({ "docs/": "", "docs/a.txt": "hello ".repeat(256), "b.bin": "\0".repeat(512) }));
+  await openFile("site.zip", zip({ "docs/": "", "docs/a.txt": "hello ".repeat(256), "b.bin": "\0".repeat(512) }));
   await page.getByText("2 files · 2 KB unzipped").waitFor();
   expect(await button("docs/").isDisabled()).toBe(true);
   await expectAccessible(page);
@@ -186,7 +186,7 @@ test("a ZIP archive is listed and its text entries open", async () => {
 
 test("text is rendered only where visible, wraps, and its end can be reached", async () => {
   const long = "word ".repeat(40).trim();
-  await open("short.txt", `${long}\n\nlast`);
+  await openFile("short.txt", `${long}\n\nlast`);
   await region("Source").locator("div:has(> span)").selectText();
   await page.keyboard.press("Control+c");
   await expect.poll(clipboard).toBe(`${long}\n\nlast`);
@@ -198,7 +198,7 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
     ["one-line.json", "Source", `${"x".repeat(1e7)} the end`],
     ["many.csv", "Table", `name,note\n${"x\n".repeat(2e6)}y,the end,not shown`],
   ] as const) {
-    await open(name, text);
+    await openFile(name, text);
     await region(label).press("End");
     const end = region(label).getByText(/end$/);
     await expect
@@ -224,7 +224,7 @@ test("the phone app renders a PDF itself, and loads the renderer only then", asy
   await phone.evaluate(() => Object.assign(globalThis, { Capacitor: { isNativePlatform: () => true } }));
   expect(await phone.evaluate(() => "pdfjsLib" in globalThis)).toBe(false);
 
-  await open("libreoffice.pdf", undefined, phone);
+  await openFile("libreoffice.pdf", undefined, phone);
   const canvas = phone.getByRole("img", { name: "libreoffice.pdf, page 1" });
   const hasInk = () =>
     canvas.evaluate((page: HTMLCanvasElement) =>
@@ -234,6 +234,6 @@ test("the phone app renders a PDF itself, and loads the renderer only then", asy
         .data.some((value) => value < 128 && value > 0),
     );
   await expect.poll(hasInk).toBe(true);
-  await open("damaged.pdf", "no PDF", phone);
+  await openFile("damaged.pdf", "no PDF", phone);
   await phone.getByRole("alert").getByText("This PDF couldn't be shown: Invalid PDF").waitFor();
 });

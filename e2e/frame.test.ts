@@ -55,6 +55,20 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await openBot("Milo");
 });
 
+test("a quick ask that the page had not sent yet is offered for retry after a reload", async () => {
+  await app.faults({ delay: { "/v1": 15_000 } });
+  await page.keyboard.press("Control+Alt+Space");
+  await page.keyboard.type("@milo say: Slow line");
+  await page.getByText("Enter sends to").waitFor();
+  await page.keyboard.press("Enter");
+  await openBot("Milo");
+  await page.reload();
+  await app.faults({});
+  const notSent = page.getByRole("status").filter({ hasText: "Not sent" });
+  await notSent.getByText("say: Slow line").waitFor();
+  await notSent.getByRole("button", { name: "Dismiss" }).click();
+});
+
 test("a quick ask with a mention is sent to that bot once", async () => {
   await page.keyboard.press("Control+Alt+Space");
   await page.keyboard.type("@jun say: Tea at four");

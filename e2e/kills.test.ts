@@ -42,7 +42,7 @@ afterAll(async () => {
 const field = (window = page) => window.getByRole("textbox", { name: "Message Survivor" });
 const notSent = (window = page) => window.getByRole("status").filter({ hasText: "Not sent" });
 
-async function open(): Promise<Page> {
+async function openApp(): Promise<Page> {
   const window = await device.newPage();
   await skipWelcome(window); // A kill can lose the setting that was stored after the sign-in.
   await window.goto(app.address);
@@ -57,7 +57,7 @@ async function crashBrowser(pid: number): Promise<void> {
   process.kill(-pid, "SIGKILL");
   await closed;
   device = await launchWithProfile(profile);
-  page = await open();
+  page = await openApp();
 }
 
 async function browserPid(): Promise<number> {
@@ -197,7 +197,7 @@ test(`${KILLS} kills while a routine is saved leave it once, or its text in the 
       await page.getByRole("button", { name: "Schedule routine" }).click();
     }
     await expect.poll(() => findRoutines(name)).toMatchObject([{ prompt: `say: ${name}` }]);
-    page = await open();
+    page = await openApp();
   }
 });
 
@@ -225,7 +225,7 @@ test(`${KILLS} kills while a message waits for the connection neither lose nor d
 });
 
 test("a send id is accepted once, even from two windows at a time", async () => {
-  const other = await open();
+  const other = await openApp();
   const message = { text: "say: Only once", threadId: bot.threadId, sendId: "one-id" };
   await Promise.all([page, other].map((window) => callApi(window, "POST", `/api/bots/${bot.id}/messages`, message)));
   await messageText(page, "Only once").first().waitFor();
@@ -235,7 +235,7 @@ test("a send id is accepted once, even from two windows at a time", async () => 
 });
 
 test("a message that another window is still sending is offered for retry only once that window closes", async () => {
-  const sender = await open();
+  const sender = await openApp();
   await sender.evaluate(() => {
     const original = fetch;
     window.fetch = (address, request) =>
@@ -244,7 +244,7 @@ test("a message that another window is still sending is offered for retry only o
         : original(address, request);
   });
   await sendMessage(sender, "say: Slow");
-  page = await open();
+  page = await openApp();
   expect(await notSent().count()).toBe(0);
   await sender.close();
   await notSent().getByRole("button", { name: "Retry" }).click();
@@ -263,7 +263,7 @@ test("another window goes on with a message and a round that a closed window had
     return messages.flatMap((row) => (row.kind === "text" ? row.text : []));
   };
   await app.faults({ wake: 8000, refuse: { "/v1/me/room-runs": 404 } });
-  const closing = await open();
+  const closing = await openApp();
   await callApi(closing, "POST", `/api/bots/${sleeper.id}/messages`, { text: "say: Handed over", sendId: "handed" });
   await callApi(closing, "POST", `/api/groups/${group.id}/messages`, { text: "say: Both of us", sendId: "both" });
   await closing.close();

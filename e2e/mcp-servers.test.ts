@@ -34,12 +34,12 @@ const row = (page: Page, name: string) =>
 const alert = (page: Page, text: string) => page.getByRole("alert").getByText(text);
 
 /** Fills the open editor's fields by label, and saves. */
-async function save(page: Page, fields: Readonly<Record<string, string>>): Promise<void> {
+async function saveServer(page: Page, fields: Readonly<Record<string, string>>): Promise<void> {
   for (const [label, text] of Object.entries(fields)) await page.getByLabel(label).fill(text);
   await button(page, "Save").click();
 }
 
-async function remove(page: Page, name: string): Promise<void> {
+async function removeServer(page: Page, name: string): Promise<void> {
   await button(page, `Remove ${name}`).click();
   const question = page.getByRole("alertdialog", { name: `Remove the “${name}” MCP server?` });
   await question.getByRole("button", { name: `Remove ${name}` }).click();
@@ -60,7 +60,11 @@ test("a server is added, tested, switched, edited and removed, and its secret st
   const testTool = () => tool.getByRole("button", { name: "Test" }).click();
   await button(page, "Add server").click();
   await page.keyboard.type("MyTool");
-  await save(page, { "Executable command": "node", Arguments: "a b\n\n serve ", Environment: `API_KEY=${SECRET}` });
+  await saveServer(page, {
+    "Executable command": "node",
+    Arguments: "a b\n\n serve ",
+    Environment: `API_KEY=${SECRET}`,
+  });
   await page.getByText("mytool was saved off.").waitFor();
   await button(page, "Add server").and(page.locator(":focus")).waitFor();
   await tool.getByText("Secrets saved: API_KEY").waitFor();
@@ -75,7 +79,7 @@ test("a server is added, tested, switched, edited and removed, and its secret st
   expect(await page.getByLabel("Server name").isDisabled()).toBe(true);
   expect(await readPage(page)).not.toContain(SECRET);
   await expectAccessible(page);
-  await save(page, { Arguments: "serve" });
+  await saveServer(page, { Arguments: "serve" });
   await page.getByText("mytool was updated.").waitFor();
   await testTool();
   await tool.getByText("Connected · 1 tool: serve").waitFor(); // The server connects only if it receives its secret.
@@ -83,17 +87,17 @@ test("a server is added, tested, switched, edited and removed, and its secret st
   expect(await readPage(page)).not.toContain(SECRET);
 
   await button(page, "Edit mytool").click();
-  await save(page, { Environment: "OTHER=" });
+  await saveServer(page, { Environment: "OTHER=" });
   await tool.getByText("Secrets saved: OTHER").waitFor();
   await testTool();
   await tool.getByText("OTHER has no value.").waitFor();
 
   await button(page, "Edit mytool").click();
-  await remove(page, "docs");
+  await removeServer(page, "docs");
   await page.getByRole("heading", { name: "Edit mytool" }).waitFor();
-  await remove(page, "mytool");
+  await removeServer(page, "mytool");
   await page.getByRole("heading", { name: "Edit mytool" }).waitFor({ state: "detached" });
-  await remove(page, "github");
+  await removeServer(page, "github");
   await page.getByText("No custom MCP servers yet").waitFor();
   await button(page, "Add server").click();
   await page.getByText("No custom MCP servers yet").waitFor({ state: "detached" });
@@ -123,7 +127,7 @@ test("each invalid field has its message, and nothing is sent", async () => {
   const page = await openGallery();
   await button(page, "Add server").click();
   const expectRefusal = async (fields: Readonly<Record<string, string>>, reason: string) => {
-    await save(page, fields);
+    await saveServer(page, fields);
     await alert(page, reason).waitFor();
   };
   await expectRefusal({ "Server name": "files" }, "Add a server name and executable command.");
@@ -179,10 +183,10 @@ test("the app's own routes take a server with a URL, and ask for its hidden head
   await dispatchToStore(page, { type: "togglePlugins", open: true, surface: "mcp" });
   await page.getByText("No custom MCP servers yet").waitFor();
   await button(page, "Add server").click();
-  await save(page, { "Server name": "docs", "Executable command": "npx" });
+  await saveServer(page, { "Server name": "docs", "Executable command": "npx" });
   await alert(page, "Cloud bots can only use MCP servers reachable by URL.").waitFor();
   await page.getByRole("radio", { name: "Connect to a URL" }).click();
-  await save(page, { "Server URL": "https://docs.example/mcp", Headers: `Authorization: ${SECRET}` });
+  await saveServer(page, { "Server URL": "https://docs.example/mcp", Headers: `Authorization: ${SECRET}` });
   await page.getByText("docs is now on.").waitFor();
   const docs = row(page, "docs");
   await docs.getByText("Headers saved: Authorization").waitFor();
@@ -194,10 +198,10 @@ test("the app's own routes take a server with a URL, and ask for its hidden head
   await button(page, "Turn docs on").click();
   await alert(page, "Edit the server and enter its headers again to turn it back on").waitFor();
   await button(page, "Edit docs").click();
-  await save(page, { "Server URL": "https://docs.example/v2" });
+  await saveServer(page, { "Server URL": "https://docs.example/v2" });
   await alert(page, "Enter the value of Authorization again").waitFor();
   expect(await readPage(page)).not.toContain(SECRET);
-  await save(page, { Headers: `Authorization: ${SECRET}` });
+  await saveServer(page, { Headers: `Authorization: ${SECRET}` });
   await docs.getByText("On", { exact: true }).waitFor();
   await docs.getByText("https://docs.example/v2").waitFor();
 
@@ -205,6 +209,6 @@ test("the app's own routes take a server with a URL, and ask for its hidden head
   await page.keyboard.insertText("{}");
   await button(page, "Add servers").click();
   await alert(page, "Import isn't available yet").waitFor();
-  await remove(page, "docs");
+  await removeServer(page, "docs");
   expect(await callApi(page, "GET", "/api/mcp/servers")).toMatchObject({ servers: [] });
 });

@@ -44,7 +44,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
       hasFailed = false;
     });
 
-  async function start(): Promise<void> {
+  async function openAsNewUser(): Promise<void> {
     app = await desktop.start();
     page = await app.page();
     page.on("console", (line) => line.type() === "error" && errors.push(line.text()));
@@ -72,7 +72,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     if (canSpeak) speakInto(microphone, "show me what's on your computer");
     desktop = await openDesktop(undefined, canSpeak ? microphone : undefined);
     mkdirSync(join(desktop.home, "Downloads"));
-    await start();
+    await openAsNewUser();
   });
   afterAll(() => desktop?.stop());
 
@@ -182,7 +182,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.getByRole("tab", { name: /^Run logs/ }).click();
     await button("Open Tea time run: Completed").first().click({ timeout: 200_000 });
     await button("Open thread", page.getByRole("dialog")).click();
-    await messageText(page, "Tea is ready").waitFor();
+    await messageText(page, "Tea is ready").first().waitFor(); // The routine runs every minute.
 
     await openTool("Automations");
     await page.getByRole("tab", { name: "Scheduled routines" }).click();
@@ -288,7 +288,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     const isRunning = ([pid, command]: readonly [string, string]) => commandOf(pid) === command;
     await expect.poll(() => [...processes, ...processesOf(desktop.home)].filter(isRunning)).toEqual([]);
 
-    await start();
+    await openAsNewUser();
     await page.getByRole("textbox", { name: "Nachricht an Juno" }).waitFor();
     await stopInGerman().waitFor({ state: "detached" });
     await expect.poll(readStoredData).toEqual(before);
@@ -305,9 +305,9 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
   /** Reads all data that must survive a restart. */
   function readStoredData() {
     return page.evaluate(async () => {
-      const read = async (path: string) => (await fetch(path)).json();
+      const fetchJson = async (path: string) => (await fetch(path)).json();
       const paths = ["/api/bots", "/api/groups", "/api/routines", "/api/config"];
-      const [{ bots }, { groups }, { routines }, { language }] = await Promise.all(paths.map(read));
+      const [{ bots }, { groups }, { routines }, { language }] = await Promise.all(paths.map(fetchJson));
       const describeList = (list: readonly NamedRecord[]) =>
         list.map(({ name, enabled, tasks }) => ({ name, enabled, threads: tasks?.map(({ title }) => title) }));
       return {

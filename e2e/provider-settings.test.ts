@@ -99,16 +99,16 @@ test("with the desktop shell, it stores three of the keys and no route gets them
   const screen = await openScreen("provider-keys");
   await screen.getByRole("button", { name: "Desktop shell" }).click();
   await screen.locator("summary", { hasText: "Connected apps" }).click();
-  const save = async (label: string) => {
+  const saveKey = async (label: string) => {
     const field = screen.getByLabel(label, { exact: true });
     await field.fill("sample-key");
     await field.press("Enter");
     await screen.locator("form").filter({ has: field }).getByText("Configured").waitFor();
   };
-  for (const label of ["Box API key", "OpenCode API key", "Composio project key"]) await save(label);
+  for (const label of ["Box API key", "OpenCode API key", "Composio project key"]) await saveKey(label);
   await screen.getByText("The shell stored boxToken, opencodeGoApiKey, composioApiKey").waitFor();
   expect(await requestsTo(screen, "PUT /api/config")).toBe(0);
-  await save("xAI API key");
+  await saveKey("xAI API key");
   expect(await requestsTo(screen, "PUT /api/config")).toBe(1);
 });
 

@@ -41,13 +41,15 @@ describe.skipIf(!canShowWindows)(title, () => {
     const { bot } = await callApi(page, "POST", "/api/bots", { name: "Keeper" });
     await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalRules: { edit: "allow", run: "allow" } });
     const secrets = `/api/bots/${bot.id}/secrets`;
-    const save = async (method: string, path: string, body: object) =>
+    const saveSecret = async (method: string, path: string, body: object) =>
       expect((await callApi(page, method, path, body)).status, path).toBeLessThan(300);
-    await save("POST", secrets, { name: "MY_KEY", value: ENTERED["a bot's secret"] });
-    await save("PUT", "/api/config", { tts: { key: ENTERED["the speech service's key"] } });
-    await save("POST", `/api/bots/${bot.id}/channels/sonvik/connect`, { apiKey: ENTERED["the voice channel's key"] });
+    await saveSecret("POST", secrets, { name: "MY_KEY", value: ENTERED["a bot's secret"] });
+    await saveSecret("PUT", "/api/config", { tts: { key: ENTERED["the speech service's key"] } });
+    await saveSecret("POST", `/api/bots/${bot.id}/channels/sonvik/connect`, {
+      apiKey: ENTERED["the voice channel's key"],
+    });
     const headers = { authorization: ENTERED["a tool server's header"] };
-    await save("POST", "/api/mcp/servers", { name: "Tools", url: "http://127.0.0.1:1/mcp", headers });
+    await saveSecret("POST", "/api/mcp/servers", { name: "Tools", url: "http://127.0.0.1:1/mcp", headers });
     await page.evaluate(
       async ([provider = "", fast = ""]) => {
         await window.vyr?.setCredential?.("anthropic", provider);

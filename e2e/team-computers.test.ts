@@ -121,12 +121,12 @@ test("shared instructions count bytes, ask before changes are discarded, and nee
   const dialog = page.getByRole("dialog", { name: "Studio shared instructions" });
   const field = dialog.getByRole("textbox");
   const save = dialog.getByRole("button", { name: "Save shared instructions" });
-  const open = async () => {
+  const openInstructions = async () => {
     await page.getByRole("button", { name: "Manage Studio team" }).click();
     await page.getByRole("menuitem", { name: "Edit Studio shared instructions" }).click();
   };
 
-  await open();
+  await openInstructions();
   await field.fill("€".repeat(8001));
   await dialog.getByText("24,003 / 24,000 bytes").waitFor();
   await expectAccessible(page);
@@ -145,7 +145,7 @@ test("shared instructions count bytes, ask before changes are discarded, and nee
   await dialog.waitFor({ state: "detached" });
 
   await setFaults(page, { refuse: "all", only: "/api/section-context" });
-  await open();
+  await openInstructions();
   await dialog.getByText("The scripted server refused this request.").waitFor();
   // An empty field would hide the stored text.
   expect([await field.count(), await save.isDisabled()]).toEqual([0, true]);

@@ -117,7 +117,7 @@ describe("the user's own browser", () => {
     await theirs.addCookies([{ name: "session", value: "theirs", url: site.address }]);
     await expect.poll(() => tools.sent).toContainEqual({ type: "chrome", connected: true, version: "1.0.0" });
 
-    const read = (result: unknown) => {
+    const parseObservation = (result: unknown) => {
       const page = pageObservation.parse(result);
       const ref = (label: string) =>
         page.targets.flatMap((line) => parseTarget(line) ?? []).find((target) => target.label === label)?.ref;
@@ -125,9 +125,9 @@ describe("the user's own browser", () => {
     };
     const answerQuestion = async (isAllowed: boolean) => {
       const question = await vi.waitFor(() => {
-        const last = tools.sent.at(-1);
-        if (last?.type !== "user-tab-request") throw new Error("Nobody was asked");
-        return last;
+        const request = tools.sent.findLast((message) => message.type === "user-tab-request");
+        if (!request) throw new Error("Nobody was asked");
+        return request;
       });
       expect(question.place).toBe(new URL(site.address).host);
       tools.sent.length = 0;
@@ -138,14 +138,14 @@ describe("the user's own browser", () => {
       answerQuestion(false),
     ]);
     const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
-    const links = read(taken);
+    const links = parseObservation(taken);
     expect(links).toMatchObject({ title: "Links", browser: "the user's own" });
     const { observationId } = links;
-    const shop = read(
+    const shop = parseObservation(
       await tools.call("browser_act", { observationId, ref: links.ref("Open the shop"), action: "click" }),
     );
     expect(shop.title).toBe("Shop");
-    const form = read(await tools.call("browser_open", { url: `${site.address}/form`, newTab: true }));
+    const form = parseObservation(await tools.call("browser_open", { url: `${site.address}/form`, newTab: true }));
     const fill = { ref: form.ref("City"), action: "fill", text: "Lisbon", pick: true };
     expect(await tools.call("browser_act", { observationId: form.observationId, ...fill })).toMatchObject({
       picked: "Lisbon, Portugal",
@@ -189,14 +189,14 @@ describe("the worker process", () => {
   });
   afterEach(() => worker.close());
 
-  const open = async (path: string, thread?: string) => {
+  const openPage = async (path: string, thread?: string) => {
     const { result } = await worker.call("browser_open", { url: site.address + path }, { thread });
     return pageObservation.parse(result);
   };
 
   test("a stop ends what the browser does, and the page stays", async () => {
     await worker.start();
-    const { observationId, targets } = await open("/form");
+    const { observationId, targets } = await openPage("/form");
     const city = targets.flatMap((line) => parseTarget(line) ?? []).find(({ label }) => label === "City");
     // The page has no suggestions for this text.
     const fill = { observationId, ref: city?.ref, action: "fill", text: "Zzzzzzzz", pick: true };

@@ -85,15 +85,17 @@ async function startStubborn(): Promise<void> {
 
 /** Returns the ids of this process's children that run the worker. */
 function workerPids(): number[] {
-  const read = (pid: string, file: string) => {
+  const readProcessFile = (pid: string, file: string) => {
     try {
       return readFileSync(`/proc/${pid}/${file}`, "utf8");
     } catch {
       return ""; // The process has just ended.
     }
   };
-  const pids = readdirSync("/proc").filter((name) => /^\d+$/.test(name) && read(name, "cmdline").includes(PROGRAM));
-  return pids.filter((pid) => read(pid, "status").includes(`PPid:\t${process.pid}\n`)).map(Number);
+  const pids = readdirSync("/proc").filter(
+    (name) => /^\d+$/.test(name) && readProcessFile(name, "cmdline").includes(PROGRAM),
+  );
+  return pids.filter((pid) => readProcessFile(pid, "status").includes(`PPid:\t${process.pid}\n`)).map(Number);
 }
 
 test("an app that is not connected starts no worker, and a pairing must be complete", async () => {

@@ -33,14 +33,14 @@ beforeAll(async () => {
   session = await openSession();
   session.startPanel();
   desktop = await openDesktop(undefined, undefined, session);
-  await start();
+  await startDesktop();
 });
 afterAll(async () => {
   await desktop?.stop();
   session?.stop();
 });
 
-async function start(): Promise<void> {
+async function startDesktop(): Promise<void> {
   app = await desktop.start();
   page = await app.page();
   await page.getByLabel("Email").waitFor();
@@ -228,7 +228,7 @@ test.skipIf(!canRunSession)(
       await expect.poll(activeWindow).toBe(title);
       session.run("xdotool", "key", "Return");
     }
-    await dialog.getByRole("button", { name: "Cancel" }).click();
+    await pressInDialog(dialog, "Cancel");
     expect(await picked).toEqual([null, null]);
   },
 );

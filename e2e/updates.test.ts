@@ -52,7 +52,7 @@ function unpackFirstRelease(): Promise<void> {
   return extract({ file: join(desktop.home, archive), cwd: desktop.home });
 }
 
-async function start(): Promise<void> {
+async function startOldVersion(): Promise<void> {
   app = await desktop.startRelease(installed);
   page = await app.page();
 }
@@ -82,7 +82,7 @@ test("an unpacked release shows the sign-in page without a window", async () => 
 
 describe.skipIf(!canShowWindows)("in a window", () => {
   beforeAll(async () => {
-    await start();
+    await startOldVersion();
     await page.getByLabel("Email").waitFor();
     await signInWithCode(page, EMAIL, /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
   });
@@ -134,7 +134,7 @@ describe.skipIf(!canShowWindows)("in a window", () => {
 
   test("a restart runs the new version, signed in and with its threads and drafts", async () => {
     await unpackFirstRelease();
-    await start();
+    await startOldVersion();
     const field = () => page.getByRole("textbox", { name: /^Message / });
     await field().fill("An unsent thought");
     await downloadUpdate();

@@ -106,7 +106,7 @@ export interface DesktopBridge {
     readonly state: Invoke<{ readonly local: boolean; readonly name: string }>;
     readonly menu: Invoke<void>;
   };
-  /** Shows another computer's workspace in this window. In the state, `active` tells whether it does. */
+  /** Shows another computer's workspace in this window. `active` in the state is true while it does. */
   readonly remoteClient?: RemoteClientBridge;
   readonly environments?: SavedWorkspacesBridge;
   readonly companion?: CompanionBridge;

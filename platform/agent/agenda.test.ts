@@ -3,12 +3,12 @@ import { Agenda } from "./agenda";
 
 test("a new message runs before the rest of a started one, but after earlier queued messages", () => {
   const agenda = new Agenda();
-  const write = (...texts: string[]) => agenda.add(texts.map((text) => [{ does: "say", text }]));
+  const addMessage = (...texts: string[]) => agenda.add(texts.map((text) => [{ does: "say", text }]));
   const takeNextText = () => agenda.take()?.map((step) => step.does === "say" && step.text)[0];
-  write("one", "the rest of one");
-  write("two");
+  addMessage("one", "the rest of one");
+  addMessage("two");
   expect(takeNextText()).toBe("one");
-  write("three");
+  addMessage("three");
   expect([takeNextText(), takeNextText(), takeNextText(), takeNextText()]).toEqual([
     "two",
     "three",

@@ -21,7 +21,7 @@ test("a document round-trips unchanged, only its owner can read it, a stale writ
   const { api, forget } = openClientState(platform);
   app.route("/", api ?? new Hono<SignedIn>());
   const headers = { authorization: "ada", "content-type": "application/json" };
-  const save = async (value: unknown, base_version: number, key = "bot-prefs") =>
+  const saveDocument = async (value: unknown, base_version: number, key = "bot-prefs") =>
     app.request(`/me/client-state/${key}`, {
       method: "PUT",
       headers,
@@ -29,22 +29,22 @@ test("a document round-trips unchanged, only its owner can read it, a stale writ
     });
 
   const value = { z: 1, a: [null, { b: "ü" }], "10": true };
-  expect(await (await save(value, 0)).json()).toEqual({ version: 1 });
-  const writes = await Promise.all([save(value, 1), save({}, 1)]);
+  expect(await (await saveDocument(value, 0)).json()).toEqual({ version: 1 });
+  const writes = await Promise.all([saveDocument(value, 1), saveDocument({}, 1)]);
   expect(writes.map(({ status }) => status)).toEqual([200, 409]);
-  const read = async (authorization: string) =>
+  const readDocument = async (authorization: string) =>
     (await app.request("/me/client-state", { headers: { authorization } })).text();
-  expect(await read("ada")).toBe(JSON.stringify({ items: { "bot-prefs": { value, version: 2 } } }));
-  expect(await read("eve")).toBe('{"items":{}}');
+  expect(await readDocument("ada")).toBe(JSON.stringify({ items: { "bot-prefs": { value, version: 2 } } }));
+  expect(await readDocument("eve")).toBe('{"items":{}}');
 
   const rules = { "kept/rules": "ask", "gone/rules": "allow" };
-  await save({ bots: rules, deleted: { "gone/voice": 1 }, order: ["kept"] }, 2);
+  await saveDocument({ bots: rules, deleted: { "gone/voice": 1 }, order: ["kept"] }, 2);
   forget?.(new Set(["gone"]));
   const left = { bots: { "kept/rules": "ask" }, deleted: {}, order: ["kept"] };
-  expect(JSON.parse(await read("ada"))).toEqual({ items: { "bot-prefs": { value: left, version: 4 } } });
+  expect(JSON.parse(await readDocument("ada"))).toEqual({ items: { "bot-prefs": { value: left, version: 4 } } });
 
   const statuses = ["rooms", "c", "d", "e", "rooms"].map(
-    async (key, index) => (await save({}, index > 3 ? 1 : 0, key)).status,
+    async (key, index) => (await saveDocument({}, index > 3 ? 1 : 0, key)).status,
   );
   expect(await Promise.all(statuses)).toEqual([200, 200, 200, 413, 200]);
 });

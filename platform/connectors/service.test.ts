@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 
 /** Opens the service with the existing records, as after a restart. */
-function start(userId = "ada") {
+function startService(userId = "ada") {
   const records: Parameters<typeof openConnectors>[0]["records"] = (name, schema) =>
     openCollection(join(folder, "records"), name, schema);
   const connectors = openConnectors(
@@ -89,7 +89,7 @@ function start(userId = "ada") {
 }
 
 test("an account is connected once per link, under its own label", async () => {
-  const platform = start();
+  const platform = startService();
   const page = await platform.connect("work");
   const text = await (await platform.open(page)).text();
   expect(text).toContain("Connect Notion to Juno");
@@ -97,8 +97,8 @@ test("an account is connected once per link, under its own label", async () => {
   expect(await platform.isFinished()).toBe(false);
   expect(await platform.accounts()).toEqual([]);
 
-  expect((await start().press(page)).status).toBe(200); // The link also works after a restart.
-  const again = start();
+  expect((await startService().press(page)).status).toBe(200); // The link also works after a restart.
+  const again = startService();
   expect(await again.isFinished()).toBe(true);
   expect(await again.accounts()).toMatchObject([{ connector_alias: "notion", status: "active", label: "work" }]);
   expect(await again.accounts("other")).toEqual([]);
@@ -126,7 +126,7 @@ test("an account is connected once per link, under its own label", async () => {
 });
 
 test("a bot uses the accounts that it has, with approval, and only if its access includes the app", async () => {
-  const platform = start();
+  const platform = startService();
   await expect(platform.use("work")).rejects.toThrow("Notion is not connected to this bot");
   for (const label of ["work", "private"]) await platform.press(await platform.connect(label));
   expect(allow).not.toHaveBeenCalled();
@@ -145,7 +145,7 @@ test("a bot uses the accounts that it has, with approval, and only if its access
   allow = async () => void (await revoke("p")); // The account is disconnected while the approval request is open.
   await expect(platform.use("work", "Too late")).rejects.toThrow('no Notion account "work"');
   allow = async () => undefined;
-  expect(await start().use("")).toEqual({ account: "private", notes: [] });
+  expect(await startService().use("")).toEqual({ account: "private", notes: [] });
 
   allow = () => Promise.reject(new Error("You did not allow this"));
   await expect(platform.use("private", "Denied")).rejects.toThrow("did not allow");
@@ -163,16 +163,16 @@ test("only its owner decides whether calls to a computer ask; members share the 
   const path = (slug: string) => `/connectors/projects/p/connectors/${slug}/policies`;
   // The last one imitates the id of another person's rules.
   for (const slug of ["my-computer", "notion", "my-computer%2Fada"])
-    await start("eve").request("PUT", path(slug), runEverything);
+    await startService("eve").request("PUT", path(slug), runEverything);
   const policiesOf = async (userId: string, slug: string) =>
-    (await start(userId).request("GET", path(slug))).body.policies;
+    (await startService(userId).request("GET", path(slug))).body.policies;
   expect(await policiesOf("eve", "my-computer")).toEqual(runEverything.policies);
   expect(await policiesOf("ada", "my-computer")).toEqual([]);
   expect(await policiesOf("ada", "notion")).toEqual(runEverything.policies);
 });
 
 test("a bot's own link asks for a label, and does not finish what the app has started", async () => {
-  const platform = start();
+  const platform = startService();
   await platform.connect("work");
   const page = platform.bot.connectionPage("notion").replace(ADDRESS, "");
   expect(await (await platform.open(page)).text()).toContain('name="label"');
@@ -184,7 +184,7 @@ test("a bot's own link asks for a label, and does not finish what the app has st
 });
 
 test("an MCP server's header values are neither returned nor stored in the clear", async () => {
-  const platform = start();
+  const platform = startService();
   const server = {
     slug: "tools",
     name: "Tools",
@@ -196,7 +196,7 @@ test("an MCP server's header values are neither returned nor stored in the clear
   const notion = { slug: "notion", name: "Notion", provider: "pipedream", app: "notion", create_only: true };
   expect((await platform.request("POST", "/connectors/projects/p/connectors", notion)).status).toBe(201);
   expect((await platform.request("POST", "/connectors/projects/p/connectors", notion)).status).toBe(409);
-  const { body } = await start().request("GET", "/connectors/projects/p/connectors");
+  const { body } = await startService().request("GET", "/connectors/projects/p/connectors");
   expect(body.connectors).toMatchObject([
     { slug: "tools", status: "ready", secretSet: true },
     { slug: "notion", status: "declared", secretSet: false },

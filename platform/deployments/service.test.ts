@@ -33,8 +33,8 @@ const projects = {
   nameOf: () => "Bo",
 };
 /** Opens the service. A second call simulates a restart. */
-const start = () => openDeployments(platform, computers, projects as Parameters<typeof openDeployments>[2]);
-let deployments = start();
+const startService = () => openDeployments(platform, computers, projects as Parameters<typeof openDeployments>[2]);
+let deployments = startService();
 
 beforeEach(() => void faults.replace({}));
 afterAll(async () => {
@@ -87,7 +87,7 @@ test("a deployed folder stays as it was until the next deployment, also after a 
   expect(await fetchDeployedPage("site", "/docs")).toMatch(/^308/);
   expect(await fetchDeployedPage("site", "/.zendrel/memory/secret.md")).toMatch(/^404/);
   await deployments.stop?.();
-  deployments = start();
+  deployments = startService();
   expect(await fetchDeployedPage("site")).toBe("200 one");
 
   await call("PATCH", "/site", { source: await upload("site", {}), enabled: true });
@@ -172,7 +172,7 @@ test("a deployment that a crash interrupted has failed, and its build is gone", 
   await call("POST", "/crashed/deploy", {});
   await vi.waitFor(async () => expect((await appOf("crashed")).latest_deployment.status).toBe("building"));
   const crashed = deployments;
-  deployments = start();
+  deployments = startService();
   expect((await appOf("crashed")).latest_deployment).toMatchObject({
     status: "failed",
     error: expect.stringContaining("Deploy again"),

@@ -13,8 +13,8 @@ vi.mock("node:fs", async (original) => {
 test("the log is compacted after many writes, and neither compaction nor a crash loses records", () => {
   const folder = mkdtempSync(join(tmpdir(), "collection-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const open = () => openCollection(folder, "notes", z.string());
-  const notes = open();
+  const openNotes = () => openCollection(folder, "notes", z.string());
+  const notes = openNotes();
   notes.put("first", "kept");
   for (let draft = 0; draft < 30; draft++) notes.put("long", `${draft}`.padEnd(1_000_000));
   notes.put("gone", "");
@@ -23,8 +23,8 @@ test("the log is compacted after many writes, and neither compaction nor a crash
   expect(statSync(file).size).toBeLessThan(10_000_000);
   appendFileSync(file, '\n{"id":"torn","val');
   const warn = vi.spyOn(console, "warn").mockReturnValue();
-  open().put("last", "after the crash");
-  const read = open();
+  openNotes().put("last", "after the crash");
+  const read = openNotes();
   expect([read.get("first"), read.get("long")?.trim(), read.get("last")]).toEqual(["kept", "29", "after the crash"]);
   expect(read.values()).toHaveLength(3);
   expect(warn).toHaveBeenCalledWith(
@@ -46,8 +46,8 @@ test("a collection may be larger than the longest string", () => {
 test("a write that fails halfway on a full disk does not spoil the next one", () => {
   const folder = mkdtempSync(join(tmpdir(), "collection-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const open = () => openCollection(folder, "notes", z.string());
-  const notes = open();
+  const openNotes = () => openCollection(folder, "notes", z.string());
+  const notes = openNotes();
   notes.put("first", "kept");
   vi.mocked(appendFileSync).mockImplementationOnce((file, line) => {
     writeFileSync(file, String(line).slice(0, 10), { flag: "a" });
@@ -55,5 +55,5 @@ test("a write that fails halfway on a full disk does not spoil the next one", ()
   });
   expect(() => notes.put("second", "refused")).toThrow("The disk is full");
   notes.put("third", "kept");
-  expect(open().values()).toEqual(["kept", "kept"]);
+  expect(openNotes().values()).toEqual(["kept", "kept"]);
 });

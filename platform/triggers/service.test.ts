@@ -40,7 +40,7 @@ afterEach(() => {
 const done: RunOutcome = { status: "completed", answer: "Done" };
 
 /** Opens the service with the records of the current test. A second call simulates a restart. */
-function start() {
+function startService() {
   const records = join(folder, String(round));
   const projects = {
     ownerIdOf: () => "ada",
@@ -107,7 +107,7 @@ const routine = { slug: "tea", name: "Tea", type: "cron", prompt_template: "say:
 const daily = { ...routine, cron: "0 9 * * *" };
 
 test("a routine runs at its time, waits for its last run, and reports how that ended", async () => {
-  const { triggers, one } = start();
+  const { triggers, one } = startService();
   expect((await triggers("POST", "", { ...daily, cron: "* * * * *" })).status).toBe(201);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(prompts).toMatchObject([{ prompt: "say: Tea" }]);
@@ -125,7 +125,7 @@ test("a routine runs at its time, waits for its last run, and reports how that e
 });
 
 test("a paused routine runs only on request", async () => {
-  const { triggers } = start();
+  const { triggers } = startService();
   await triggers("POST", "", { ...daily, enabled: false });
   await vi.advanceTimersByTimeAsync(120_000);
   expect(prompts).toEqual([]);
@@ -133,7 +133,7 @@ test("a paused routine runs only on request", async () => {
 });
 
 test("a one-time routine runs once, also 25 days ahead and after a crash", async () => {
-  const { triggers, one } = start();
+  const { triggers, one } = startService();
   const runAt = new Date(Date.now() + 25 * 86_400_000).toISOString();
   await triggers("POST", "", { ...routine, run_at: runAt });
   await vi.advanceTimersByTimeAsync(25 * 86_400_000 - 1);
@@ -143,7 +143,7 @@ test("a one-time routine runs once, also 25 days ahead and after a crash", async
 
   // After the restart, the run continues and its message has the same id.
   services[0]?.stop?.();
-  const restarted = start();
+  const restarted = startService();
   expect(prompts).toHaveLength(2);
   expect(prompts[1]?.messageId).toBe(prompts[0]?.messageId);
   await prompts[1]?.end(done);
@@ -154,19 +154,19 @@ test("a one-time routine runs once, also 25 days ahead and after a crash", async
 });
 
 test("after a downtime, an overdue one-time routine runs, and missed times of others do not", async () => {
-  const { triggers } = start();
+  const { triggers } = startService();
   await triggers("POST", "", daily);
   await triggers("POST", "", { ...routine, slug: "once", run_at: "2026-03-02T10:00:00Z" });
   services[0]?.stop?.();
   vi.setSystemTime(Date.parse("2026-03-03T08:00:00Z"));
-  start();
+  startService();
   await vi.advanceTimersByTimeAsync(0);
   expect(prompts).toHaveLength(1);
   expect(threads.size).toBe(2);
 });
 
 test("a one-time routine that was paused at its time is not made up", async () => {
-  const { triggers } = start();
+  const { triggers } = startService();
   await triggers("POST", "", { ...routine, run_at: "2026-03-02T09:00:00Z", enabled: false });
   await vi.advanceTimersByTimeAsync(3_600_000);
   await triggers("PATCH", "/tea", { enabled: true });
@@ -175,7 +175,7 @@ test("a one-time routine that was paused at its time is not made up", async () =
 });
 
 test("the last answer is remembered, and a deleted results thread is replaced", async () => {
-  const { triggers, one } = start();
+  const { triggers, one } = startService();
   const pinned = { session_mode: "pinned", session_id: "results" };
   await triggers("POST", "", { ...daily, ...pinned, remember_last_run: true });
   await triggers("POST", "/tea/fire", {});
@@ -195,7 +195,7 @@ test.each([
   { change: { timezone: "Mars/Base" }, message: "Choose a valid IANA timezone" },
   { change: { session_mode: "pinned", session_id: "unknown" }, message: "does not exist" },
 ])("rejects $change", async ({ change, message }) => {
-  const { triggers } = start();
+  const { triggers } = startService();
   await triggers("POST", "", daily);
   const created = await triggers("POST", "", { ...daily, ...change, slug: "other" });
   const changed = await triggers("PATCH", "/tea", change);
@@ -204,7 +204,7 @@ test.each([
 });
 
 test("a webhook starts a run for each valid request", async () => {
-  const { call, triggers, one } = start();
+  const { call, triggers, one } = startService();
   await triggers("POST", "", { slug: "builds", name: "Builds", type: "webhook" });
   const { webhook_url: url } = await one();
   const path = new URL(url).pathname;
@@ -223,7 +223,7 @@ test("a webhook starts a run for each valid request", async () => {
 });
 
 test("another member's change makes a routine theirs, and nothing of it runs or answers as its first owner", async () => {
-  const { triggers, one } = start();
+  const { triggers, one } = startService();
   const pinned = { session_mode: "pinned", session_id: "results" };
   await triggers("POST", "", { ...daily, ...pinned, remember_last_run: true });
   expect((await triggers("POST", "/tea/fire", {}, "eve")).status).toBe(403);
@@ -242,7 +242,7 @@ test("another member's change makes a routine theirs, and nothing of it runs or 
 });
 
 test("only its owner sees and changes a webhook; a removed member's is off until somebody takes it over", async () => {
-  const { call, service, triggers, one } = start();
+  const { call, service, triggers, one } = startService();
   await triggers("POST", "", { slug: "builds", name: "Builds", type: "webhook" }, "eve");
   const path = new URL((await one("eve")).webhook_url).pathname;
   expect((await one()).webhook_url).toBeNull();

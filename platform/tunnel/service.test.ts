@@ -195,10 +195,10 @@ test("web pages can't connect, and a large message of a stranger ends the connec
 
 test("a bot's call needs its thread, its connector and its user's computer", async () => {
   const { tunnelId, worker } = await pair();
-  const read = (ownerId?: string) => callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, {}, ownerId);
-  expect(await read()).toEqual({ method: "fs.read" });
+  const readRemoteFile = (ownerId?: string) => callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, {}, ownerId);
+  expect(await readRemoteFile()).toEqual({ method: "fs.read" });
   expect(worker.calls()).toMatchObject([{ thread: "s", args: { path: "/srv/app/a", encoding: "utf-8" } }]);
-  await expect(read("bob")).rejects.toThrow("can't use that computer");
+  await expect(readRemoteFile("bob")).rejects.toThrow("can't use that computer");
   const browse = (args: object) => callConnector(tunnelId, "zoravar.cua.call", { tool: "browser_open", args });
   await expect(browse({ thread: "other" })).rejects.toThrow('Pass "thread": "s"');
   await browse({ thread: "s", actionId: "once" });
@@ -224,7 +224,7 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
     callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, { allow: moveThreadToCloud }),
   ).rejects.toThrow("doesn't work on Desk");
   tunnelIds = [];
-  await expect(read()).rejects.toThrow("can't use that computer");
+  await expect(readRemoteFile()).rejects.toThrow("can't use that computer");
   expect(worker.calls()).toHaveLength(2);
 });
 
@@ -284,10 +284,10 @@ test("a stopped turn cancels its call; the others survive a lost connection, but
   await waitForWelcome(worker);
   worker.respond(() => undefined);
   const stop = new AbortController();
-  const read = (path: string, signal?: AbortSignal) =>
+  const readRemoteFile = (path: string, signal?: AbortSignal) =>
     callConnector(tunnelId, "fs.read", { path }, signal && { signal });
-  const stopped = read("/srv/app/a", stop.signal);
-  const slow = read("/srv/app/b");
+  const stopped = readRemoteFile("/srv/app/a", stop.signal);
+  const slow = readRemoteFile("/srv/app/b");
   await vi.waitFor(() => expect(worker.calls()).toHaveLength(2));
   stop.abort();
   await expect(stopped).rejects.toThrow("Stopped");
@@ -295,7 +295,7 @@ test("a stopped turn cancels its call; the others survive a lost connection, but
 
   worker.socket.terminate();
   await vi.waitFor(async () => expect((await request("GET", `connections/${tunnelId}`)).body.isLive).toBe(false));
-  const early = read("/srv/app/c");
+  const early = readRemoteFile("/srv/app/c");
   const again = await connect(tunnelId, token, "one");
   again.respond(({ args }) => ({ result: args }));
   again.socket.send(JSON.stringify({ type: "result", id: worker.calls()[1]?.id, result: "done" }));
@@ -303,7 +303,7 @@ test("a stopped turn cancels its call; the others survive a lost connection, but
   expect(await early).toMatchObject({ path: "/srv/app/c" });
 
   again.respond(() => undefined);
-  const lost = read("/srv/app/d");
+  const lost = readRemoteFile("/srv/app/d");
   lost.catch(() => {});
   await vi.waitFor(() => expect(again.calls()).toHaveLength(2));
   await connect(tunnelId, token, "two");

@@ -13,8 +13,8 @@ const MEMORY = ".zendrel/memory/MEMORY.md";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-workspaces-"));
 const { computers, stop } = await startComputers();
-const start = () => openWorkspaces({ folder, records: (name, schema) => openCollection(folder, name, schema) });
-let workspaces = start();
+const startService = () => openWorkspaces({ folder, records: (name, schema) => openCollection(folder, name, schema) });
+let workspaces = startService();
 
 afterAll(async () => {
   await workspaces.stop();
@@ -32,7 +32,7 @@ async function runTurn(computer: Computer, command: string): Promise<void> {
 
 async function restart(): Promise<void> {
   await workspaces.stop();
-  workspaces = start();
+  workspaces = startService();
 }
 
 /** Oldest first. */

@@ -42,20 +42,20 @@ test("refuses everything that was not sealed for this place", async () => {
   const withChanges = (changes: object) => JSON.stringify({ ...envelope, ...changes });
   const flipped = (envelope.ct.startsWith("A") ? "B" : "A") + envelope.ct.slice(1);
   const other = await deriveIdePairingKeys(randomBytes(32).toString("base64url"));
-  const open = (text: string, direction: IdeDirection = "d2p", name = "state", by = keys) =>
+  const openSealed = (text: string, direction: IdeDirection = "d2p", name = "state", by = keys) =>
     openSealedIdeFile(by, direction, name, text).then(
       () => "opened",
       ({ name, reason }) => `${name}: ${reason}`,
     );
-  expect(await open(sealed)).toBe("opened");
-  expect(await open("{")).toBe("IdeRemoteError: malformed");
-  expect(await open("null")).toBe("IdeRemoteError: malformed");
-  expect(await open(withChanges({ v: "1" }))).toBe("IdeRemoteError: malformed");
-  expect(await open(sealed, "d2p", "state", other)).toBe("IdeRemoteError: wrong-key");
-  expect(await open(sealed, "p2d")).toBe("IdeRemoteError: unauthenticated");
-  expect(await open(sealed, "d2p", "agent:1")).toBe("IdeRemoteError: unauthenticated");
-  expect(await open(withChanges({ ct: flipped }))).toBe("IdeRemoteError: unauthenticated");
-  expect(await open(withChanges({ iv: "*" }))).toBe("IdeRemoteError: unauthenticated");
+  expect(await openSealed(sealed)).toBe("opened");
+  expect(await openSealed("{")).toBe("IdeRemoteError: malformed");
+  expect(await openSealed("null")).toBe("IdeRemoteError: malformed");
+  expect(await openSealed(withChanges({ v: "1" }))).toBe("IdeRemoteError: malformed");
+  expect(await openSealed(sealed, "d2p", "state", other)).toBe("IdeRemoteError: wrong-key");
+  expect(await openSealed(sealed, "p2d")).toBe("IdeRemoteError: unauthenticated");
+  expect(await openSealed(sealed, "d2p", "agent:1")).toBe("IdeRemoteError: unauthenticated");
+  expect(await openSealed(withChanges({ ct: flipped }))).toBe("IdeRemoteError: unauthenticated");
+  expect(await openSealed(withChanges({ iv: "*" }))).toBe("IdeRemoteError: unauthenticated");
 });
 
 test("a key is derived once, and again after a failure", async () => {

@@ -4,6 +4,7 @@ import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
 import { Readable } from "node:stream";
 import { ignored } from "@shared/errors/ignored";
+import { escapeAttribute } from "@shared/values/escape-html";
 
 const TYPES: Readonly<Record<string, string>> = {
   ".avif": "image/avif",
@@ -50,7 +51,7 @@ export function pageFiles(folder: string, settings: object): (request: Request) 
     const document = await readFile(join(folder, "index.html"), "utf8");
     const text = document.replace(
       /(<meta name="orvane-settings" content=")[^"]*(")/,
-      (_, before: string, after: string) => `${before}${attributeText(JSON.stringify(settings))}${after}`,
+      (_, before: string, after: string) => `${before}${escapeAttribute(JSON.stringify(settings))}${after}`,
     );
     return new Response(text, { headers: { ...DOCUMENT_HEADERS, "content-security-policy": contentPolicy(document) } });
   };
@@ -65,10 +66,6 @@ function contentPolicy(document: string): string {
   const inline = [...document.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script = ""]) => script);
   const hashes = inline.map((script) => `'sha256-${createHash("sha256").update(script).digest("base64")}'`);
   return `script-src 'self' 'wasm-unsafe-eval' ${hashes.join(" ")}; frame-ancestors 'self'`;
-}
-
-function attributeText(text: string): string {
-  return text.replaceAll("&", "&amp;").replaceAll('"', "&quot;");
 }
 
 function readPath(address: string): string {

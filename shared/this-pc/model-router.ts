@@ -10,7 +10,7 @@ export const ROUTER_STAND_IN_PATH = "/model-router";
 
 export const FAST_KEY_PREFIX = "sk-or-";
 
-const FAST_KEY = new RegExp(`^${FAST_KEY_PREFIX}[A-Za-z0-9_-]{16,200}$`);
+const FAST_KEY_SHAPE = new RegExp(`^${FAST_KEY_PREFIX}[A-Za-z0-9_-]{16,200}$`);
 
 /** The id of the model that decides the agent's next steps. */
 export const DECISION_MODEL = "orvane/systemone";
@@ -31,7 +31,7 @@ export function modelRouter(standInUrl: string | undefined): ModelRouter {
 }
 
 export function isFastKey(text: string): boolean {
-  return FAST_KEY.test(text);
+  return FAST_KEY_SHAPE.test(text);
 }
 
 /** A question whose answer is a number from 0 (no) to 1 (yes). */

@@ -4,21 +4,36 @@ export interface PictureSize {
   readonly height: number;
 }
 
-const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
+const PNG_SIGNATURE = [137, 80, 78, 71, 13, 10, 26, 10];
 
-/** Reads the size of a PNG or JPEG picture from its headers; undefined for anything else. */
+/** JPEG markers without a length field: TEM, SOI, EOI and the restart markers. */
+const isBareMarker = (marker: number) => marker === 1 || (marker >= 208 && marker <= 217);
+/** Start-of-frame markers. The range also holds three markers of other segments: DHT, JPG and DAC. */
+const isFrameMarker = (marker: number) => marker >= 192 && marker <= 207 && ![196, 200, 204].includes(marker);
+
+/**
+ * Reads the size of a PNG or JPEG picture from its header, without decoding the picture. Returns undefined for anything
+ * else.
+ */
 export function pictureSize(bytes: Uint8Array): PictureSize | undefined {
-  const data = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  if (bytes.length >= 24 && PNG_SIGNATURE.every((byte, place) => bytes[place] === byte)) {
-    return { mime: "image/png", width: data.getUint32(16), height: data.getUint32(20) };
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  if (bytes.length >= 24 && PNG_SIGNATURE.every((byte, index) => bytes[index] === byte)) {
+    return { mime: "image/png", width: view.getUint32(16), height: view.getUint32(20) };
   }
-  if (bytes[0] !== 0xff || bytes[1] !== 0xd8) return undefined;
-  for (let place = 2; place + 9 <= bytes.length; ) {
-    const marker = bytes[place + 1] ?? 0;
-    if (bytes[place] !== 0xff || marker === 0xff) place += 1;
-    else if (marker >= 0xc0 && marker <= 0xc2) {
-      return { mime: "image/jpeg", height: data.getUint16(place + 5), width: data.getUint16(place + 7) };
-    } else place += 2 + data.getUint16(place + 2);
+  if (bytes[0] !== 255 || bytes[1] !== 216) return undefined;
+  let at = 2;
+  while (at + 8 < bytes.length) {
+    const marker = view.getUint8(at + 1);
+    // Any number of bytes 255 may precede a marker.
+    if (view.getUint8(at) !== 255 || marker === 255) at += 1;
+    else if (isFrameMarker(marker)) {
+      return { mime: "image/jpeg", height: view.getUint16(at + 5), width: view.getUint16(at + 7) };
+    } else if (isBareMarker(marker)) at += 2;
+    else {
+      const length = view.getUint16(at + 2);
+      if (length < 2) return undefined;
+      at += length + 2;
+    }
   }
   return undefined;
 }

@@ -40,7 +40,10 @@ test.each([
   const { devtools, emit } = scriptedBrowser();
   const received: string[] = [];
   await connect(devtools, (channel, sender) => received.push(`${sender}: ${channel}`));
-  const open = (id: number, where: { session?: string; frameId?: string; origin?: string; world?: typeof world }) => {
+  const openFrame = (
+    id: number,
+    where: { session?: string; frameId?: string; origin?: string; world?: typeof world },
+  ) => {
     const { session = "window", frameId = "top", origin = ORIGIN, world: { name, isDefault } = world } = where;
     emit("Runtime.executionContextCreated", session, {
       context: { id, name, origin, auxData: { frameId, isDefault } },
@@ -54,19 +57,19 @@ test.each([
   };
 
   callAll("a page before it has loaded", 1);
-  open(1, {});
-  open(2, { world: { name: "extension", isDefault: false } });
-  open(3, { frameId: "frame" });
-  open(1, { session: "other window" });
+  openFrame(1, {});
+  openFrame(2, { world: { name: "extension", isDefault: false } });
+  openFrame(3, { frameId: "frame" });
+  openFrame(1, { session: "other window" });
   callAll("another script world", 2);
   callAll("a frame in the page", 3);
   callAll("another window", 1, "other window");
   callAll("another binding", 1, "window", "other");
   callAll("the page", 1);
-  open(4, { origin: "http://elsewhere.localhost" });
+  openFrame(4, { origin: "http://elsewhere.localhost" });
   callAll("the unloaded page", 1);
   callAll("a page of another origin", 4);
-  open(5, {});
+  openFrame(5, {});
   callAll("the next page", 5);
 
   const accepted = ["the page", "the next page"].flatMap((sender) =>

@@ -10,24 +10,24 @@ afterAll(() => rmSync(data, { recursive: true }));
 test("each account finds its own projects, also those from before homes had owners and after a crash", async () => {
   const home = join(data, "code");
   const state = join(home, "state.json");
-  const read = () => (existsSync(state) ? readFileSync(state, "utf8") : undefined);
+  const readState = () => (existsSync(state) ? readFileSync(state, "utf8") : undefined);
   mkdirSync(home);
   writeFileSync(state, "Ann's");
 
   await switchCodeHome(home, "ann");
-  expect(read()).toBe("Ann's");
+  expect(readState()).toBe("Ann's");
   await switchCodeHome(home, "ben");
   expect(existsSync(home)).toBe(false);
   recordCodeHomeOwner(home, "ben");
   writeFileSync(state, "Ben's");
   await switchCodeHome(home, "ann");
-  expect(read()).toBe("Ann's");
+  expect(readState()).toBe("Ann's");
 
   renameSync(home, join(data, "code-of-others", "ann")); // As if the app had exited in the middle of a switch.
   await switchCodeHome(home, "ben");
-  expect(read()).toBe("Ben's");
+  expect(readState()).toBe("Ben's");
   await switchCodeHome(home, "ann");
-  expect(read()).toBe("Ann's");
+  expect(readState()).toBe("Ann's");
 });
 
 test("a home that nobody has claimed yet replaces no one's projects", async () => {

@@ -12,11 +12,11 @@ let folder: string;
 let store: DesignStore;
 
 const path = (name: string) => join(folder, "design", name);
-const read = (name: string) => fs.readFileSync(path(name), "utf8");
+const readDesignFile = (name: string) => fs.readFileSync(path(name), "utf8");
 const manifestOf = (...ids: string[]) => ({ pages: [{ id: "page", artboards: ids.map((id) => ({ id })) }] });
 const boardIds = async () => allArtboards((await store.open(folder)).manifest).map(({ id }) => id);
 
-function write(file: string, text: string): void {
+function writeDesignFile(file: string, text: string): void {
   fs.mkdirSync(dirname(file), { recursive: true });
   fs.writeFileSync(file, text);
 }
@@ -31,8 +31,8 @@ async function watch(): Promise<string[]> {
 beforeEach(async () => {
   home = fs.realpathSync(fs.mkdtempSync(join(tmpdir(), "orvane-design-")));
   folder = join(home, "shop");
-  write(path("design.json"), serializeManifest(manifestOf("home")));
-  write(path("artboards/home.json"), '{"id":"root"}');
+  writeDesignFile(path("design.json"), serializeManifest(manifestOf("home")));
+  writeDesignFile(path("artboards/home.json"), '{"id":"root"}');
   store = createDesignStore({ userDataDir: join(home, "data") });
   await store.adopt(folder);
 });
@@ -45,10 +45,10 @@ afterEach(async () => {
 test("only a folder without a design gets the starter, and its own README stays", async () => {
   expect(fs.readdirSync(path("")).sort()).toEqual(["artboards", "design.json"]);
   folder = join(home, "new");
-  write(path("README.md"), "mine");
+  writeDesignFile(path("README.md"), "mine");
   const { artboards, errors } = await store.open(await store.adopt(folder));
   expect(Object.values(artboards)).toMatchObject([{ name: "Zoravar", children: [{ id: "title" }, { id: "body" }] }]);
-  expect([errors, read("README.md")]).toEqual([{}, "mine"]);
+  expect([errors, readDesignFile("README.md")]).toEqual([{}, "mine"]);
   expect(fs.statSync(path("design.json")).mode).toBe(fs.statSync(path("README.md")).mode);
 });
 
@@ -57,14 +57,14 @@ test("a board that an agent saved while the editor changed it keeps both changes
     const style = { ...(color && { color }), ...(left && { left }) };
     return { id: "root", children: [{ id: "title", type: "text", text, style }] };
   };
-  const title = () => JSON.parse(read("artboards/home.json")).children[0];
+  const title = () => JSON.parse(readDesignFile("artboards/home.json")).children[0];
   await store.writeArtboard(folder, "home", board("Old"));
   await store.open(folder);
 
-  write(path("artboards/home.json"), JSON.stringify(board("Old", "red")));
+  writeDesignFile(path("artboards/home.json"), JSON.stringify(board("Old", "red")));
   await store.writeArtboard(folder, "home", board("Old", undefined, "5px"));
   expect(title().style).toEqual({ color: "red", left: "5px" });
-  write(path("artboards/home.json"), JSON.stringify(board("New", "red", "5px")));
+  writeDesignFile(path("artboards/home.json"), JSON.stringify(board("New", "red", "5px")));
   await store.writeArtboard(folder, "home", board("Old", undefined, "9px"));
   expect(title()).toMatchObject({ text: "New", style: { color: "red", left: "9px" } });
 
@@ -87,19 +87,22 @@ test("a board that an agent saves while the editor's save is on its way to the d
   await store.writeArtboard(folder, "home", board("one", "two"));
   const saved = store.writeArtboard(folder, "home", board("user", "two"));
   while (!fs.readdirSync(path("artboards")).some((name) => name.endsWith(".tmp"))) await nextTurn();
-  write(path("artboards/home.json"), JSON.stringify(board("one", "agent")));
+  writeDesignFile(path("artboards/home.json"), JSON.stringify(board("one", "agent")));
   await saved;
-  expect(JSON.parse(read("artboards/home.json")).children.map(({ text }: { text: string }) => text)).toEqual([
+  expect(JSON.parse(readDesignFile("artboards/home.json")).children.map(({ text }: { text: string }) => text)).toEqual([
     "user",
     "agent",
   ]);
 });
 
 test("the first change of a board whose layers have no valid ids is saved", async () => {
-  write(path("artboards/home.json"), '{"id":"Home","children":[{"text":"Old"},{"id":"heroTitle","text":"Hi"}]}');
+  writeDesignFile(
+    path("artboards/home.json"),
+    '{"id":"Home","children":[{"text":"Old"},{"id":"heroTitle","text":"Hi"}]}',
+  );
   const { artboards } = await store.open(folder);
   await store.writeArtboard(folder, "home", JSON.parse(JSON.stringify(artboards.home).replace("Old", "New")));
-  expect(JSON.parse(read("artboards/home.json")).children).toMatchObject([{ text: "New" }, { text: "Hi" }]);
+  expect(JSON.parse(readDesignFile("artboards/home.json")).children).toMatchObject([{ text: "New" }, { text: "Hi" }]);
 });
 
 test("after a restart, only the last eight designs that still exist can be reopened", async () => {
@@ -128,9 +131,9 @@ test("after a restart, only the last eight designs that still exist can be reope
 });
 
 test("missing, broken and oversized boards open with their errors", async () => {
-  write(path("design.json"), serializeManifest(manifestOf("home", "constructor", "broken", "huge")));
-  write(path("artboards/broken.json"), "{");
-  write(path("artboards/huge.json"), " ".repeat(2 * 1024 * 1024 + 1));
+  writeDesignFile(path("design.json"), serializeManifest(manifestOf("home", "constructor", "broken", "huge")));
+  writeDesignFile(path("artboards/broken.json"), "{");
+  writeDesignFile(path("artboards/huge.json"), " ".repeat(2 * 1024 * 1024 + 1));
   const { artboards, errors } = await store.open(folder);
   expect(Object.values(artboards)).toMatchObject([{ id: "root" }, null, null, null]);
   expect(errors).toEqual({
@@ -148,13 +151,13 @@ test("refuses what it could not read back whole, and leaves the files alone", as
   await expect(store.writeArtboard(folder, "../design", {})).rejects.toThrow("That artboard id is invalid");
   await expect(store.writeTokens(folder, "é".repeat(262_145))).rejects.toThrow("Those tokens are too large to save");
   await expect(store.writeTokens(folder, "<Script")).rejects.toThrow("tokens.css can only hold CSS");
-  expect(read("artboards/home.json")).toBe('{"id":"root"}');
+  expect(readDesignFile("artboards/home.json")).toBe('{"id":"root"}');
   expect(fs.readdirSync(path("")).sort()).toEqual(["artboards", "design.json"]);
 });
 
 test("never writes, deletes or reads an asset through a link", async () => {
   const outside = join(home, "outside", "secret.png");
-  write(outside, "secret");
+  writeDesignFile(outside, "secret");
   fs.symlinkSync(dirname(outside), path("assets"));
   fs.symlinkSync(outside, path("artboards/linked.json"));
 
@@ -183,11 +186,11 @@ test("images stored at once get safe, distinct names, and equal bytes share a fi
 test("finds an agent's picture by each way of naming it", async () => {
   const picture = join(folder, "images", "red car.jpg");
   const attachment = join(home, "havrel-attachments-1", `${"a".repeat(64)}.jpg`);
-  for (const file of [picture, attachment]) write(file, "car");
+  for (const file of [picture, attachment]) writeDesignFile(file, "car");
   for (const location of ["images/red car.jpg", "shop/images/red%20car.jpg", pathToFileURL(picture).href, attachment]) {
     expect(await store.readImage(folder, location)).toBe("data:image/jpeg;base64,Y2Fy");
   }
-  write(join(folder, "50% off.png"), "sale");
+  writeDesignFile(join(folder, "50% off.png"), "sale");
   for (const location of ["50% off.png", "50%25%20off.png"]) {
     expect(await store.readImage(folder, location)).toBe("data:image/png;base64,c2FsZQ==");
   }
@@ -197,14 +200,14 @@ test("reports only what others changed, also when they go back to the text that 
   const reported = await watch();
   await store.writeArtboard(folder, "home", { id: "root" });
   await store.deleteArtboard(folder, "never-written");
-  const saved = read("artboards/home.json");
-  for (const file of [".history/1.json", ".attachments/1.png", "assets/1.png"]) write(path(file), "{}");
-  write(path("tokens.css"), ":root {}");
+  const saved = readDesignFile("artboards/home.json");
+  for (const file of [".history/1.json", ".attachments/1.png", "assets/1.png"]) writeDesignFile(path(file), "{}");
+  writeDesignFile(path("tokens.css"), ":root {}");
   await expect.poll(() => reported).toEqual(["tokens.css"]);
 
   for (const text of ["{", saved]) {
     reported.length = 0;
-    write(path("artboards/home.json"), text);
+    writeDesignFile(path("artboards/home.json"), text);
     await expect.poll(() => reported).toEqual(["artboards/home.json"]);
   }
 });
@@ -217,13 +220,13 @@ test("goes on watching after the design's folder was removed and put back", asyn
   reported.length = 0;
   fs.renameSync(`${folder}-copy`, folder);
   await expect.poll(() => reported).toContain("artboards");
-  write(path("artboards/new.json"), "{}");
+  writeDesignFile(path("artboards/new.json"), "{}");
   await expect.poll(() => reported).toContain("artboards/new.json");
 });
 
 test("keeps a board that another program added until the editor has seen it", async () => {
   await store.open(folder);
-  write(path("design.json"), serializeManifest(manifestOf("home", "theirs")));
+  writeDesignFile(path("design.json"), serializeManifest(manifestOf("home", "theirs")));
   const reported = await watch();
   await store.writeManifest(folder, manifestOf("home", "ours"));
   await store.writeManifest(folder, manifestOf("ours"));

@@ -90,10 +90,10 @@ test("a link that another program opens reaches the same hosted platform", () =>
     ORVANE_MOBBIN_API_SECRET: "key",
     HOME: "/",
   };
-  const open = (from: NodeJS.ProcessEnv) => {
+  const runLinkCommand = (from: NodeJS.ProcessEnv) => {
     const [program = "", ...words] = linkCommand({ script: [script, "--web"], dataFolder: folder, environment: from });
     return execFileSync(program, [...words, "link"], { env: {}, encoding: "utf8" }).trim();
   };
-  expect(open(environment)).toBe("https://api.example.com/v1#'a' undefined --web -- link");
-  expect(open({})).toBe("undefined undefined --web -- link");
+  expect(runLinkCommand(environment)).toBe("https://api.example.com/v1#'a' undefined --web -- link");
+  expect(runLinkCommand({})).toBe("undefined undefined --web -- link");
 });

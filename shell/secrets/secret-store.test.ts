@@ -10,7 +10,7 @@ import { SecretStore } from "./secret-store";
 
 let folder: string;
 const key = randomBytes(32);
-const open = (findKey = async () => key) => new SecretStore(folder, findKey);
+const openStore = (findKey = async () => key) => new SecretStore(folder, findKey);
 const file = () => join(folder, "secrets.json");
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), "orvane-secrets-"));
@@ -18,32 +18,32 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 test("a secret survives a restart and is readable only with the user's key", async () => {
-  await open().set("pat", "orv_pat_secret");
-  await open().set("PAT", "other");
-  expect(await open().get("pat")).toBe("orv_pat_secret");
+  await openStore().set("pat", "orv_pat_secret");
+  await openStore().set("PAT", "other");
+  expect(await openStore().get("pat")).toBe("orv_pat_secret");
   expect(readFileSync(file(), "utf8")).not.toMatch(/orv_pat|b3J2X3BhdF/);
   expect(statSync(file()).mode & 0o777).toBe(0o600);
-  expect(await open(async () => randomBytes(32)).get("pat")).toBeNull();
-  await open().delete("pat");
-  expect([await open().get("pat"), await open().get("PAT")]).toEqual([null, "other"]);
+  expect(await openStore(async () => randomBytes(32)).get("pat")).toBeNull();
+  await openStore().delete("pat");
+  expect([await openStore().get("pat"), await openStore().get("PAT")]).toEqual([null, "other"]);
 });
 
 test("invalid names and values are rejected", async () => {
   const long = "a".repeat(64);
-  await open().set(long, "x");
-  expect(open().names()).toEqual([long]);
+  await openStore().set(long, "x");
+  expect(openStore().names()).toEqual([long]);
   for (const name of [`${long}a`, "1a", "a b", "a/b", "", undefined]) {
-    await expect(open().set(name, "x")).rejects.toThrow("Invalid secret name");
-    expect(await open().get(name)).toBeNull();
+    await expect(openStore().set(name, "x")).rejects.toThrow("Invalid secret name");
+    expect(await openStore().get(name)).toBeNull();
   }
-  await expect(open().set("a", 1)).rejects.toThrow("Secret must be a string");
-  expect(await open().get("constructor")).toBeNull();
+  await expect(openStore().set("a", 1)).rejects.toThrow("Secret must be a string");
+  expect(await openStore().get("constructor")).toBeNull();
 });
 
 test("without a key nothing is written and nothing is lost", async () => {
-  await open().set("a", "1");
+  await openStore().set("a", "1");
   const before = readFileSync(file(), "utf8");
-  const locked = open(async () => {
+  const locked = openStore(async () => {
     throw new Error("locked");
   });
   await expect(locked.set("b", "2")).rejects.toThrow("locked");
@@ -53,16 +53,16 @@ test("without a key nothing is written and nothing is lost", async () => {
 
 test("a damaged file is moved aside, and an unreadable one is left untouched", async () => {
   writeFileSync(file(), '{"a": "cut of');
-  expect(await open().get("a")).toBeNull();
-  await open().set("b", "2");
+  expect(await openStore().get("a")).toBeNull();
+  await openStore().set("b", "2");
   const [aside = ""] = readdirSync(folder).filter((name) => name.includes("damaged"));
   expect(readFileSync(join(folder, aside), "utf8")).toBe('{"a": "cut of');
-  expect(await open().get("b")).toBe("2");
+  expect(await openStore().get("b")).toBe("2");
 
   rmSync(file());
   mkdirSync(file());
-  await expect(open().set("c", "3")).rejects.toThrow("EISDIR");
-  await expect(open().delete("b")).rejects.toThrow("EISDIR");
+  await expect(openStore().set("c", "3")).rejects.toThrow("EISDIR");
+  await expect(openStore().delete("b")).rejects.toThrow("EISDIR");
 });
 
 test("the user's key is created once, in the keyring if there is one", async () => {
@@ -92,8 +92,8 @@ test("the user's key is created once, in the keyring if there is one", async () 
 test("the page can store a provider key but not read it back", async () => {
   const handlers = new Map<string, (...args: unknown[]) => unknown>();
   const page: Pick<PageMessages, "handle"> = { handle: (channel, handler) => void handlers.set(channel, handler) };
-  registerSecretHandlers(page, open());
+  registerSecretHandlers(page, openStore());
   await handlers.get("credential:set")?.("voice", "key");
-  expect(await open().get("credential.voice")).toBe("key");
+  expect(await openStore().get("credential.voice")).toBe("key");
   expect(await handlers.get("orvane:secret-get")?.("credential.voice")).toBeNull();
 });

@@ -41,7 +41,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
   let framework: string;
   let events: object[];
   const send = (channel: string, payload: object) => events.push({ channel: channel.slice(7), ...payload });
-  const create = (platform = "win32") =>
+  const createTestSpeech = (platform = "win32") =>
     createSpeech({ platform, systemRoot: root, cacheFolder: join(root, "speech") });
   const readLines = (file: string) => readFileSync(file, "utf8").trim().split("\n");
 
@@ -61,7 +61,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
   });
 
   test("a later start replaces a run without a word, and the helper is built once", async () => {
-    const speech = create();
+    const speech = createTestSpeech();
     await speech.start(send, { endpointMs: 1234.6 });
     await vi.waitFor(() => expect(events).toEqual([{ channel: "transcript", partial: true, text: "endpoint 1235" }]));
     events = [];
@@ -82,7 +82,7 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
   });
 
   test("of two starts during one build only the later runs, and a stop or finish cancels it", async () => {
-    const speech = create();
+    const speech = createTestSpeech();
     const starts = [speech.start(send, { endpointMs: 3 }), speech.start(send, { endpointMs: 4 })];
     await Promise.all(starts);
     await vi.waitFor(() => expect(events).toEqual([{ channel: "transcript", partial: true, text: "endpoint 4" }]));
@@ -107,12 +107,12 @@ describe.skipIf(process.platform === "win32")("dictation", () => {
     { fault: "a failed build", endpointMs: 0, reason: "helper-build-failed" },
   ])("$fault ends the run with the reason $reason", async ({ endpointMs, reason }) => {
     if (reason === "helper-build-failed") writeFileSync(join(framework, "broken"), "");
-    await create().start(send, { endpointMs });
+    await createTestSpeech().start(send, { endpointMs });
     await vi.waitFor(() => expect(events.at(-1)).toEqual({ channel: "end", code: 1, reason }));
   });
 
   test("other systems have no dictation", async () => {
-    await create("linux").start(send);
+    await createTestSpeech("linux").start(send);
     expect(events).toEqual([{ channel: "end", code: 2, reason: "unsupported-platform" }]);
   });
 });

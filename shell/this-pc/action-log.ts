@@ -1,7 +1,7 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import type { WorkerAction } from "@shared/this-pc/worker-messages";
 
-const KEPT = 50;
+const ACTION_LOG_LIMIT = 50;
 /** The age after which an unfinished action is no longer displayed as the current one. */
 const MAX_AGE_MS = 120_000;
 
@@ -10,7 +10,7 @@ export class ActionLog {
   #actions: readonly (WorkerAction & { readonly at: number })[] = [];
 
   get latest(): LocalComputerStatus["actions"] {
-    return this.#actions.slice(-KEPT);
+    return this.#actions.slice(-ACTION_LOG_LIMIT);
   }
 
   get current(): LocalComputerStatus["currentAction"] {
@@ -24,6 +24,6 @@ export class ActionLog {
     const entry = { ...action, at: Date.now() };
     const index = this.#actions.findIndex(({ id }) => id === action.id);
     this.#actions = index < 0 ? [...this.#actions, entry] : this.#actions.with(index, entry);
-    if (this.#actions.length > 2 * KEPT) this.#actions = this.#actions.slice(-KEPT);
+    if (this.#actions.length > 2 * ACTION_LOG_LIMIT) this.#actions = this.#actions.slice(-ACTION_LOG_LIMIT);
   }
 }

@@ -35,19 +35,19 @@ test.runIf(process.platform !== "win32")("the launcher runs the host only while 
 
 test("Windows browsers are registered once, and again only when the manifest has changed", () => {
   const keys: (string | undefined)[] = [];
-  const register = (executable: string) =>
+  const registerHost = (executable: string) =>
     registerChromeNativeHost({
       ...{ dataFolder: home, hostScript: "host.js", executable, platform: "win32" },
       run: (_program, args) => keys.push(args[1]),
     });
-  register("a.exe");
+  registerHost("a.exe");
   expect(keys).toHaveLength(5);
   expect(keys[0]).toBe("HKCU\\Software\\Google\\Chrome\\NativeMessagingHosts\\com.orvane.zoravar");
   const launcher = join(home, "native-host/orvane-chrome-host.bat");
   const written = statSync(launcher).mtimeMs;
-  register("a.exe");
+  registerHost("a.exe");
   expect(statSync(launcher).mtimeMs).toBe(written);
-  register("moved.exe");
+  registerHost("moved.exe");
   expect(readFileSync(launcher, "utf8")).toContain('"moved.exe" "host.js" %*\r\n');
   expect(keys).toHaveLength(5);
 });

@@ -381,7 +381,7 @@ export class Supervisor {
         overlay.frame(message.rect);
         break;
       case "pointer":
-        overlay.showPointer(message.x, message.y, message.kind);
+        overlay.point(message.x, message.y, message.kind);
         break;
       case "permissions":
         offerMacPermissions(message);

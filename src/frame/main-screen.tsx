@@ -12,11 +12,11 @@ import { closeThreadNotifications } from "@/lib/notifications/thread-notificatio
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { NewBotDialogHost } from "@/new-bot";
-import { TeamLibraryHost } from "@/recipes";
 import { CloudRoomsDialogHost, useCloudRoomsPolling, useCloudRoomsStore, useRoomMessageNotifications } from "@/rooms";
 import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore } from "@/store";
+import { TeamLibraryHost } from "@/team-library";
 import { ConnectThisPcDialogHost } from "@/this-pc";
 import { useThreadHistoryKeys } from "@/threads";
 import { LiveCallHost } from "@/voice";

@@ -5,7 +5,7 @@ import { type NewThreadSteps, openNewThreadLink } from "./open-new-thread-link";
 const UNPAIRED = { paired: false, deviceId: null, deviceName: "Laptop" } as LocalComputerStatus;
 const PAIRED: LocalComputerStatus = { ...UNPAIRED, paired: true, deviceId: "d1" };
 
-function open(changed: Partial<NewThreadSteps>) {
+function openLink(changed: Partial<NewThreadSteps>) {
   const steps = {
     hasBot: async () => true,
     selectBot: vi.fn(),
@@ -25,7 +25,7 @@ function open(changed: Partial<NewThreadSteps>) {
 }
 
 test("opens a titled thread in the approved folder, and connects this computer first if the user agrees", async () => {
-  const { steps, outcome } = open({ localStatus: async () => UNPAIRED });
+  const { steps, outcome } = openLink({ localStatus: async () => UNPAIRED });
   expect(await outcome).toBe("opened");
   const target = { target: "computer", deviceId: "d1", deviceName: "Laptop", workingDirectory: "/real/app" };
   expect(steps.setExecution).toHaveBeenCalledWith("b1", "t1", target);
@@ -58,7 +58,7 @@ test.each<{ when: string; steps: Partial<NewThreadSteps>; outcome: string; notic
   },
   { when: "the user denies the folder", steps: { shareFolder: async () => ({ status: "denied" }) }, outcome: "denied" },
 ])("creates no thread if $when", async ({ steps: changed, outcome, notice }) => {
-  const { steps, outcome: actual } = open(changed);
+  const { steps, outcome: actual } = openLink(changed);
   expect(await actual).toBe(outcome);
   expect(steps.createThread).not.toHaveBeenCalled();
   if (notice) expect(steps.notify).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(notice));
@@ -68,7 +68,7 @@ test.each<{ when: string; steps: Partial<NewThreadSteps>; outcome: string; notic
 test("a link whose thread could not be created can be tried again", async () => {
   const outOfReach = new Error("Out of reach");
   const createThread = vi.fn(async () => "t1").mockRejectedValueOnce(outOfReach);
-  const { steps, outcome } = open({ createThread });
+  const { steps, outcome } = openLink({ createThread });
   expect(await outcome).toBe("failed");
   expect(steps.offerRetry).toHaveBeenCalledExactlyOnceWith(outOfReach, expect.any(Function));
   vi.mocked(steps.offerRetry).mock.lastCall?.[1]();

@@ -1,5 +1,6 @@
 import { KeyRound, Plug, Wrench } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
 import { Badge, Banner, Button, Dialog, Field, Plate, SelectField, StatusTag, TextField } from "@/ui";
 import type { Tone } from "@/ui/tone";
@@ -32,7 +33,7 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
   const formId = useId();
   const isNewBot = choice === NEW_BOT_CHOICE;
   const canConfirm = !isAdding && (!isNewBot || newName.trim() !== "");
-  const title = `Add ${displayName} to a bot`;
+  const title = translate("marketplace.addNamedToBot", { name: displayName });
   const confirm = () => onConfirm(isNewBot ? { kind: "new", name: newName.trim() } : { kind: "bot", botId: choice });
 
   return (
@@ -43,7 +44,7 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
       footer={
         <>
           <Button size="large" disabled={isAdding} onClick={onClose}>
-            Cancel
+            {translate("common.cancel")}
           </Button>
           <Button
             size="large"
@@ -53,7 +54,9 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
             busy={isAdding}
             disabled={!canConfirm && !isAdding}
           >
-            {isAdding ? (isNewBot ? "Creating bot…" : "Adding…") : "Add to bot"}
+            {translate(
+              isAdding ? (isNewBot ? "marketplace.creatingBot" : "marketplace.adding") : "marketplace.addToBot",
+            )}
           </Button>
         </>
       }
@@ -67,7 +70,7 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
         }}
       >
         {error && <Banner>{error}</Banner>}
-        <Field label="Bot">
+        <Field label={translate("marketplace.bot")}>
           {(id) => (
             <SelectField
               id={id}
@@ -76,7 +79,7 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
               value={choice}
               onChange={({ target }) => setChoice(target.value)}
             >
-              <option value={NEW_BOT_CHOICE}>＋ New bot</option>
+              <option value={NEW_BOT_CHOICE}>{translate("marketplace.newBot")}</option>
               {bots.map((bot) => (
                 <option key={bot.id} value={bot.id}>
                   {bot.name}
@@ -87,8 +90,8 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
         </Field>
         {isNewBot && (
           <Field
-            label="Name"
-            help={item.type === PROJECT_TYPE && "The new bot starts from this template; its first thread sets it up."}
+            label={translate("marketplace.name")}
+            help={item.type === PROJECT_TYPE && translate("marketplace.templateHint")}
           >
             {(id) => (
               <TextField
@@ -104,7 +107,9 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
           </Field>
         )}
         {item.dependencies && item.dependencies.length > 0 && (
-          <p className="text-ink-secondary">Also installs: {item.dependencies.join(", ")}</p>
+          <p className="text-ink-secondary">
+            {translate("marketplace.alsoInstallsNamed", { names: item.dependencies.join(", ") })}
+          </p>
         )}
         <Requirements capabilities={item.capabilities} />
       </form>
@@ -114,40 +119,40 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
 
 interface Requirement {
   readonly name: string;
-  readonly kind: "Secret" | "Connector" | "Tool";
+  readonly kind: "secret" | "connector" | "tool";
 }
 
 const PLATES: Readonly<Record<Requirement["kind"], { readonly tone?: Tone; readonly icon: ReactNode }>> = {
-  Secret: { tone: "warning", icon: <KeyRound className="size-3.5" /> },
-  Connector: { tone: "accent", icon: <Plug className="size-3.5" /> },
-  Tool: { icon: <Wrench className="size-3.5" /> },
+  secret: { tone: "warning", icon: <KeyRound className="size-3.5" /> },
+  connector: { tone: "accent", icon: <Plug className="size-3.5" /> },
+  tool: { icon: <Wrench className="size-3.5" /> },
 };
 
 function Requirements({ capabilities }: { readonly capabilities: ItemCapabilities | undefined }) {
   const { secrets = [], connectors = [], tools = [] } = capabilities ?? {};
   const requirementOfKind = (kind: Requirement["kind"]) => (name: string) => ({ name, kind });
   const rows: readonly Requirement[] = [
-    ...secrets.map(requirementOfKind("Secret")),
-    ...connectors.map(requirementOfKind("Connector")),
-    ...tools.map(requirementOfKind("Tool")),
+    ...secrets.map(requirementOfKind("secret")),
+    ...connectors.map(requirementOfKind("connector")),
+    ...tools.map(requirementOfKind("tool")),
   ];
   if (rows.length === 0) {
-    return <p className="text-ink-secondary">No special requirements — this item just works.</p>;
+    return <p className="text-ink-secondary">{translate("marketplace.noRequirements")}</p>;
   }
   return (
     <section aria-labelledby="requirements-title" className="rounded-lg border">
       <h3 id="requirements-title" className="flex items-center gap-2 px-3 py-2 font-medium">
-        This item requires
+        {translate("marketplace.requires")}
         <Badge>{rows.length}</Badge>
       </h3>
       <ul>
         {rows.map(({ name, kind }) => (
           <li key={`${kind} ${name}`} className="flex items-center gap-2.5 border-t px-3 py-2">
             <Plate tone={PLATES[kind].tone}>{PLATES[kind].icon}</Plate>
-            <span className={kind === "Secret" ? "fact min-w-0 flex-1 truncate" : "min-w-0 flex-1 truncate"}>
+            <span className={kind === "secret" ? "fact min-w-0 flex-1 truncate" : "min-w-0 flex-1 truncate"}>
               {name}
             </span>
-            <StatusTag>{kind}</StatusTag>
+            <StatusTag>{translate(`marketplace.${kind}`)}</StatusTag>
           </li>
         ))}
       </ul>

@@ -1,3 +1,4 @@
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
@@ -21,12 +22,10 @@ export function FeaturedMarketplaces({ onSwitchedOn }: { readonly onSwitchedOn: 
   const offered = registries.loaded.value?.featured?.filter(({ added }) => !added) ?? [];
   if (offered.length === 0 && registries.loaded.status !== "failed") return null;
   return (
-    <section aria-label="Featured marketplaces" className="mt-6 flex flex-col gap-3">
+    <section aria-label={translate("marketplace.featured")} className="mt-6 flex flex-col gap-3">
       <div>
-        <h2 className="font-semibold text-lg">More marketplaces</h2>
-        <p className="text-ink-secondary">
-          Public registries you can switch on. Their items join the catalog for everyone on this Orvane.
-        </p>
+        <h2 className="font-semibold text-lg">{translate("marketplace.others")}</h2>
+        <p className="text-ink-secondary">{translate("marketplace.othersHint")}</p>
       </div>
       <LoadedView of={registries} loading={null}>
         {() => (
@@ -54,7 +53,7 @@ interface RegistryProps {
 }
 
 function Registry({ registry: { address, label, description, license }, onSwitchedOn }: RegistryProps) {
-  const title = `Switch on ${label}`;
+  const title = translate("marketplace.switchOnNamed", { name: label });
   const { isRunning, error, run } = useAction({ title });
   const switchOn = (attemptId: string) =>
     fetchLocalApi("/api/marketplace/sources", { method: "POST", json: { address, label }, attemptId });
@@ -67,7 +66,7 @@ function Registry({ registry: { address, label, description, license }, onSwitch
         <ErrorLine text={error} />
       </div>
       <Button busy={isRunning} aria-label={title} onClick={() => void run(switchOn, onSwitchedOn)}>
-        Switch on
+        {translate("marketplace.switchOn")}
       </Button>
     </li>
   );

@@ -1,4 +1,5 @@
 import { Plus } from "lucide-react";
+import { translate, translateCount } from "@/lib/language/translate";
 import { Button, CardItem } from "@/ui";
 import { ItemTypePill } from "./item-type-pill";
 import { itemRequirements, itemTitle, type MarketplaceItem } from "./marketplace-item";
@@ -14,7 +15,7 @@ export interface ItemCardProps {
 
 export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps) {
   const title = itemTitle(item);
-  const addLabel = isAdding ? "Adding…" : "Add to bot";
+  const addLabel = translate(isAdding ? "marketplace.adding" : "marketplace.addToBot");
   return (
     <CardItem className="group transition-colors has-[>button:hover]:bg-raised">
       <button
@@ -26,14 +27,12 @@ export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps
           <span className="min-w-0 flex-1 truncate font-medium text-lg">{title}</span>
           <ItemTypePill type={item.type} />
         </span>
-        <span className="mt-1 line-clamp-3 flex-1 text-ink-secondary">{item.description || "No description."}</span>
+        <span className="mt-1 line-clamp-3 flex-1 text-ink-secondary">
+          {item.description || translate("marketplace.noDescription")}
+        </span>
         <span className="mt-2.5 flex flex-wrap gap-x-2 text-ink-secondary text-sm">
           <span>{item.marketplaceLabel}</span>
-          {item.fileCount > 0 && (
-            <span>
-              {item.fileCount} {item.fileCount === 1 ? "file" : "files"}
-            </span>
-          )}
+          {item.fileCount > 0 && <span>{translateCount("marketplace.files", item.fileCount)}</span>}
           <Requirements names={itemRequirements(item)} />
         </span>
       </button>
@@ -42,8 +41,12 @@ export function ItemCard({ item, isAdding, onAdd, onShowDetails }: ItemCardProps
         <Button icon={<Plus />} busy={isAdding} aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
           {addLabel}
         </Button>
-        <Button variant="plain" aria-label={`Details of ${title}`} onClick={onShowDetails}>
-          Details
+        <Button
+          variant="plain"
+          aria-label={translate("marketplace.detailsNamed", { name: title })}
+          onClick={onShowDetails}
+        >
+          {translate("marketplace.details")}
         </Button>
       </div>
     </CardItem>
@@ -55,7 +58,7 @@ function Requirements({ names }: { readonly names: readonly string[] }) {
   const others = names.length - SHOWN_REQUIREMENTS;
   return (
     <span title={names.join(", ")}>
-      Needs {names.slice(0, SHOWN_REQUIREMENTS).join(", ")}
+      {translate("marketplace.needs", { names: names.slice(0, SHOWN_REQUIREMENTS).join(", ") })}
       {others > 0 && ` +${others}`}
     </span>
   );

@@ -1,5 +1,6 @@
 import { ExternalLink, File, Plus } from "lucide-react";
 import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
 import { openExternalLink } from "@/lib/links/open-link";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { MessageMarkdown } from "@/markdown";
@@ -42,11 +43,11 @@ export function MarketplaceItemDetail({ item, isAdding, onAdd, onClose }: Market
       footer={
         <>
           <Button size="large" variant="accent" icon={<Plus />} busy={isAdding} onClick={onAdd}>
-            Add to bot
+            {translate("marketplace.addToBot")}
           </Button>
           {sourceUrl && (
             <Button size="large" variant="plain" icon={<ExternalLink />} onClick={() => openExternalLink(sourceUrl)}>
-              Source
+              {translate("marketplace.source")}
             </Button>
           )}
         </>
@@ -55,9 +56,9 @@ export function MarketplaceItemDetail({ item, isAdding, onAdd, onClose }: Market
       <div className="flex flex-col gap-5">
         {item.description && <p className="text-lg">{item.description}</p>}
         {requirements.length > 0 && (
-          <Banner tone="accent">Once added, the bot will ask you to connect: {requirements.join(", ")}</Banner>
+          <Banner tone="accent">{translate("marketplace.willAsk", { names: requirements.join(", ") })}</Banner>
         )}
-        <LoadedView of={details} loading="Loading details…">
+        <LoadedView of={details} loading={translate("marketplace.detailsLoading")}>
           {(data) => <Sections data={data} />}
         </LoadedView>
       </div>
@@ -69,7 +70,7 @@ function Sections({ data }: { readonly data: MarketplaceItemData }) {
   const { projectAgents = [], projectTriggers = [], dependencyItems = [], files = [], readme } = data;
   return (
     <>
-      <Section title="Agents">
+      <Section title={translate("marketplace.agents")}>
         {projectAgents.map(({ name, title, description }) => (
           <li key={name}>
             <span className="font-medium">{title || name}</span>
@@ -77,7 +78,7 @@ function Sections({ data }: { readonly data: MarketplaceItemData }) {
           </li>
         ))}
       </Section>
-      <Section title="Automations">
+      <Section title={translate("sidebar.nav.automations")}>
         {projectTriggers.map(({ slug, description }) => (
           <li key={slug}>
             <span className="fact">{slug}</span>
@@ -85,7 +86,7 @@ function Sections({ data }: { readonly data: MarketplaceItemData }) {
           </li>
         ))}
       </Section>
-      <Section title="Also installs">
+      <Section title={translate("marketplace.alsoInstalls")}>
         {dependencyItems.map((dependency) => (
           <li key={dependency.id}>
             {itemTitle(dependency)}
@@ -93,7 +94,7 @@ function Sections({ data }: { readonly data: MarketplaceItemData }) {
           </li>
         ))}
       </Section>
-      <Section title="Files">
+      <Section title={translate("backup.files")}>
         {files.map(({ target }) => (
           <li key={target} className="flex items-start gap-2">
             <File className="mt-0.5 size-3.5 text-ink-tertiary" />
@@ -104,7 +105,7 @@ function Sections({ data }: { readonly data: MarketplaceItemData }) {
       {readme && (
         <section aria-labelledby="readme-title">
           <h3 id="readme-title" className="mb-1.5 font-medium">
-            Readme
+            {translate("marketplace.readme")}
           </h3>
           <div className="rounded-lg border px-4 py-3">
             <MessageMarkdown text={readme} />

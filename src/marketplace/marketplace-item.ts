@@ -1,3 +1,4 @@
+import { type MessageKey, translate } from "@/lib/language/translate";
 /** The type of an item from which a new bot is made. */
 export const PROJECT_TYPE = "registry:project";
 
@@ -35,16 +36,17 @@ export interface MarketplaceItemData {
   readonly readme?: string;
 }
 
-const TYPE_LABELS: ReadonlyMap<string, string> = new Map([
-  ["registry:skill", "Skill"],
-  [PROJECT_TYPE, "Project"],
-  ["registry:template", "Template"],
-  ["registry:agent", "Agent"],
-  ["registry:command", "Command"],
+const TYPE_LABELS: ReadonlyMap<string, MessageKey> = new Map([
+  ["registry:skill", "marketplace.type.skill"],
+  [PROJECT_TYPE, "marketplace.type.project"],
+  ["registry:template", "marketplace.type.template"],
+  ["registry:agent", "marketplace.type.agent"],
+  ["registry:command", "marketplace.type.command"],
 ]);
 
 export function marketplaceTypeLabel(type: string): string {
-  return TYPE_LABELS.get(type) ?? type.replace(/^registry:/, "");
+  const key = TYPE_LABELS.get(type);
+  return key ? translate(key) : type.replace(/^registry:/, "");
 }
 
 export function itemTitle({ title, name }: Pick<MarketplaceItem, "title" | "name">): string {

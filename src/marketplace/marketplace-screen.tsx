@@ -1,12 +1,13 @@
 import { Store } from "lucide-react";
 import { useEffect, useState } from "react";
-import { translate } from "@/lib/language/translate";
+import { translate, translateCount } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useStore } from "@/store";
 import {
   Banner,
   Button,
+  CardGrid,
   EmptyPage,
   LoadingCards,
   RefreshButton,
@@ -43,10 +44,10 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
   const [shownItem, setShownItem] = useState<MarketplaceItem>();
   const [itemToAdd, setItemToAdd] = useState<MarketplaceItem>();
   const adding = useAction<Installed>({
-    title: itemToAdd && `Add ${itemTitle(itemToAdd)}`,
+    title: itemToAdd && translate("marketplace.addNamed", { name: itemTitle(itemToAdd) }),
     doneNotice: (installed) => ({
-      text: `Added ${itemToAdd ? itemTitle(itemToAdd) : "it"}`,
-      action: { label: "Open", run: () => selectThread(installed) },
+      text: translate("marketplace.added", { name: itemToAdd ? itemTitle(itemToAdd) : "" }),
+      action: { label: translate("computer.open"), run: () => selectThread(installed) },
     }),
   });
   const addingId = adding.isRunning ? itemToAdd?.id : undefined;
@@ -73,12 +74,12 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
     <ToolPage
       title={translate("sidebar.nav.marketplace")}
       detail={isReady && found && <CatalogState found={found} />}
-      description="Skills and project templates a bot can add to itself."
+      description={translate("marketplace.description")}
       backLabel={translate("phone.back")}
       onBack={onBack}
       actions={
         <RefreshButton
-          label="Refresh marketplace"
+          label={translate("marketplace.refresh")}
           busy={isRefreshing}
           disabled={phase === "loading"}
           onClick={marketplace.refresh}
@@ -87,20 +88,20 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
       toolbar={
         <>
           <SearchField
-            label="Search the marketplace"
-            placeholder="Search skills and projects"
+            label={translate("marketplace.search")}
+            placeholder={translate("marketplace.searchHint")}
             className="w-80 max-w-full phone:w-auto phone:flex-1"
             value={search}
             onChange={({ target }) => setSearch(target.value)}
           />
           {marketplaces.length > 1 && (
             <SelectField
-              label="Filter by marketplace"
+              label={translate("marketplace.filter")}
               className="phone:max-w-36"
               value={source}
               onChange={({ target }) => setSource(target.value)}
             >
-              <option value="">All marketplaces</option>
+              <option value="">{translate("marketplace.all")}</option>
               {marketplaces.map(({ id, label, count }) => (
                 <option key={id} value={id}>
                   {label} ({count})
@@ -112,21 +113,21 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
       }
     >
       {adding.error && !itemToAdd && (
-        <Banner closeLabel="Dismiss" onClose={adding.clearError}>
-          Could not add: {adding.error}
+        <Banner closeLabel={translate("common.dismiss")} onClose={adding.clearError}>
+          {translate("marketplace.addFailed", { reason: adding.error })}
         </Banner>
       )}
       <RefreshedContent
         state={phase}
         error={loadError}
         icon={<Store />}
-        errorTitle="Couldn’t load the marketplace"
+        errorTitle={translate("marketplace.loadFailed")}
         onRetry={marketplace.tryAgain}
         onDismissError={marketplace.dismissLoadError}
-        loading={<LoadingCards label="Loading the marketplace…" />}
+        loading={<LoadingCards label={translate("marketplace.loading")} />}
       >
         {found && found.items.length > 0 ? (
-          <ul aria-label="Marketplace items" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+          <CardGrid aria-label={translate("marketplace.itemList")}>
             {found.items.map((item) => (
               <ItemCard
                 key={item.id}
@@ -136,13 +137,13 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
                 onShowDetails={() => setShownItem(item)}
               />
             ))}
-          </ul>
+          </CardGrid>
         ) : (
           <NoItems isLoading={found?.isLoading} isFiltered={filter.query !== "" || source !== ""} />
         )}
         {found?.hasMore && (
           <Button size="large" className="self-center" busy={isLoadingPage} onClick={() => void marketplace.showMore()}>
-            Show more · {found.items.length} of {found.total}
+            {translate("marketplace.more", { shown: found.items.length, total: found.total })}
           </Button>
         )}
         <FeaturedMarketplaces onSwitchedOn={marketplace.refresh} />
@@ -182,15 +183,15 @@ function useSettledSearch(search: string): string {
 function CatalogState({ found: { total, isLoading, pending } }: { readonly found: NonNullable<Marketplace["found"]> }) {
   return (
     <>
-      {total > 0 && (
-        <p>
-          {total} {total === 1 ? "item" : "items"}
-        </p>
-      )}
+      {total > 0 && <p>{translateCount("marketplace.items", total)}</p>}
       {isLoading && (
-        <p role="status" title={`${pending} registries still loading`} className="flex items-center gap-1.5">
+        <p
+          role="status"
+          title={translate("marketplace.pending", { count: pending })}
+          className="flex items-center gap-1.5"
+        >
           <Spinner />
-          Still loading registries
+          {translate("marketplace.stillLoading")}
         </p>
       )}
     </>
@@ -207,22 +208,14 @@ function NoItems({ isLoading, isFiltered }: NoItemsProps) {
     return (
       <EmptyPage
         icon={<Spinner />}
-        title="Registries are still loading"
-        text="Items appear as each registry answers."
+        title={translate("marketplace.pendingTitle")}
+        text={translate("marketplace.pendingHint")}
       />
     );
   }
   return isFiltered ? (
-    <EmptyPage
-      icon={<Store />}
-      title="Nothing matches"
-      text="Try another search, or switch back to all marketplaces."
-    />
+    <EmptyPage icon={<Store />} title={translate("marketplace.noMatch")} text={translate("marketplace.noMatchHint")} />
   ) : (
-    <EmptyPage
-      icon={<Store />}
-      title="The marketplace is empty"
-      text="Switch on a featured marketplace below to fill it."
-    />
+    <EmptyPage icon={<Store />} title={translate("marketplace.empty")} text={translate("marketplace.emptyHint")} />
   );
 }

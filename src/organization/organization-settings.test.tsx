@@ -23,7 +23,7 @@ const unsubscribe = vi.fn();
 
 const pageText = () => document.body.textContent;
 
-async function open(bridge: object = {}): Promise<void> {
+async function renderSettings(bridge: object = {}): Promise<void> {
   vi.stubGlobal("vyr", {
     organization: {
       state: async () => ({ status: "signed-out" }),
@@ -45,7 +45,7 @@ afterEach(async () => {
 });
 
 test("a state that is pushed during the sign-in beats its answer, and a second press sends nothing", async () => {
-  await open();
+  await renderSettings();
   await click(button(SIGN_IN));
   await click(button("Opening browser…"));
   expect(begin).toHaveBeenCalledTimes(1);
@@ -57,7 +57,7 @@ test("a state that is pushed during the sign-in beats its answer, and a second p
 });
 
 test("a failure is shown until the status changes, but not after a pushed state", async () => {
-  await open();
+  await renderSettings();
   await click(button(SIGN_IN));
   await act(async () => fail(new Error("offline")));
   expect(pageText()).toContain("Could not complete this action.");
@@ -68,7 +68,7 @@ test("a failure is shown until the status changes, but not after a pushed state"
 });
 
 test("a notice reports a failure after the settings have closed", async () => {
-  await open();
+  await renderSettings();
   await click(button(SIGN_IN));
   await page.unmount();
   await act(async () => fail(new Error("offline")));
@@ -80,19 +80,19 @@ test("a notice reports a failure after the settings have closed", async () => {
 test("an unreadable first state offers a refresh, and an unreadable push changes nothing", async () => {
   const refresh = async () => ({ status: "signed-out" });
   const organization = { state: async () => null, refresh, onState: () => unsubscribe };
-  await open({ organization });
+  await renderSettings({ organization });
   expect(pageText()).toContain("Could not load the organization connection. Try Refresh.");
   await click(button("Refresh"));
   expect(button(SIGN_IN)).toBeDefined();
   await page.unmount();
   expect(unsubscribe).toHaveBeenCalled();
 
-  await open();
+  await renderSettings();
   await push({ status: "surprise" });
   expect(button(SIGN_IN)).toBeDefined();
 });
 
 test("a remote client manages no connection", async () => {
-  await open({ remoteClient: { active: true } });
+  await renderSettings({ remoteClient: { active: true } });
   expect(pageText()).toBe("Connect an organization in the desktop app on this computer.");
 });

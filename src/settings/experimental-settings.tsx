@@ -1,7 +1,9 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { builtInBrowserEnabled, hasBrowserEngine } from "@/lib/computer/browser-engine";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { BrowserEngineStatus } from "@/lib/records/config";
+import { skillAuthoringEnabled } from "@/lib/settings/skill-authoring";
 import { useAppStore, useSaveConfig } from "@/store";
 import { ErrorLine, SettingRow, SettingsCard, Switch } from "@/ui";
 
@@ -14,10 +16,10 @@ export function ExperimentalSettings() {
   });
   const setFeatures = (features: Record<string, boolean>) => saving.run(() => saveConfig({ features }));
 
-  const canAuthorSkills = config?.features.skillAuthoring !== false;
-  const isBrowserOn = config?.features.browser === true;
+  const canAuthorSkills = skillAuthoringEnabled(config);
+  const isBrowserOn = builtInBrowserEnabled(config);
   const engine = config?.browserEngine;
-  const offersBrowser = isBrowserOn || engine?.kind === "engine" || engine?.installable === true;
+  const offersBrowser = isBrowserOn || hasBrowserEngine(config) || engine?.installable === true;
   return (
     <SettingsCard
       title={translate("settings.experimental.title")}

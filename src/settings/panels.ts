@@ -20,7 +20,7 @@ const ComputersSettingsPage = lazy(() =>
   import("@/computers").then(({ ComputersSettingsPage }) => ({ default: ComputersSettingsPage })),
 );
 const FleetSettingsPage = lazy(() =>
-  import("@/workspaces").then(({ FleetSettingsPage }) => ({ default: FleetSettingsPage })),
+  import("@/server-workspaces").then(({ FleetSettingsPage }) => ({ default: FleetSettingsPage })),
 );
 const OrganizationSettings = lazy(() =>
   import("@/organization").then(({ OrganizationSettings }) => ({ default: OrganizationSettings })),

@@ -46,7 +46,7 @@ async function openTour(stepId: string): Promise<void> {
 }
 
 /** Responds to the oldest save as the backend does, and returns the hints in it. */
-async function save(status = 200): Promise<unknown> {
+async function respondToSave(status = 200): Promise<unknown> {
   const request = await backend.take("PUT /api/config");
   const { onboarding } = request.body as { onboarding: OnboardingRecord };
   const record = { completedAt: "2026-01-01", version: 1, ...onboarding };
@@ -60,7 +60,7 @@ test("a step ends once, however often the user ends it, and a refused save can b
   await click(button("Next"));
   await click(button("Next"));
   await click(button("Computer"));
-  await save(500);
+  await respondToSave(500);
   expect(document.querySelector("[role=alert]")?.textContent).toBe(
     "Couldn't save your progress. Try again, or skip the tour.",
   );
@@ -68,7 +68,7 @@ test("a step ends once, however often the user ends it, and a refused save can b
   expect(backend.requests).toEqual([]);
 
   await click(button("Next"));
-  expect(await save()).toEqual(["spot.approval", ...TOUR_IDS.slice(0, 3)]);
+  expect(await respondToSave()).toEqual(["spot.approval", ...TOUR_IDS.slice(0, 3)]);
   expect(store.state().computerOpen).toBe(true);
   expect(document.querySelector("[role=dialog]")?.textContent).toContain("Step 4 of 9");
 });
@@ -77,8 +77,8 @@ test("skipping the tour during a save opens nothing, and marks every step as see
   await openTour("tour.computer");
   await click(button("Next"));
   await press("Escape");
-  await save();
+  await respondToSave();
   expect(store.state().computerOpen).toBe(false);
   expect(document.querySelector("[role=dialog]")).toBeNull();
-  expect(await save()).toEqual(["spot.approval", ...TOUR_IDS]);
+  expect(await respondToSave()).toEqual(["spot.approval", ...TOUR_IDS]);
 });

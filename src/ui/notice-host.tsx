@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import { type AppNotice, closeNotice, NOTICE_SHOWN_MS, shownNotices } from "@/lib/notices/notices";
 import { useObservable } from "@/lib/observable/observable";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
+import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { Banner } from "./banner";
 import { Button, IconButton } from "./button";
@@ -60,7 +60,7 @@ export function NoticeHost() {
 function ShownNotice({ notice }: { readonly notice: AppNotice }) {
   const { id, title, text, isError, action, shownMs = NOTICE_SHOWN_MS } = notice;
   const [isHeld, setHeld] = useState(false);
-  const isVisible = useIsPageVisible();
+  const isVisible = useDocumentVisible();
   const close = useEffectEvent(() => closeNotice(id));
   const leftMs = useRef(shownMs);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
 import { classNames } from "./class-names";
 
-/** A loading placeholder. Give it the size of the content that it stands for. */
+/** A loading placeholder. Give it the size of the content that will replace it. */
 export function Skeleton({ className, style }: { readonly className?: string; readonly style?: CSSProperties }) {
   return (
     <span

@@ -23,7 +23,8 @@ afterAll(async () => {
   site.stop();
 });
 
-const open = async (path: string) => parseObservation(await tools.call("browser_open", { url: site.address + path }));
+const openPage = async (path: string) =>
+  parseObservation(await tools.call("browser_open", { url: site.address + path }));
 
 /** Parses a tool result into its observation, with the targets by label. */
 function parseObservation(result: unknown) {
@@ -36,7 +37,7 @@ function parseObservation(result: unknown) {
 
 describe("a form", () => {
   test("is filled in one call, with a suggestion, a formatted field and a hidden check box", async () => {
-    const form = await open("/form");
+    const form = await openPage("/form");
     const result = await tools.call("browser_act", {
       ...form.act,
       actions: [
@@ -70,7 +71,7 @@ describe("a form", () => {
   });
 
   test("marks suggestions that appear, and stops a batch when the page changes to another", async () => {
-    const form = await open("/form");
+    const form = await openPage("/form");
     const typed = parseObservation(
       await tools.call("browser_act", { ...form.act, ref: form.ref("City"), action: "fill", text: "Lis" }),
     );
@@ -87,7 +88,7 @@ describe("a form", () => {
 });
 
 test("references are never taken for another element that looks the same", async () => {
-  const list = await open("/list");
+  const list = await openPage("/list");
   const deletions = list.targets.filter(({ label }) => label === "Delete");
   expect(deletions.map(({ notes }) => notes)).toEqual([['at "Milk"'], ['at "Bread"'], ['at "Salt"']]);
 
@@ -109,7 +110,7 @@ test("references are never taken for another element that looks the same", async
 });
 
 test("follows a new tab, and lists, switches and reads tabs", async () => {
-  const links = await open("/links");
+  const links = await openPage("/links");
   const shop = parseObservation(
     await tools.call("browser_act", { ...links.act, ref: links.ref("Open the shop"), action: "click" }),
   );
@@ -124,7 +125,7 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
 });
 
 test("a page's question waits for an answer", async () => {
-  let now = await open("/questions");
+  let now = await openPage("/questions");
   now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Delete"), action: "click" }));
   expect(now.pageText).toBe("Really delete it?");
   now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Cancel"), action: "click" }));
@@ -138,12 +139,12 @@ test("a page's question waits for an answer", async () => {
 });
 
 test("a page whose script never ends does not hold up the thread", async () => {
-  expect((await open("/busy")).title).toBe("Busy");
-  expect((await open("/list")).targets).not.toEqual([]);
+  expect((await openPage("/busy")).title).toBe("Busy");
+  expect((await openPage("/list")).targets).not.toEqual([]);
 });
 
 test("uploads only files that the thread may use, and takes screenshots", async () => {
-  const page = await open("/upload");
+  const page = await openPage("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");
   writeFileSync(file, "x");
   const upload = (value: string) =>
@@ -158,7 +159,7 @@ test("uploads only files that the thread may use, and takes screenshots", async 
 });
 
 test("a stop ends a call that waits for an element", async () => {
-  const form = await open("/form");
+  const form = await openPage("/form");
   const stop = new AbortController();
   // The page has no suggestions for this text.
   const args = { ...form.act, ref: form.ref("City"), action: "fill", text: "Zzzzzzzz", pick: true };

@@ -57,8 +57,8 @@ beforeEach(() => {
   log = join(tools.context.settings.start?.profileRoot ?? "", "driver.log");
   writeFileSync(log, "");
   const program = { program: process.execPath, parameters: ["-e", DRIVER, log], env: process.env };
-  const start = async (ended: () => void) => startDriver(program, ended);
-  tools.use(createDesktopTools(tools.context, { start, platform: "darwin" }));
+  const startTestDriver = async (ended: () => void) => startDriver(program, ended);
+  tools.use(createDesktopTools(tools.context, { start: startTestDriver, platform: "darwin" }));
 });
 afterEach(() => tools.stop());
 

@@ -10,9 +10,9 @@ test("a path on the network is not even looked up outside the shared folders", a
   const [shared, link] = [join(root, "shared"), join(root, "link")];
   mkdirSync(shared);
   symlinkSync(shared, link);
-  const check = (path: string) =>
+  const checkPath = (path: string) =>
     allowedPath(path, { approved: [shared], ofThread: [shared], dataFolder: undefined }).catch(({ code }) => code);
   // On Windows, a path that starts with two slashes refers to another computer. Links must be resolved to find their
   // targets.
-  expect(await Promise.all([link, `/${link}`, `/${shared}`].map(check))).toEqual([shared, "NOT_SHARED", shared]);
+  expect(await Promise.all([link, `/${link}`, `/${shared}`].map(checkPath))).toEqual([shared, "NOT_SHARED", shared]);
 });

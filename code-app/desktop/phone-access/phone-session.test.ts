@@ -75,7 +75,7 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     worker = socket;
     socket.once("message", () => socket.send(JSON.stringify({ type: "welcome", deviceName: "desk" })));
   });
-  const start = async () => {
+  const startSession = async () => {
     const session = await PhoneSession.start({
       ...{ tunnelId: "t", token: "t", psk, root, ledger: join(home, "commands"), onConnection: () => {} },
       apiUrl: `http://127.0.0.1:${(tunnels.address() as AddressInfo).port}`,
@@ -83,7 +83,7 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     session.share(isShared ? [agentId] : []);
     return session;
   };
-  let session = await start();
+  let session = await startSession();
   onTestFinished(async () => {
     await session.stop();
     await daemon.stop();
@@ -108,42 +108,42 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     });
   }
   const pathOf = ({ path }: RemoteFile) => joinPath(root, ...path);
-  async function write(file: RemoteFile, record: object) {
+  async function writeSealed(file: RemoteFile, record: object) {
     const content = await sealIdeMessage(keys, "p2d", file.logicalName, record);
     expect(await call("fs.write", { path: pathOf(file), content })).toHaveProperty("result");
   }
-  async function read(file: RemoteFile): Promise<unknown> {
+  async function readSealed(file: RemoteFile): Promise<unknown> {
     const { result } = await call("fs.read", { path: pathOf(file) });
     return result && openSealedIdeFile(keys, "d2p", file.logicalName, result.content);
   }
   async function send(request: IdeCommandRequest, isKept = false) {
     const command = buildIdeCommand(request);
     if (isKept) writeFileSync(join(home, "kept"), await sealIdeMessage(keys, "p2d", `inbox:${command.id}`, command));
-    await write(commandFile(command.id), command);
-    const result = await vi.waitUntil(() => read(resultFile(command.id)), { interval: 50 });
+    await writeSealed(commandFile(command.id), command);
+    const result = await vi.waitUntil(() => readSealed(resultFile(command.id)), { interval: 50 });
     return { ...ideCommandResultSchema.parse(result), id: command.id };
   }
   /** Waits until the chat on the phone contains the text. */
   async function detailWith(text: string) {
-    const detail = () => read(agentFile(`agents/${agentId}.json`, agentId));
+    const detail = () => readSealed(agentFile(`agents/${agentId}.json`, agentId));
     await expect.poll(async () => JSON.stringify(await detail())).toContain(text);
     return ideAgentDetailSchema.parse(await detail());
   }
   return {
-    ...{ home, folder, root, daemon, chat, agentId, call, read, write, send, detailWith },
-    state: async () => ideRemoteStateSchema.parse(await vi.waitUntil(() => read(STATE_FILE))),
+    ...{ home, folder, root, daemon, chat, agentId, call, read: readSealed, write: writeSealed, send, detailWith },
+    state: async () => ideRemoteStateSchema.parse(await vi.waitUntil(() => readSealed(STATE_FILE))),
     async open(media: { readonly id: string } | undefined) {
       const id = media?.id ?? "";
-      const { chunks } = ideMediaHeaderSchema.parse(await read(mediaFile(id)));
+      const { chunks } = ideMediaHeaderSchema.parse(await readSealed(mediaFile(id)));
       const pieces: Buffer[] = [];
       for (let chunk = 0; chunk < chunks; chunk++) {
-        pieces.push(Buffer.from(ideChunkSchema.parse(await read(mediaChunkFile(id, chunk))).data, "base64"));
+        pieces.push(Buffer.from(ideChunkSchema.parse(await readSealed(mediaChunkFile(id, chunk))).data, "base64"));
       }
       return Buffer.concat(pieces);
     },
     async restart() {
       await session.stop();
-      session = await start();
+      session = await startSession();
     },
   };
 }

@@ -79,7 +79,7 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
 
   const upgrade = { host: hostOf(two, 3210), connection: "upgrade", upgrade: "echo" };
   const socket = await new Promise<Duplex>((resolve) =>
-    open(upgrade, "/")
+    sendRequest(upgrade, "/")
       .once("upgrade", (_, joined) => resolve(joined))
       .end(),
   );
@@ -148,10 +148,10 @@ function ask(computer: Computer, port: number, path: string): Promise<IncomingMe
 
 /** Uses `http.request`, because `fetch` overrides some headers and may not resolve `p<port>-<id>.localhost`. */
 function send(headers: Record<string, string>, path: string): Promise<IncomingMessage> {
-  return new Promise((resolve) => open(headers, path).once("response", resolve).end());
+  return new Promise((resolve) => sendRequest(headers, path).once("response", resolve).end());
 }
 
-function open(headers: Record<string, string>, path: string) {
+function sendRequest(headers: Record<string, string>, path: string) {
   return request({ host: "127.0.0.1", port: service.port, path, headers });
 }
 

@@ -1,8 +1,8 @@
+import { escapeAttribute } from "../../values/escape-html";
 import { keyframesCss, usedAnimations } from "../animations";
 import { BOARD_DEFAULTS, elementResetCss } from "../element-reset";
 import { type FontService, googleFontLinks } from "../fonts/stylesheets";
 import { wrapInDefaultFont } from "../fonts/usage";
-import { escapeAttribute } from "../html/entities";
 import { styleText } from "../html/style-text";
 import { nodeToHtml, spansToHtml } from "../html/writer";
 import { MODE_NAME } from "../ids";

@@ -1,4 +1,4 @@
-import { escapeAttribute } from "../html/entities";
+import { escapeAttribute } from "../../values/escape-html";
 import type { DesignNode, DesignStyle } from "../types";
 import { roundTo } from "../values";
 import { DEFAULT_VIEW_BOX } from "../vector";

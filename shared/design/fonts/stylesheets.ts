@@ -1,4 +1,4 @@
-import { escapeAttribute } from "../html/entities";
+import { escapeAttribute } from "../../values/escape-html";
 import type { DesignNode } from "../types";
 import { isGoogleFont, ONE_WEIGHT } from "./catalog";
 import { type FontUse, fontUsage } from "./usage";

@@ -1,3 +1,5 @@
+import { escapeAttribute } from "../../values/escape-html";
+
 const ENTITIES = new Map(
   Object.entries({
     amp: "&",
@@ -24,15 +26,6 @@ const ENTITIES = new Map(
 );
 
 const MAX_CODE_POINT = 0x10ffff;
-
-export function escapeText(text: string): string {
-  return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
-}
-
-/** Escapes text for an attribute value in double quotes. */
-export function escapeAttribute(value: string): string {
-  return escapeText(value).replaceAll('"', "&quot;");
-}
 
 /** Decodes numeric and common named character references; the others stay as written. */
 export function decodeEntities(text: string): string {

@@ -1,8 +1,9 @@
+import { escapeText } from "../../values/escape-html";
 import { shaderFallback, shaderToText } from "../shader";
 import { isPlainSpan, textRuns } from "../spans";
 import type { DesignNode, DesignSpan, DesignVectorPath } from "../types";
 import { DEFAULT_VIEW_BOX } from "../vector";
-import { attributeText, escapeText } from "./entities";
+import { attributeText } from "./entities";
 import { styleText } from "./style-text";
 
 const INDENT = "  ";

@@ -13,16 +13,16 @@ test("one turn at a time works on a design, and is kept until a page has shown i
     engine: { prompt } as Partial<DesignEngine> as DesignEngine,
     cli: createCliTurns({ findCli: () => undefined }),
   });
-  const start = (folder = "/shop") => {
+  const sendPrompt = (folder = "/shop") => {
     const note = '\n\n(Selected in Orvane Design: text "Title")';
     return agent.prompt({ folder, agent: "one", request: "r", prompt: `Make it red${note}` }, () => {});
   };
 
   prompt.mockRejectedValueOnce(new Error("No daemon"));
-  await expect(start()).rejects.toThrow("No daemon");
-  const { runId } = await start();
-  await expect(start()).rejects.toThrow("still at work");
-  await start("/garden");
+  await expect(sendPrompt()).rejects.toThrow("No daemon");
+  const { runId } = await sendPrompt();
+  await expect(sendPrompt()).rejects.toThrow("still at work");
+  await sendPrompt("/garden");
   const emitted: RunEvent[] = [
     { type: "text", text: "Now it", delta: true },
     { type: "text", text: " is red.", delta: true },
@@ -37,5 +37,5 @@ test("one turn at a time works on a design, and is kept until a page has shown i
   agent.turnSeen(runId);
   expect(await agent.lastTurn("/shop")).toBeNull();
   expect(await agent.lastTurn("/garden")).toMatchObject({ events: [] });
-  await start();
+  await sendPrompt();
 });

@@ -4,9 +4,9 @@ import { join } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
-const MAX_BYTES = 200 * 1024 * 1024;
+const CACHE_MAX_BYTES = 200 * 1024 * 1024;
 /** The cache is trimmed after the first write, and then after this many writes. */
-const WRITES_PER_TRIM = 25;
+const TRIM_EVERY = 25;
 const MAX_KEYS = 2000;
 const EXTENSION = ".jpg";
 const VALID_KEY = /^[0-9a-f]{16,128}$/;
@@ -20,7 +20,7 @@ export class SnapshotCache {
   readonly #maxBytes: number;
   #writes = 0;
 
-  constructor(folder: string, maxBytes = MAX_BYTES) {
+  constructor(folder: string, maxBytes = CACHE_MAX_BYTES) {
     this.#folder = folder;
     this.#maxBytes = maxBytes;
   }
@@ -45,7 +45,7 @@ export class SnapshotCache {
     if (!file) return;
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
     await replaceFile(file, picture);
-    if (this.#writes++ % WRITES_PER_TRIM === 0) await this.trim();
+    if (this.#writes++ % TRIM_EVERY === 0) await this.trim();
   }
 
   /** Deletes the least recently used pictures until the others fit. */

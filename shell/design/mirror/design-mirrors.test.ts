@@ -32,7 +32,7 @@ function writeManifest(...ids: string[]): void {
   fs.writeFileSync(path("design.json"), serializeManifest({ pages: [{ id: "page", artboards }] }));
 }
 
-async function start(): Promise<void> {
+async function startMirrors(): Promise<void> {
   store = createDesignStore({ userDataDir: join(home, "data") });
   const fonts = Promise.resolve({ fontStylesheetUrl: "", fontFilesUrl: "" });
   mirrors = createDesignMirrors({ store, fonts, capture: (request) => capture(request), log: () => {} });
@@ -47,7 +47,7 @@ beforeEach(async () => {
   writeBoard("home", "Welcome home");
   writeBoard("about", "About us");
   capture = async ({ file }) => ({ png: Buffer.from(fs.readFileSync(file)), layout: "PROBLEMS" });
-  await start();
+  await startMirrors();
 });
 
 afterEach(async () => {
@@ -71,7 +71,7 @@ test("one changed word of a page changes that text only, and an added page becom
   expect(readPage(`${added?.id}.html`)).toContain("Prices</h1>");
 
   await mirrors.stopAll();
-  await start();
+  await startMirrors();
   await mirrors.start(folder);
   expect(boards()).toHaveLength(3);
 });
@@ -82,7 +82,7 @@ test("a deleted board takes its page and previews along, also when that happened
   expect(files.map((file) => fs.existsSync(page(file)))).toEqual([true, true, true]);
   await mirrors.stopAll();
   writeManifest("home");
-  await start();
+  await startMirrors();
   await mirrors.start(folder);
   expect(files.map((file) => fs.existsSync(page(file)))).toEqual([false, false, false]);
   expect(boards()).toHaveLength(1);
@@ -96,7 +96,7 @@ test("a page that was changed while the mirror was off changes its board, unless
   fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));
   fs.writeFileSync(page("about.html"), readPage("about.html").replace("About us", "Ask us"));
   writeBoard("about", "All about us");
-  await start();
+  await startMirrors();
   await mirrors.start(folder);
   expect(["home", "about"].map((id) => readBoard(id).children?.[0]?.text)).toEqual(["Hello home", "All about us"]);
   expect(readPage("about.html")).toContain("All about us");

@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-function open({
+function openInspiration({
   environment = {},
   signIn = null as PlatformSignIn | null,
   answer = {} as unknown,
@@ -43,13 +43,13 @@ function open({
 }
 
 test("a key from the environment or the development file is stored, and is sent to the service alone", async () => {
-  expect(await open().available()).toBe(false);
+  expect(await openInspiration().available()).toBe(false);
   writeFileSync(join(folder, ".env.local"), "ORVANE_MOBBIN_API_SECRET=fifteen-letters\n");
-  expect(await open().available()).toBe(false);
+  expect(await openInspiration().available()).toBe(false);
   writeFileSync(join(folder, ".env.local"), `A=1\r\n ORVANE_MOBBIN_API_SECRET = "${KEY}" \r\nB=2`);
-  expect(await open().available()).toBe(true);
+  expect(await openInspiration().available()).toBe(true);
   rmSync(join(folder, ".env.local"));
-  const inspiration = open({ signIn: SIGN_IN, environment: { ORVANE_MOBBIN_API_SECRET: "another" } });
+  const inspiration = openInspiration({ signIn: SIGN_IN, environment: { ORVANE_MOBBIN_API_SECRET: "another" } });
   await inspiration.search({ kind: "screens", query: "x" });
   expect(sent).toMatchObject([{ address: "https://screens/api/v1/screens/search", authorization: `Bearer ${KEY}` }]);
 });
@@ -68,7 +68,7 @@ test.each<[object, object]>([
     { query: "x", limit: 6, page: 1, platform: "ios" },
   ],
 ])("without a key, a search goes through the platform", async (search, body) => {
-  await open({ signIn: SIGN_IN }).search(search);
+  await openInspiration({ signIn: SIGN_IN }).search(search);
   const common = { image_format: "webp", output_destination: "design_tool" };
   expect(sent).toEqual([
     {
@@ -88,20 +88,22 @@ test.each<[number, unknown, string]>([
   [500, null, "Search answered 500"],
   [200, null, "The search ended early"],
 ])("a search that fails with %i %j says “%s”", async (status, answer, message) => {
-  await expect(open({ signIn: SIGN_IN, status, answer }).search({ query: "x" })).rejects.toThrow(message);
+  await expect(openInspiration({ signIn: SIGN_IN, status, answer }).search({ query: "x" })).rejects.toThrow(message);
 });
 
 test("nothing is sent without words, a sign-in or the address that the key is for", async () => {
-  await expect(open({ signIn: SIGN_IN }).search({ query: " " })).rejects.toThrow("Type what you're looking for");
-  await expect(open().search({ query: "x" })).rejects.toThrow("Sign in to Orvane to use Inspiration");
-  const keyed = open({ environment: { ORVANE_MOBBIN_API_SECRET: KEY }, signIn: SIGN_IN, hasAddress: false });
+  await expect(openInspiration({ signIn: SIGN_IN }).search({ query: " " })).rejects.toThrow(
+    "Type what you're looking for",
+  );
+  await expect(openInspiration().search({ query: "x" })).rejects.toThrow("Sign in to Orvane to use Inspiration");
+  const keyed = openInspiration({ environment: { ORVANE_MOBBIN_API_SECRET: KEY }, signIn: SIGN_IN, hasAddress: false });
   await expect(keyed.search({ query: "x" })).rejects.toThrow("Set ORVANE_MOBBIN_API_URL");
   expect(sent).toEqual([]);
 });
 
 test("results of each kind get one shape", async () => {
   const search = (kind: InspirationKind, answer: object) =>
-    open({ signIn: SIGN_IN, answer }).search({ kind, query: "x" });
+    openInspiration({ signIn: SIGN_IN, answer }).search({ kind, query: "x" });
   const image = "https://pictures/1.png";
   expect(
     await search("screens", { screens: [{ id: 7, app_name: "App", image_url: image }, { name: "no id" }] }),

@@ -1,13 +1,15 @@
 // @vitest-environment happy-dom
-import { setTimeout as sleep } from "node:timers/promises";
 import { afterEach, expect, test, vi } from "vitest";
 import { dialogDocument } from "./dialog-page";
 import type { Question } from "./question";
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 /** Evaluates the script of a dialog's document, as a browser window would. */
-function open(question: Question): void {
+function runDialogScript(question: Question): void {
   document.body.replaceChildren();
   const html = dialogDocument(question, { color: "#fff", isDark: false });
   const [, script = ""] = /<script>(.*)<\/script>/s.exec(html) ?? [];
@@ -16,17 +18,19 @@ function open(question: Question): void {
 }
 
 test("a question that opens while the user types takes no answer until they have stopped", async () => {
+  vi.useFakeTimers();
   const requests: string[] = [];
   vi.stubGlobal("fetch", async (step: string) => void requests.push(step));
-  open({ kind: "buttons", title: "Orvane", message: "Allow it?", detail: "", buttons: ["Allow", "Deny"] });
+  runDialogScript({ kind: "buttons", title: "Orvane", message: "Allow it?", detail: "", buttons: ["Allow", "Deny"] });
   const allow = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Allow");
   for (const key of ["a", "Escape", "b", "c", "d", "e", "f"]) {
-    await sleep(100);
+    vi.advanceTimersByTime(100);
     (document.activeElement ?? window).dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
     allow?.click();
   }
   expect(requests).toEqual([]);
-  await vi.waitFor(() => expect(document.activeElement).toBe(allow));
+  vi.advanceTimersByTime(500);
+  expect(document.activeElement).toBe(allow);
   allow?.click();
   expect(requests).toEqual(["answer"]);
 });
@@ -42,7 +46,7 @@ test("a path that is typed before the first folder has been listed is kept, and 
     await listed;
     return Response.json({ folder: body, separator: "/", parent: "/", folders: [], files: [] });
   });
-  open({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
+  runDialogScript({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
 
   const path = document.querySelector("input");
   if (path) path.value = "/home/ada/garden";
@@ -59,7 +63,7 @@ test("Enter shares nothing before the user has opened a folder", async () => {
     const folders = [{ name: "garden", path: "/home/ada/garden" }];
     return Response.json({ folder: body, separator: "/", parent: "/home", folders, files: [] });
   });
-  open({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
+  runDialogScript({ kind: "folder", title: "Share a folder", accept: "Share", start: "/home/ada" });
   const button = (name: string) => [...document.querySelectorAll("button")].find((one) => one.textContent === name);
   await vi.waitFor(() => expect(button("garden")).toBeDefined());
   expect(document.activeElement).not.toBe(button("Share"));

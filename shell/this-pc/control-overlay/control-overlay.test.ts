@@ -43,12 +43,12 @@ test("stays while an action runs and six seconds longer", async () => {
 
 test("frames the window and marks the place of each action while it shows", async () => {
   const rect = { x: 1, y: 2, w: 3, h: 4 };
-  overlay.showPointer(5, 6, "click");
+  overlay.point(5, 6, "click");
   overlay.frame(rect);
   overlay.begin();
-  overlay.showPointer(5, 6, "click");
-  overlay.showPointer(5, Number.NaN, "click");
-  overlay.showPointer(7, 8, "move");
+  overlay.point(5, 6, "click");
+  overlay.point(5, Number.NaN, "click");
+  overlay.point(7, 8, "move");
   overlay.frame({ ...rect, w: 0 });
   await vi.advanceTimersByTimeAsync(0);
   expect(sent).toEqual([

@@ -60,7 +60,7 @@ export class ControlOverlay {
     if (this.#isVisible) this.#send({ kind: "frame", rect: this.#rect });
   }
 
-  showPointer(x: number, y: number, kind: string): void {
+  point(x: number, y: number, kind: string): void {
     if (!this.#isVisible || !Number.isFinite(x) || !Number.isFinite(y)) return;
     this.#send({ kind: "point", x, y, ripples: CLICKS.has(kind) });
   }

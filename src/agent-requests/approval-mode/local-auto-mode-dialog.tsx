@@ -1,6 +1,6 @@
 import { Button, Dialog } from "@/ui";
 
-const WARNING =
+const AUTO_MODE_WARNING =
   "Auto mode will let this bot click, type, and run tools on this computer without asking first. Destructive and sensitive actions still stop. Continue only if you are watching.";
 
 export interface LocalAutoModeDialogProps {
@@ -13,7 +13,7 @@ export function LocalAutoModeDialog({ onCancel, onConfirm }: LocalAutoModeDialog
   return (
     <Dialog
       title="Allow Auto mode on this computer?"
-      description={WARNING}
+      description={AUTO_MODE_WARNING}
       onClose={onCancel}
       footer={
         <>

@@ -31,7 +31,7 @@ function routine(schedule: Schedule, fields: Partial<Routine> = {}): Routine {
   };
 }
 
-function run(scheduledFor: number, status: RunStatus = "completed"): RoutineRun {
+function routineRun(scheduledFor: number, status: RunStatus = "completed"): RoutineRun {
   const { name, prompt, target, botId, runOn } = routine({ type: "once", at: 0 });
   const id = `r:${scheduledFor}`;
   return {
@@ -56,7 +56,7 @@ test("expands each kind of schedule, without the occurrences that have a run", (
   ]);
   const ran = expandCalendarItems(
     [routine(daily)],
-    [run(atDayAndTime(0, "09:00") + 59_000)],
+    [routineRun(atDayAndTime(0, "09:00") + 59_000)],
     MONDAY(),
     addDays(MONDAY(), 1),
   );
@@ -66,7 +66,7 @@ test("expands each kind of schedule, without the occurrences that have a run", (
   expect(shownTimes([routine({ type: "once", at: atDayAndTime(7, "00:00") })])).toEqual([]);
   const interval: Schedule = { type: "interval", everyMinutes: 15, anchorAt: 0 };
   expect(shownTimes([routine(interval, { nextRunAt: atDayAndTime(3, "08:15") })])).toEqual([atDayAndTime(3, "08:15")]);
-  expect(shownTimes([routine(daily, { enabled: false })], [run(atDayAndTime(1, "07:00"))])).toEqual([
+  expect(shownTimes([routine(daily, { enabled: false })], [routineRun(atDayAndTime(1, "07:00"))])).toEqual([
     atDayAndTime(1, "07:00"),
   ]);
 });
@@ -82,7 +82,7 @@ test("lists at most 12 cron times a day, none before the next run", () => {
 
 test("shows all active runs, and the 12 newest others of a routine", () => {
   const runs = Array.from({ length: 20 }, (_, hour) =>
-    run(atDayAndTime(0, `${hour}:00`), hour === 0 ? "running" : "failed"),
+    routineRun(atDayAndTime(0, `${hour}:00`), hour === 0 ? "running" : "failed"),
   );
   const times = shownTimes([], runs);
   expect(times).toHaveLength(13);

@@ -11,7 +11,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
 import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, ErrorLine, Plate, SegmentedControl, TextArea, TextField } from "@/ui";
+import { Button, ErrorLine, Plate, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { changedFields } from "../changed-fields";
 import { EventDialog } from "../event-dialog";
@@ -30,6 +30,7 @@ import {
   withBots,
 } from "./editor-form";
 import { eventInputId, type RoutineEditorSeed } from "./editor-seed";
+import { EventKindControl } from "./event-kind-control";
 import { PastTime } from "./past-time";
 import { isPlainChoice } from "./repeat";
 import { ResultsThreadPicker } from "./results-thread-picker";
@@ -143,19 +144,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           if (canSave) void saving.run(save, onClose);
         }}
       >
-        {!routinesOnly && !isEdit && !lockedBotId && (
-          <div className="flex">
-            <SegmentedControl
-              label="Event type"
-              value={kind}
-              onChange={changeKind}
-              options={[
-                { value: "routine", label: "Routine" },
-                { value: "call", label: "Call" },
-              ]}
-            />
-          </div>
-        )}
+        {!routinesOnly && !isEdit && !lockedBotId && <EventKindControl value={kind} onChange={changeKind} />}
         <TextField
           className="h-10! text-lg"
           label={isCall ? "Add call title" : translate("routines.event.title")}

@@ -13,10 +13,11 @@ import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { defaultResultsThread } from "@/lib/schedules/results-thread";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { Button, ErrorLine, Plate, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
+import { Button, ErrorLine, Plate, SelectField, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { CreateFirstBot } from "../editor/create-first-bot";
 import { eventInputId, type RoutineEditorSeed } from "../editor/editor-seed";
+import { EventKindControl } from "../editor/event-kind-control";
 import { PastTime } from "../editor/past-time";
 import { ResultsThreadPicker } from "../editor/results-thread-picker";
 import { EventDialog } from "../event-dialog";
@@ -157,19 +158,7 @@ export function QuickCreateDialog({
           value={title}
           onChange={({ target }) => typedTitle.change(target.value)}
         />
-        {!routinesOnly && (
-          <div className="flex">
-            <SegmentedControl
-              label="Event type"
-              value={kind}
-              onChange={changeKind}
-              options={[
-                { value: "routine", label: "Routine" },
-                { value: "call", label: "Call" },
-              ]}
-            />
-          </div>
-        )}
+        {!routinesOnly && <EventKindControl value={kind} onChange={changeKind} />}
         <div className="flex items-center gap-3">
           <Plate size="large">
             <CalendarClock />

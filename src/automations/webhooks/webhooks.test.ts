@@ -7,7 +7,7 @@ import { defaultWebhookName } from "./webhook-editor";
 import { webhookCurlCommand, webhookStatus } from "./webhook-status";
 
 const prompt = composeWebhookPrompt("", { task: "Check", type: "push", payload: '{"task":  "Check"}' });
-const run = (id: string, scheduledFor: number) =>
+const routineRun = (id: string, scheduledFor: number) =>
   ({ id, webhookId: "w", scheduledFor, prompt, status: "completed" }) as RoutineRun;
 
 test("lists each request once, newest first", () => {
@@ -17,13 +17,13 @@ test("lists each request once, newest first", () => {
     { ...attempt, id: "a2", receivedAt: 3, outcome: "rejected", reason: "Broken" },
     { ...attempt, id: "other", receivedAt: 4, webhookId: "x" },
   ];
-  const deliveries = webhookDeliveries("w", attempts, [run("named", 1), run("unnamed", 2)]);
+  const deliveries = webhookDeliveries("w", attempts, [routineRun("named", 1), routineRun("unnamed", 2)]);
   expect(deliveries).toMatchObject([
     { key: "a2", eventName: "Rejected request" },
     { key: "unnamed", eventName: "push", preview: '{"task": "Check"}', outcome: "accepted" },
     { key: "a1", run: { id: "named" } },
   ]);
-  const many = Array.from({ length: 45 }, (_, index) => run(`${index}`, index));
+  const many = Array.from({ length: 45 }, (_, index) => routineRun(`${index}`, index));
   expect(webhookDeliveries("w", [], many)).toHaveLength(30);
 });
 

@@ -1,5 +1,5 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { browserEngineProblem } from "@/lib/computer/browser-engine";
+import { browserEngineProblem, builtInBrowserEnabled, hasBrowserEngine } from "@/lib/computer/browser-engine";
 import { useAppStore } from "@/store";
 import { SettingsCard, Switch } from "@/ui";
 import type { SectionProps } from "../use-bot-settings-derived";
@@ -7,9 +7,9 @@ import type { SectionProps } from "../use-bot-settings-derived";
 /** Enables or disables the bot's own browser. */
 export function BrowserCard({ bot, derived: { engine, patch } }: SectionProps) {
   const browserEngine = useAppStore(({ config }) => config?.browserEngine);
-  const isOffered = useAppStore(({ config }) => config?.features.browser === true);
+  const isOffered = useAppStore(({ config }) => builtInBrowserEnabled(config));
   const canUse = engine?.capabilities.browserMcp === true;
-  const hasEngine = browserEngine?.kind === "engine";
+  const hasEngine = useAppStore(({ config }) => hasBrowserEngine(config));
   const isInstallable = browserEngine?.installable === true;
   const isAllowed = bot.browser !== false;
   const isEnabled = isOffered && isAllowed;

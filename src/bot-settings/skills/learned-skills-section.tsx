@@ -4,6 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi, type LocalRequest } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { LearnedSkill } from "@/lib/records/skill";
+import { skillAuthoringEnabled } from "@/lib/settings/skill-authoring";
 import { useAppStore } from "@/store";
 import { ErrorLine, IconButton, LoadedView, ModalShell, SettingsCard, Switch } from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
@@ -19,7 +20,7 @@ interface SkillList {
 
 /** The skills that a bot has learned. A skill can be enabled only in the dialog that shows its full text. */
 export function LearnedSkillsSection({ botId }: { readonly botId: string }) {
-  const canAuthor = useAppStore(({ config }) => config?.features.skillAuthoring !== false);
+  const canAuthor = useAppStore(({ config }) => skillAuthoringEnabled(config));
   const list = useBotResource<SkillList>(botId, "skills", { fallbackError: "Could not load learned skills." });
   return (
     <SettingsCard

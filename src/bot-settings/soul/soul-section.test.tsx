@@ -40,7 +40,7 @@ test.each([
   await act(async () => soulFile.respond({ soul: "" }));
 
   /** Simulates the backend, which saves the other fields of a patch even if it rejects the soul. */
-  async function save() {
+  async function saveSoul() {
     const { body, respond } = await take("PATCH /api/bots/b");
     const { soul, ...others } = body;
     const isRefused = soul !== undefined && !isSoulSaved;
@@ -51,8 +51,8 @@ test.each([
     await act(async () => reload.respond({ bot: stored }));
   }
   await click(button("Move instructions into SOUL.md"));
-  await save();
-  if (isSoulSaved) await save();
+  await saveSoul();
+  if (isSoulSaved) await saveSoul();
   await act(async () => void store.flushBotPatches("b"));
   expect(requests).toEqual([]);
   expect(stored).toMatchObject({ description, soul: isSoulSaved ? BLURB : "" });

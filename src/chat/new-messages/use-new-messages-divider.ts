@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
-import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
+import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
 import type { ChatMessage } from "@/lib/records/message";
 import { dividerTarget } from "./divider-target";
 import { readLastSeen, saveLastSeen } from "./last-seen";
@@ -39,7 +39,7 @@ export function useNewMessagesDivider(
   }
 
   const last = transcript.at(-1);
-  const isVisible = useIsPageVisible();
+  const isVisible = useDocumentVisible();
   const isSeen = isFollowing && isVisible;
   const [lastId, lastAt] = [last?.id, last?.at];
   useEffect(() => {

@@ -33,13 +33,13 @@ export function MessageSenderScope({ message, previous, children }: MessageSende
   const isLabelled = message.role === "bot" && isNewSpeaker && !isPeerExchange(message);
   return (
     <ChatThreadContext value={own}>
-      {isLabelled && message.from && <SenderLabel sender={message.from} />}
+      {isLabelled && message.from && <GroupSenderLabel sender={message.from} />}
       {children}
     </ChatThreadContext>
   );
 }
 
-function SenderLabel({ sender }: { readonly sender: MessageSender }) {
+function GroupSenderLabel({ sender }: { readonly sender: MessageSender }) {
   const { state } = useStore();
   const member = state().bots.find(({ id }) => id === sender.botId);
   const bot = member ?? sender;

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.resetModules();
 });
 
-const request = (id: string): IdeRequest => ({ id, kind: "permission", name: "write", actions: [] });
+const permissionRequest = (id: string): IdeRequest => ({ id, kind: "permission", name: "write", actions: [] });
 
 function agent(id: string, fields: Partial<IdeAgentSummary> = {}): IdeAgentSummary {
   return { id, file: `agents/${id}.json`, status: "idle", pending: [], ...fields };
@@ -21,7 +21,7 @@ test("chats are grouped by what they need", () => {
   const agents = [
     agent("closed", { status: "closed" }),
     agent("starting", { status: "initializing" }),
-    agent("asking", { status: "running", pending: [request("1"), request("2")] }),
+    agent("asking", { status: "running", pending: [permissionRequest("1"), permissionRequest("2")] }),
     agent("failed", { status: "error" }),
     agent("noticed", { attentionReason: "permission" }),
     agent("other", { attentionReason: "finished" }),
@@ -45,7 +45,7 @@ test("chats are grouped by what they need", () => {
 test("a request counts as seen until it is no longer pending", () => {
   const remoteState = (...ids: string[]): IdeRemoteState => ({
     at: "",
-    agents: [agent("a", { pending: ids.map(request) })],
+    agents: [agent("a", { pending: ids.map(permissionRequest) })],
   });
   saveSeenPending(["a:1", "a:2"]);
   expect(unseenPendingKeys(remoteState("1", "2", "3"), loadSeenPending())).toEqual(["a:3"]);
@@ -56,11 +56,11 @@ test("a request counts as seen until it is no longer pending", () => {
 });
 
 test("the phone follows each wish to open a chat once, also after a restart", async () => {
-  const start = async () => (await import("./focus-claim")).claimIdeFocus;
-  const claim = await start();
+  const loadFocusClaim = async () => (await import("./focus-claim")).claimIdeFocus;
+  const claim = await loadFocusClaim();
   expect([claim("a@1"), claim("a@1"), claim("a@2")]).toEqual([true, false, true]);
   vi.resetModules();
-  expect((await start())("a@2")).toBe(false);
+  expect((await loadFocusClaim())("a@2")).toBe(false);
 });
 
 test.each([

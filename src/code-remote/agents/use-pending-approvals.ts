@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { useEffect, useRef, useState } from "react";
-import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
+import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
 import { haptic } from "@/lib/phone/haptic";
 import { fetchIdePairing, readIdeState } from "../relay";
 import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-requests";
@@ -14,7 +14,7 @@ const IDE_RECHECK_MS = 60_000;
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);
   const checkedAt = useRef(Number.NEGATIVE_INFINITY);
-  const isDue = useIsPageVisible() && !isRemoteOpen;
+  const isDue = useDocumentVisible() && !isRemoteOpen;
   useEffect(() => {
     if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
     checkedAt.current = Date.now();

@@ -2,7 +2,7 @@ import type { IdeAgentSummary } from "@shared/code-remote/records";
 import { Check, ChevronDown, Files, Square } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { useObservable } from "@/lib/observable/observable";
-import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
+import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
 import { pollInTurn } from "@/lib/polling/poll-in-turn";
 import { BottomSheet, Button, Chip, IconButton, ListRow } from "@/ui";
 import { isAgentActive } from "../agents/agent-groups";
@@ -169,7 +169,7 @@ function useChatPolling(chat: IdeAgentChat, isActive: boolean, needsPairing: boo
       return isActive ? IDE_FAST_POLL_MS : IDE_POLL_MS;
     });
   }, [chat, isActive, needsPairing]);
-  const isVisible = useIsPageVisible();
+  const isVisible = useDocumentVisible();
   useEffect(() => (isVisible ? () => chat.markSeen() : undefined), [chat, isVisible]);
   useEffect(() => () => chat.close(), [chat]);
 }

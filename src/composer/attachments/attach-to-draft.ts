@@ -3,7 +3,7 @@ import { attachFiles } from "@/lib/attachments/attach-files";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
 import { pendingImageAttachment, uploadImageAttachment } from "@/lib/attachments/image-attachment";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { setAttachNotice, whileAttaching } from "@/lib/drafts/attaching";
 import { addDraftAttachments, editDraft, readDraft, replaceDraftAttachment } from "@/lib/drafts/drafts";
@@ -58,7 +58,7 @@ export function removeAttachment(draftId: string, attachment: DraftAttachment): 
 
 /** Deletes a stored upload to free its space and its file name. */
 function discardUpload(path: string): void {
-  if (path.startsWith(`${UPLOADS_FOLDER}/`))
+  if (path.startsWith(`${UPLOADS_DIR}/`))
     fetchLocalApi(attachmentUrl(path), { method: "DELETE" }).catch(ignored("old uploads are cleaned up anyway"));
 }
 

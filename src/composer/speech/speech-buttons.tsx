@@ -7,7 +7,7 @@ import { ElapsedTimer, IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { Speech } from "./use-speech";
 
-/** A shorter press is a tap: the recording goes on until the next press. */
+/** A shorter press is a tap: the recording continues until the next press. */
 const HOLD_TAP_MS = 400;
 /**
  * A recording that is shorter than this is not sent when the button is released, because the press may have been

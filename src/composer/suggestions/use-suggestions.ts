@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type RefObject, useId, useRef, useState } from "react";
 import { writeDraft } from "@/lib/drafts/drafts";
 import type { Bot } from "@/lib/records/bot";
+import { skillAuthoringEnabled } from "@/lib/settings/skill-authoring";
 import { useAppStore } from "@/store";
 import type { Conversation } from "../conversation";
 import { typeText } from "../text/type-text";
@@ -25,7 +26,7 @@ export function useSuggestions(
   const dismissed = useRef<number>(undefined);
   const engines = useAppStore(({ instances }) => instances);
   const bots = useAppStore((state): readonly Bot[] => (trigger ? state.bots : []));
-  const canAuthorSkills = useAppStore(({ config }) => config?.features.skillAuthoring !== false);
+  const canAuthorSkills = useAppStore(({ config }) => skillAuthoringEnabled(config));
   const files = useThreadFiles(execution, trigger?.sign === "@");
   const suggestions = trigger ? suggestionsFor(trigger, { recipient, bots, engines, canAuthorSkills, files }) : [];
 

@@ -89,7 +89,7 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
   recording.set({ progress: 0 });
   const unsubscribe = bridge.onVideoProgress?.((progress) => recording.set({ progress }));
   try {
-    const { playingBoardHtml } = await import("../export/page-html");
+    const { boardToStandaloneHtml: playingBoardHtml } = await import("../export/page-html");
     const html = playingBoardHtml(board, tree, tokens);
     const isCancelled = () => recording.get().isCancelled;
     const request = { folder, name, html, width, height, seconds };

@@ -35,7 +35,7 @@ test("work that outlives its editor keeps what was added since, and changes made
   };
   const bridge = { ...design.session.bridge, importWebsite: async () => site };
 
-  async function open() {
+  async function openDesign() {
     let session = design.session;
     const onOpen = (opened: DesignSession) => {
       session = opened;
@@ -48,12 +48,12 @@ test("work that outlives its editor keeps what was added since, and changes made
     }
     return { session, close };
   }
-  const first = await open();
+  const first = await openDesign();
   addArtboard(first.session);
   await first.close();
   design.files.set("home", serializeArtboard(frame("root", [text("new")])));
 
-  const second = await open();
+  const second = await openDesign();
   second.session.document.undo();
   addArtboard(second.session);
   await second.session.document.flush();

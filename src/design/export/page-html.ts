@@ -22,7 +22,7 @@ export function boardHtml(board: DesignArtboard, tree: DesignNode, tokens: strin
 }
 
 /** Returns a page with a whole board, in which shaders are animated. */
-export function playingBoardHtml(board: DesignArtboard, tree: DesignNode, tokens: string): string {
+export function boardToStandaloneHtml(board: DesignArtboard, tree: DesignNode, tokens: string): string {
   const shaders: DesignShader[] = [];
   const [still = tree] = shadersToFallback([tree], shaders);
   return boardHtml(board, still, tokens) + shaderPaintScript(shaders);

@@ -1,3 +1,4 @@
+import { Observable } from "@/lib/observable/observable";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 
 /** A value outside React to which components can subscribe. */
@@ -12,19 +13,13 @@ export interface WritableStore<State> extends Store<State> {
 }
 
 export function createStore<State extends object>(initial: State): WritableStore<State> {
-  const listeners = new Set<() => void>();
-  let state = initial;
+  const state = new Observable(initial);
+  const { get, subscribe } = state;
   return {
-    get: () => state,
+    get,
+    subscribe,
     set(fields) {
-      const next = { ...state, ...fields };
-      if (isShallowEqual(state, next)) return;
-      state = next;
-      for (const listener of [...listeners]) listener();
-    },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
+      if (!isShallowEqual(get(), { ...get(), ...fields })) state.change(fields);
     },
   };
 }

@@ -12,12 +12,12 @@ const FILES = readdirSync(new URL("fixtures", import.meta.url)).map((name) => ({
   type: TYPES[extname(name)] ?? "",
 }));
 
-const read = (name: string) => new Uint8Array(readFileSync(new URL(`fixtures/${name}`, import.meta.url)));
+const readFixture = (name: string) => new Uint8Array(readFileSync(new URL(`fixtures/${name}`, import.meta.url)));
 const dataUrl = (bytes: Uint8Array, type: string) => `data:${type};base64,${Buffer.from(bytes).toString("base64")}`;
 const validate = (url: string) => validateProviderIcon({ kind: "custom", dataUrl: url });
 
 test.each(FILES)("$name has the size of its name, unless it is cut short or of another type", ({ name, type }) => {
-  const bytes = read(name);
+  const bytes = readFixture(name);
   const [, width, height] = /(\d+)x(\d+)/.exec(name) ?? [];
   expect(sniffImageSize(bytes, type)).toEqual({ width: Number(width), height: Number(height) });
   expect(sniffImageSize(bytes.subarray(0, -1), type)).toBeUndefined();
@@ -28,7 +28,7 @@ test.each(FILES)("$name has the size of its name, unless it is cut short or of a
 
 /** The PNG fixture with another size in its header, padded to `length` bytes before its end. */
 function png(width: number, height: number, length = 0): Uint8Array<ArrayBuffer> {
-  const original = read("png-37x21.png");
+  const original = readFixture("png-37x21.png");
   const padding = new Uint8Array(Math.max(0, length - original.length));
   const bytes = Uint8Array.from([...original.subarray(0, -8), ...padding, ...original.subarray(-8)]);
   new DataView(bytes.buffer).setUint32(16, width);

@@ -23,7 +23,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const open = async (panel: ReactNode) => {
+const renderPanel = async (panel: ReactNode) => {
   page = await renderPage(<AppStoreProvider>{panel}</AppStoreProvider>);
 };
 const advanceTime = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
@@ -46,7 +46,7 @@ function waitingFlow(fields: Partial<EngineAuthFlow> = {}) {
 }
 
 async function startDeviceSignIn(fields?: Partial<EngineAuthFlow>): Promise<void> {
-  await open(<DeviceCodeSignIn instanceId="team/codex#1" />);
+  await renderPanel(<DeviceCodeSignIn instanceId="team/codex#1" />);
   await click(button("Connect ChatGPT"));
   await click(button("Getting your sign-in code…"));
   await respond(`POST ${PATH}/start`, waitingFlow(fields));
@@ -99,7 +99,7 @@ test.each<Partial<EngineAuthFlow>>([
 });
 
 test("a pasted code whose sign-in is already over takes the result from the server", async () => {
-  await open(<PasteCodeSignIn instanceId="team/codex#1" />);
+  await renderPanel(<PasteCodeSignIn instanceId="team/codex#1" />);
   await click(button("Sign in to Claude"));
   await respond(`POST ${PATH}/start`, waitingFlow({ authorizationUrl: "https://claude.ai/login?a=1" }));
   expect(document.querySelector("a")?.href).toBe("https://claude.ai/login?a=1");

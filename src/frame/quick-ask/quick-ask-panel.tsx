@@ -1,10 +1,8 @@
 import { type KeyboardEvent, useId, useState } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
-import { botDraftId } from "@/lib/drafts/draft";
-import { appendToDraft } from "@/lib/drafts/drafts";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import { useAppStore, useDispatch } from "@/store";
+import { sendToBot, useAppStore, useDispatch } from "@/store";
 import { FinderOption } from "../finder/finder-option";
 import { FinderPanel } from "../finder/finder-panel";
 import { entryForKey, findMention, type Mention, quickEntries } from "./quick-entries";
@@ -35,8 +33,7 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   }
   function ask({ id: botId, threadId }: Bot, text: string) {
     open(botId);
-    const keepAsDraft = () => appendToDraft(botDraftId(botId, threadId), text);
-    dispatch({ type: "send", botId, threadId, text, onError: keepAsDraft });
+    sendToBot(dispatch, botId, { threadId, text, requestText: text });
   }
   function handleEnter(withShift: boolean) {
     const entry = entries[highlighted];

@@ -8,11 +8,11 @@ import { registerConfigRoutes } from "@/orvane/backend/routes/config";
 import { registerThisPcRoutes } from "@/orvane/backend/routes/this-pc";
 import { registerUnsupportedFeatureRoutes } from "@/orvane/backend/routes/unsupported-features";
 import { CustomDomainCard } from "@/remote-access/custom-domain/custom-domain-card";
+import { FleetSettingsPage } from "@/server-workspaces";
 import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
 import { button, click, renderPage, type } from "@/ui/test-page";
-import { FleetSettingsPage } from "@/workspaces";
 
 /**
  * Tests the sections of a self-hosted installation with the app's own backend, which supports none of their features.
@@ -31,7 +31,7 @@ beforeAll(() => {
 afterAll(() => vi.unstubAllGlobals());
 afterEach(() => page.unmount());
 
-async function open(section: ReactNode): Promise<void> {
+async function renderSection(section: ReactNode): Promise<void> {
   page = await renderPage(<AppStoreProvider>{section}</AppStoreProvider>);
 }
 
@@ -46,7 +46,7 @@ async function expectRefusal(text: string): Promise<void> {
 }
 
 test("an export is refused with a sentence", async () => {
-  await open(<BackupsSection />);
+  await renderSection(<BackupsSection />);
   await vi.waitFor(() => expect(pageText()).not.toContain("Checking backup availability…"));
   for (const field of document.querySelectorAll<HTMLInputElement>("input[autocomplete=new-password]")) {
     await type("a long password", field);
@@ -56,7 +56,7 @@ test("an export is refused with a sentence", async () => {
 });
 
 test("there is no computer, and none can be created or deleted", async () => {
-  await open(<ComputersSettingsPage />);
+  await renderSection(<ComputersSettingsPage />);
   await vi.waitFor(() => expect(pageText()).toContain("Not ready"));
   await vi.waitFor(() => expect(pageText()).toContain("Box is not connected."));
   await vi.waitFor(() => expect(pageText()).toContain("VPS is not configured."));
@@ -66,7 +66,7 @@ test("there is no computer, and none can be created or deleted", async () => {
 });
 
 test("the other sections show nothing that could be used", async () => {
-  await open(
+  await renderSection(
     <>
       <FleetSettingsPage />
       <UsageBudgetSection budget={null} />

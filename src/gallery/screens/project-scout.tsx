@@ -1,9 +1,9 @@
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet, registerPost } from "@/orvane/backend/router/router";
-import { openTeamLibrary, TeamLibraryHost } from "@/recipes";
-import type { ProjectScout, TeamMember } from "@/recipes/scout/use-project-scout";
 import { useAppStore } from "@/store";
 import { fakeBot, fakeGroup } from "@/store/fake-records";
+import { openTeamLibrary, TeamLibraryHost } from "@/team-library";
+import type { ProjectScout, TeamMember } from "@/team-library/scout/use-project-scout";
 import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 

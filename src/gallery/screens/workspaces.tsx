@@ -1,4 +1,4 @@
-import { FleetSettingsPage } from "@/workspaces";
+import { FleetSettingsPage } from "@/server-workspaces";
 import { FleetServer } from "../administration/fleet-server";
 import type { ScriptedState } from "../server/scripted-state";
 

@@ -16,6 +16,7 @@ import { faceToFace } from "./face-to-face";
 import { inspector } from "./inspector";
 import { keys } from "./keys";
 import { liveCall } from "./live-call";
+import { marketplace } from "./marketplace";
 import { mcp } from "./mcp";
 import { onboarding } from "./onboarding";
 import { organization } from "./organization";
@@ -56,6 +57,7 @@ export const LATER_MESSAGES = {
   ...inspector,
   ...keys,
   ...liveCall,
+  ...marketplace,
   ...mcp,
   ...onboarding,
   ...organization,

@@ -34,6 +34,7 @@ import { inspector } from "./inspector";
 import { keys } from "./keys";
 import { kick } from "./kick";
 import { liveCall } from "./live-call";
+import { marketplace } from "./marketplace";
 import { mcp } from "./mcp";
 import { meeting } from "./meeting";
 import { memoryNote } from "./memory-note";
@@ -120,6 +121,7 @@ export const PT_MESSAGES: MessageTable = {
   ...keys,
   ...kick,
   ...liveCall,
+  ...marketplace,
   ...mcp,
   ...meeting,
   ...memoryNote,

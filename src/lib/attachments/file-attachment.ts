@@ -13,7 +13,7 @@ export interface FileAttachment {
   readonly size: number;
 }
 
-const MAX_FILE_BYTES = 100 * 1024 * 1024;
+const FILE_SIZE_LIMIT = 100 * 1024 * 1024;
 
 const uploadedSchema = z.object({ name: z.string().optional(), path: z.string(), bytes: z.number() });
 
@@ -25,7 +25,7 @@ export function fileAttachment(name: string, path: string, size: number): FileAt
 export async function uploadFileAttachment(file: File): Promise<FileAttachment | null> {
   const type = await uploadType(file);
   if (!type) return null;
-  if (file.size > MAX_FILE_BYTES) throw new ApiError(`${file.name} exceeds 100 MB`, 413);
+  if (file.size > FILE_SIZE_LIMIT) throw new ApiError(`${file.name} exceeds 100 MB`, 413);
   const query = new URLSearchParams({ name: file.name, uploadId: crypto.randomUUID() });
   const parsed = uploadedSchema.safeParse(await postUpload(`/api/files?${query}`, file, type));
   if (!parsed.success) throw new Error("upload returned an invalid response");

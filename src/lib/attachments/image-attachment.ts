@@ -21,7 +21,7 @@ export interface PendingImage extends ImageAttachment {
   readonly previewUrl: string;
 }
 
-const EXTENSIONS: ReadonlyMap<string, string> = new Map([
+const UPLOADED_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/png", ".png"],
   ["image/jpeg", ".jpg"],
   ["image/gif", ".gif"],
@@ -32,7 +32,7 @@ const MAX_IMAGE_BYTES = 10 * 1024 * 1024;
 const uploadedSchema = z.object({ path: z.string(), mime: z.string(), bytes: z.number() });
 
 export function isSupportedImage(file: Blob): boolean {
-  return EXTENSIONS.has(baseType(file.type));
+  return UPLOADED_IMAGE_EXTENSIONS.has(baseType(file.type));
 }
 
 /** Creates the placeholder shown while an image uploads. Throws if the image is too large. */
@@ -63,7 +63,7 @@ export async function uploadImageAttachment(file: File): Promise<ImageAttachment
 
 /** The file's name with the stored image's extension, since the stored type may differ. */
 export function imageAttachmentName(fileName: string, storedPath: string, storedType: string): string {
-  const extension = EXTENSIONS.get(storedType);
+  const extension = UPLOADED_IMAGE_EXTENSIONS.get(storedType);
   if (!extension || !storedPath.endsWith(extension)) throw new Error("upload returned invalid image metadata");
   const [name = ""] = /[^\\/]*$/.exec(fileName) ?? [];
   const stem = name

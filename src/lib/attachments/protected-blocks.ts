@@ -10,7 +10,7 @@ export type ProtectedBlock =
 /** After backticks, another backtick on the line makes it inline code. */
 const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})(.*)$/s;
 
-const BLOCK_ELEMENT = new RegExp(
+const BLOCK_TAG_LINE = new RegExp(
   `^</?(?:${[
     "address|article|aside|base|basefont|blockquote|body|caption|center|col|colgroup|dd|details|dialog|dir|div|dl|dt",
     "fieldset|figcaption|figure|footer|form|frame|frameset|h[1-6]|head|header|hr|html|iframe|legend|li|link|main|menu",
@@ -20,7 +20,10 @@ const BLOCK_ELEMENT = new RegExp(
   "i",
 );
 const ATTRIBUTE = String.raw`[ \t]+[a-z_:][\w.:-]*(?:[ \t]*=[ \t]*(?:"[^"]*"|'[^']*'|[^ \t"'=<>\x60]+))?`;
-const TAG_ALONE = new RegExp(`^(?:<[a-z][a-z0-9-]*(?:${ATTRIBUTE})*[ \\t]*/?>|</[a-z][a-z0-9-]*[ \\t]*>)[ \\t]*$`, "i");
+const COMPLETE_TAG_LINE = new RegExp(
+  `^(?:<[a-z][a-z0-9-]*(?:${ATTRIBUTE})*[ \\t]*/?>|</[a-z][a-z0-9-]*[ \\t]*>)[ \\t]*$`,
+  "i",
+);
 
 /**
  * Returns the code fence or HTML block that this line opens, if any. A block that closes on the same line is ignored.
@@ -35,7 +38,7 @@ export function openedBlock(line: string): ProtectedBlock | undefined {
   if (/[\r\u2028\u2029]/.test(text)) return undefined;
   const token = closingToken(text);
   if (token) return text.toLowerCase().includes(token, 2) ? undefined : { kind: "until-token", token };
-  return BLOCK_ELEMENT.test(text) || TAG_ALONE.test(text) ? { kind: "until-blank" } : undefined;
+  return BLOCK_TAG_LINE.test(text) || COMPLETE_TAG_LINE.test(text) ? { kind: "until-blank" } : undefined;
 }
 
 export function closesBlock(block: ProtectedBlock, line: string): boolean {

@@ -1,2 +1,2 @@
 /** The folder on a thread's computer that attached files are copied to. */
-export const UPLOADS_FOLDER = "/workspace/uploads";
+export const UPLOADS_DIR = "/workspace/uploads";

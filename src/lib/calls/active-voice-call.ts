@@ -1,30 +1,23 @@
-import { useSyncExternalStore } from "react";
+import { Observable, useObservable } from "@/lib/observable/observable";
 
 /**
  * The id of the bot or group that the user is in a hands-free call with. No control of the app starts such a call yet.
  */
-let active: string | undefined;
-const listeners = new Set<() => void>();
+const call = new Observable<{ readonly id: string | undefined }>({ id: undefined });
 
-export const activeVoiceCall = (): string | undefined => active;
+export const activeVoiceCall = (): string | undefined => call.get().id;
 
 export function setActiveVoiceCall(id: string | undefined): void {
-  active = id;
-  for (const changed of [...listeners]) changed();
+  call.change({ id });
 }
 
 /** Ends the hands-free call with this bot or group. Returns false if there is none. */
 export function endVoiceCall(id: string): boolean {
-  if (active !== id) return false;
+  if (activeVoiceCall() !== id) return false;
   setActiveVoiceCall(undefined);
   return true;
 }
 
 export function useActiveVoiceCall(): string | undefined {
-  return useSyncExternalStore(subscribe, activeVoiceCall);
-}
-
-function subscribe(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
+  return useObservable(call).id;
 }

@@ -38,9 +38,9 @@ export function moveDraftToOutbox(draftId: string, threadId: string, requestText
   return { draftId, draft, revision: draftRevision(draftId), item };
 }
 
-type UntypedMessage = Pick<OutboxItem, "threadId" | "text" | "requestText" | "replyToId">;
+export type UntypedMessage = Pick<OutboxItem, "threadId" | "text" | "requestText" | "replyToId">;
 
-/** Adds a message that the user did not type, such as a call's transcript. */
+/** Adds a message that the user did not type in the message box, such as a call's transcript. */
 export function addToOutbox(draftId: string, message: UntypedMessage): OutboxItem {
   announceThisPage();
   const { channelMode, outbox } = readDraft(draftId);

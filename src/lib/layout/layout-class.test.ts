@@ -4,7 +4,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 let width = 0;
 
-async function load() {
+async function loadModule() {
   vi.resetModules();
   vi.stubGlobal("matchMedia", (condition: string) => ({
     get matches() {
@@ -15,7 +15,7 @@ async function load() {
 }
 
 test("the width decides, but the desktop app's window is never a phone", async () => {
-  const { currentLayoutClass } = await load();
+  const { currentLayoutClass } = await loadModule();
   const layoutClasses = () =>
     [767, 768, 1023, 1024].map((wide) => {
       width = wide;
@@ -29,7 +29,7 @@ test("the width decides, but the desktop app's window is never a phone", async (
 });
 
 test("a shell keeps its layout until it ends", async () => {
-  const { currentLayoutClass, keepLayout } = await load();
+  const { currentLayoutClass, keepLayout } = await loadModule();
   width = 1000;
   const ends = [keepLayout(), keepLayout()];
   width = 390;

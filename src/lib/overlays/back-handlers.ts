@@ -1,39 +1,31 @@
+import { Observable } from "@/lib/observable/observable";
+
 /** Handles the phone's back button before navigation does. Handlers form a stack. */
 type BackHandler = () => void;
 
-const handlers: BackHandler[] = [];
-const listeners = new Set<() => void>();
+const stack = new Observable<{ readonly handlers: readonly BackHandler[] }>({ handlers: [] });
 
 /** Adds a handler on top of the stack. Returns a function that removes it. */
 export function pushBackHandler(handler: BackHandler): () => void {
-  handlers.push(handler);
-  emitChange();
+  stack.change({ handlers: [...stack.get().handlers, handler] });
   return () => {
+    const { handlers } = stack.get();
     const index = handlers.lastIndexOf(handler);
-    if (index < 0) return;
-    handlers.splice(index, 1);
-    emitChange();
+    if (index >= 0) stack.change({ handlers: handlers.toSpliced(index, 1) });
   };
 }
 
 /** Runs the topmost handler. Returns false if there is none, leaving the press to the app's navigation. */
 export function runBackHandler(): boolean {
-  const handler = handlers.at(-1);
+  const handler = stack.get().handlers.at(-1);
   handler?.();
   return handler !== undefined;
 }
 
 /** The number of back presses that the handlers would consume: one per open overlay. */
 export function backHandlerCount(): number {
-  return handlers.length;
+  return stack.get().handlers.length;
 }
 
 /** Calls the listener whenever a handler is added or removed. Returns the function that stops it. */
-export function subscribeToBackHandlers(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
-function emitChange(): void {
-  for (const listener of listeners) listener();
-}
+export const subscribeToBackHandlers = stack.subscribe;

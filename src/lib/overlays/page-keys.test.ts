@@ -4,7 +4,7 @@ import { onPageKey } from "./page-keys";
 
 test("Escape closes one panel at a time, starting with the one that was opened last", () => {
   const closed: string[] = [];
-  const open = (name: string) => {
+  const openLayer = (name: string) => {
     const stop = onPageKey(({ key }) => {
       if (key !== "Escape") return undefined;
       return () => {
@@ -14,8 +14,8 @@ test("Escape closes one panel at a time, starting with the one that was opened l
     });
   };
   const press = () => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", cancelable: true }));
-  open("inspector");
-  open("activity");
+  openLayer("inspector");
+  openLayer("activity");
   press();
   expect(closed).toEqual(["activity"]);
   press();

@@ -5,7 +5,7 @@ export function isPageVisible(): boolean {
   return document.visibilityState === "visible";
 }
 
-export function useIsPageVisible(): boolean {
+export function useDocumentVisible(): boolean {
   return useSyncExternalStore(watchVisibility, isPageVisible);
 }
 

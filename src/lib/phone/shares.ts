@@ -11,10 +11,10 @@ export interface SharePayload {
 /** Parses the detail of an `orvane-share` event from the phone app. Returns undefined if nothing was shared. */
 export function parseSharePayload(detail: unknown): SharePayload | undefined {
   if (!isRecord(detail)) return undefined;
-  const read = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-  const [title, body] = [read(detail.title), read(detail.text)];
+  const trimmedText = (value: unknown) => (typeof value === "string" ? value.trim() : "");
+  const [title, body] = [trimmedText(detail.title), trimmedText(detail.text)];
   const text = body.includes(title) ? body : [title, body].filter(Boolean).join("\n");
-  const uris = read(detail.uris)
+  const uris = trimmedText(detail.uris)
     .split(/\r?\n/)
     .map((line) => line.trim())
     .filter(Boolean);

@@ -6,7 +6,7 @@ import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from ".
  * someone else's and nothing unsent is lost: the last account uses the plain localStorage keys, and those of other
  * accounts have their user id appended. Database names always end with the user id.
  */
-const OWNER: StoredKey = "orvanebot.sync.owner.v1";
+const SYNC_OWNER_KEY: StoredKey = "orvanebot.sync.owner.v1";
 /**
  * The key for the account whose databases have plain names, because an earlier version created them; empty if there is
  * none. It is stored as empty in a new browser. Otherwise, if a crash loses the latest localStorage writes, the plain
@@ -26,7 +26,7 @@ let pageUserId: string | undefined;
  */
 export function claimBrowserForUser(userId: string): boolean {
   pageUserId = userId;
-  const owner = readText(OWNER);
+  const owner = readText(SYNC_OWNER_KEY);
   if (readText(PLAIN_DATABASES_OWNER) === undefined) writeText(PLAIN_DATABASES_OWNER, owner ?? "");
   if (owner === userId) return true;
   if (owner) {
@@ -34,7 +34,7 @@ export function claimBrowserForUser(userId: string): boolean {
     // If storage is full, the earlier account keeps the plain keys, and `nameOfKey` returns suffixed keys for this one.
     if (!swapUserData(owner, userId)) return true;
   }
-  return writeText(OWNER, userId);
+  return writeText(SYNC_OWNER_KEY, userId);
 }
 
 /** Deletes the data that must not outlive the sign-in. */
@@ -45,13 +45,13 @@ export function forgetSession(): void {
 /** The name under which the key is stored for this page's user. */
 export function nameOfKey(key: StoredKey): string {
   if (pageUserId === undefined || ownerOfKey(key) !== "user") return key;
-  return (readText(OWNER) ?? pageUserId) === pageUserId ? key : nameForUser(key, pageUserId);
+  return (readText(SYNC_OWNER_KEY) ?? pageUserId) === pageUserId ? key : nameForUser(key, pageUserId);
 }
 
 export function nameOfDatabase(database: DatabaseName): string {
-  const userId = pageUserId ?? readText(OWNER);
+  const userId = pageUserId ?? readText(SYNC_OWNER_KEY);
   if (userId === undefined || !isUserDatabase(database)) return database;
-  const hasPlainNames = userId === (readText(PLAIN_DATABASES_OWNER) ?? readText(OWNER));
+  const hasPlainNames = userId === (readText(PLAIN_DATABASES_OWNER) ?? readText(SYNC_OWNER_KEY));
   return hasPlainNames ? database : nameForUser(database, userId);
 }
 

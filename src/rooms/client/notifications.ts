@@ -24,7 +24,7 @@ const ROOM_PAGE_SIZE = 50;
 const MAX_NOTIFICATIONS = 3;
 const MAX_TEXT_LENGTH = 180;
 
-/** Says up to which message a tab has shown the notifications of a room. */
+/** A message to the other tabs: this tab has shown the notifications of a room up to the message `seq`. */
 const notifiedSchema = z.object({ roomId: z.string(), seq: z.number() });
 
 /** Shows a system notification when a message in a room mentions the user. Mount it once. */

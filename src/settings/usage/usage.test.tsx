@@ -47,7 +47,7 @@ test.each([
     billableUsd: null,
     unpriced: 1,
   };
-  const load = (range: { from: string; to: string }, groupBy: UsageGrouping) =>
+  const loadUsage = (range: { from: string; to: string }, groupBy: UsageGrouping) =>
     new Promise<UsageSummary>((resolve) =>
       responders.set(groupBy, () =>
         resolve({ ...range, groupBy, groups: [group], total: group, budget: null, billing: {} }),
@@ -55,7 +55,7 @@ test.each([
     );
   await renderPage(
     <AppStoreContext value={createAppStore()}>
-      <UsageHistoryCard showsMoney={showsMoney} load={load} />
+      <UsageHistoryCard showsMoney={showsMoney} load={loadUsage} />
     </AppStoreContext>,
   );
   await click(button("Model"));

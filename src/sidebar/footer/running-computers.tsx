@@ -41,7 +41,7 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
       >
         <span className="size-2 flex-none rounded-full bg-success" />
         <span className="min-w-0 truncate">{summary}</span>
-        <span className="text-xs">{translate("sidebar.computers.billed")}</span>
+        <span className="min-w-0 shrink-[99] truncate text-xs">{translate("sidebar.computers.billed")}</span>
         <ChevronRight
           className={classNames("size-3 text-ink-tertiary transition-transform", isExpanded && "rotate-90")}
         />

@@ -11,12 +11,12 @@ function approvalRequest(id: string, at: number) {
   return { id, role: "bot", kind: "options", at, card } as const;
 }
 
-function run(id: string, status: RunStatus, scheduledFor: number, seenAt?: number): RoutineRun {
+function routineRun(id: string, status: RunStatus, scheduledFor: number, seenAt?: number): RoutineRun {
   const work = { prompt: "", target: "bot", botId: "b1", runOn: "cloud" } as const;
   return { id, routineId: "r", routineName: id, manual: false, createdAt: 0, status, scheduledFor, seenAt, ...work };
 }
 
-test("collects approvals, failed runs and waiting threads, and counts a thread with an approval once", () => {
+test("collects approvals, failed runs and waiting threads, each thread once", () => {
   const waiting = { activity: "waiting-on-you" } as const;
   const bots = [
     fakeBot("b1", {
@@ -29,14 +29,14 @@ test("collects approvals, failed runs and waiting threads, and counts a thread w
     fakeBot("b2", { hidden: true, messages: [approvalRequest("hidden", NOW)], tasks: [fakeTask("b2-t1", waiting)] }),
   ];
   const runs = [
-    run("failed", "failed", NOW + 1),
-    run("seen", "failed", NOW, NOW),
-    run("done", "completed", NOW),
-    run("long ago", "missed", NOW - 7 * NEEDS_YOU_WINDOW_MS),
+    routineRun("failed", "failed", NOW + 1),
+    routineRun("seen", "failed", NOW, NOW),
+    routineRun("done", "completed", NOW),
+    routineRun("long ago", "missed", NOW - 7 * NEEDS_YOU_WINDOW_MS),
   ];
   const inbox = collectNeedsYou(bots, runs, allThreadEntries({ bots, groups: [], pendingQueued: {} }), NOW);
   expect(inbox.approvals.map(({ pending }) => pending.id)).toEqual(["new"]);
   expect(inbox.failedRuns.map(({ id }) => id)).toEqual(["failed"]);
-  expect(inbox.waiting.map(({ task }) => task.threadId)).toEqual(["b1-t1", "b1-t2"]);
+  expect(inbox.waiting.map(({ task }) => task.threadId)).toEqual(["b1-t2"]);
   expect(needsYouCount(inbox)).toBe(3);
 });

@@ -1,9 +1,9 @@
 import { Archive, Pencil, Share, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { reportOutcome } from "@/lib/notices/notices";
-import { exportTeamFile } from "@/recipes";
 import { useAppStore, useStore } from "@/store";
 import { deleteTeam } from "@/store/team-requests";
+import { exportTeamFile } from "@/team-library";
 import { FloatingMenu, MenuItem } from "@/ui";
 import { closeMenuBefore, type OpenMenu } from "@/ui/use-row-menu";
 import { archiveTeamBlockedReason } from "../archive/archivable-bot";

@@ -1,7 +1,7 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
-import { useSyncExternalStore } from "react";
 import { stopShortcutText } from "@/lib/computer/this-pc-status";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable, useObservable } from "@/lib/observable/observable";
 
 const CONNECT_TIMEOUT_MS = 30_000;
 
@@ -11,26 +11,25 @@ export interface ConnectQuestion {
   readonly answer: (isAccepted: boolean) => void;
 }
 
-let question: ConnectQuestion | undefined;
-const listeners = new Set<() => void>();
+const dialog = new Observable<{ readonly question: ConnectQuestion | undefined }>({ question: undefined });
 
 /** Asks the user whether bots may work on this computer. `ConnectThisPcDialogHost` shows the question. */
 export function askToConnectThisPc(status: LocalComputerStatus): Promise<boolean> {
-  question?.answer(false);
+  dialog.get().question?.answer(false);
   return new Promise((resolve) => {
     const asked: ConnectQuestion = {
       text: connectThisPcPrompt(status),
       answer(isAccepted) {
-        if (question === asked) setQuestion(undefined);
+        if (dialog.get().question === asked) dialog.change({ question: undefined });
         resolve(isAccepted);
       },
     };
-    setQuestion(asked);
+    dialog.change({ question: asked });
   });
 }
 
 export function useConnectQuestion(): ConnectQuestion | undefined {
-  return useSyncExternalStore(subscribe, () => question);
+  return useObservable(dialog).question;
 }
 
 /** Pairs this computer with the user's account, unless it is paired with it already. */
@@ -55,14 +54,4 @@ export function connectThisPcPrompt(
     "",
     `You can press Stop at any time (${stopShortcutText(status)}), and move a thread back to Cloud from this same menu. Quitting Orvane Zoravar disconnects this computer.`,
   ].join("\n");
-}
-
-function setQuestion(next: ConnectQuestion | undefined): void {
-  question = next;
-  for (const changed of listeners) changed();
-}
-
-function subscribe(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
 }

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from "react";
+import { Observable, useObservable } from "@/lib/observable/observable";
 
 /** The ids of the opened bots and groups, oldest first. `index` is the current entry, or -1 if there is none. */
 export interface NavHistory {
@@ -11,21 +11,18 @@ export type NavDirection = -1 | 1;
 const MAX_ENTRIES = 50;
 
 /** In memory only: a reload clears it. */
-let history: NavHistory = { entries: [], index: -1 };
-const listeners = new Set<() => void>();
+const history = new Observable<NavHistory>({ entries: [], index: -1 });
 
 export function useNavHistory(): NavHistory {
-  return useSyncExternalStore(subscribe, currentNavHistory);
+  return useObservable(history);
 }
 
 export function currentNavHistory(): NavHistory {
-  return history;
+  return history.get();
 }
 
 export function setNavHistory(changed: NavHistory): void {
-  if (changed === history) return;
-  history = changed;
-  for (const listener of [...listeners]) listener();
+  if (changed !== currentNavHistory()) history.change(changed);
 }
 
 /** Adds an entry and drops the forward history. Pushing the current entry changes nothing. */
@@ -47,9 +44,4 @@ export function stepNavHistory(
     if (id !== undefined && canOpen(id)) return { history: { entries, index: place }, id };
   }
   return null;
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

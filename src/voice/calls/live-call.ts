@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
 import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox, removeOutboxItem, setOutboxItemAwaited } from "@/lib/drafts/outbox";
+import { addToOutbox } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -11,7 +11,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { Observable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
 import { activeBranch } from "@/lib/threads/active-branch";
-import type { useStore } from "@/store";
+import { sendToBot, type useStore } from "@/store";
 import { type PlayerLink, requestVoicePlayer, startBotCall } from "./bot-call";
 import { type CallEngine, type CallLevels, finalTurns, INITIAL_CALL_STATE, type LiveCallState } from "./call-engine";
 import { threadCallInstructions } from "./call-instructions";
@@ -182,7 +182,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     onClose();
   }
 
-  function addTranscript(turns: readonly CallTurn[]) {
+  function transcriptMessage(turns: readonly CallTurn[]) {
     const agentName = bot()?.name ?? "";
     const requestText = formatCallTranscript({
       agentName,
@@ -191,22 +191,11 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       endedAt: Date.now(),
     });
     const [text = ""] = requestText.split("\n", 1);
-    return addToOutbox(botDraftId(botId, threadId), { threadId, text, requestText });
+    return { threadId, text, requestText };
   }
 
   function sendTranscript(turns: readonly CallTurn[]): void {
-    if (turns.length === 0) return;
-    const draftId = botDraftId(botId, threadId);
-    const { sendId, requestText: text } = addTranscript(turns);
-    store.dispatch({
-      type: "send",
-      botId,
-      threadId,
-      text,
-      sendId,
-      onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => setOutboxItemAwaited(draftId, sendId, false),
-    });
+    if (turns.length > 0) sendToBot(store.dispatch, botId, transcriptMessage(turns));
   }
 
   /**
@@ -215,7 +204,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
    */
   function storeUnsentTranscript(): void {
     const turns = finalTurns(view.get().call);
-    if (turns.length > 0) addTranscript(turns);
+    if (turns.length > 0) addToOutbox(botDraftId(botId, threadId), transcriptMessage(turns));
   }
 
   async function toggleMuted(): Promise<void> {

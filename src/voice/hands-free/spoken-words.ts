@@ -1,12 +1,12 @@
-const YES = /^(?:yes|yeah|yep|yup|sure|ok|okay|go ahead|do it|allow|approved?|fine|please do)\b/i;
-const NO = /^(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it)\b/i;
+const SPOKEN_YES_PATTERN = /^(?:yes|yeah|yep|yup|sure|ok|okay|go ahead|do it|allow|approved?|fine|please do)\b/i;
+const SPOKEN_NO_PATTERN = /^(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it)\b/i;
 const NO_INSIDE = /\b(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it)\b/i;
 
 /** Reads a spoken answer to a permission request. Undefined if it is neither a yes nor a no, or is both. */
 export function spokenDecision(text: string): "allow" | "deny" | undefined {
   const said = text.trim();
-  if (YES.test(said)) return NO_INSIDE.test(said) ? undefined : "allow";
-  return NO.test(said) ? "deny" : undefined;
+  if (SPOKEN_YES_PATTERN.test(said)) return NO_INSIDE.test(said) ? undefined : "allow";
+  return SPOKEN_NO_PATTERN.test(said) ? "deny" : undefined;
 }
 
 export interface Addressed {

@@ -3,6 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useSyncExternalStore } from "react";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { responseErrorText } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
 import { findSystemVoice, usesSystemVoices } from "./system-voices";
 
 const UNPLAYABLE = "The generated voice clip couldn't be played.";
@@ -33,27 +34,22 @@ const IDLE: ReadAloudSnapshot = { status: "idle" };
 
 /** Speaks one text at a time. A new text, or `stop`, ends the current one at once. */
 export class ReadAloudPlayer {
-  #snapshot = IDLE;
-  readonly #listeners = new Set<() => void>();
+  readonly #shown = new Observable({ snapshot: IDLE });
   /** Aborted when the current text is replaced, which ends every request and clip started for it. */
   #request: AbortController | undefined;
 
-  readonly state = (): ReadAloudSnapshot => this.#snapshot;
-
-  readonly subscribe = (changed: () => void): (() => void) => {
-    this.#listeners.add(changed);
-    return () => this.#listeners.delete(changed);
-  };
+  readonly state = (): ReadAloudSnapshot => this.#shown.get().snapshot;
+  readonly subscribe = this.#shown.subscribe;
 
   isSpeaking(messageId?: string): boolean {
-    const { status, messageId: spokenId } = this.#snapshot;
+    const { status, messageId: spokenId } = this.state();
     return status !== "idle" && (messageId === undefined || messageId === spokenId);
   }
 
   stop(): void {
     this.#request?.abort();
     this.#request = undefined;
-    if (this.#snapshot !== IDLE) this.#show(IDLE);
+    if (this.state() !== IDLE) this.#show(IDLE);
   }
 
   /** Resolves when the text was spoken, failed or was replaced. Never rejects: `state` has the error. */
@@ -80,8 +76,7 @@ export class ReadAloudPlayer {
   }
 
   #show(snapshot: ReadAloudSnapshot): void {
-    this.#snapshot = snapshot;
-    for (const changed of [...this.#listeners]) changed();
+    this.#shown.change({ snapshot });
   }
 }
 

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
-const KEY = "opennibbbot.remote-voice.v1";
+const REMOTE_VOICE_KEY = "opennibbbot.remote-voice.v1";
 
 const preferences = z.object({
   provider: z.string().optional(),
@@ -27,7 +27,7 @@ export function remoteVoiceProvider(): RemoteVoiceProvider {
 }
 
 export function setRemoteVoiceProvider(provider: RemoteVoiceProvider): void {
-  writeStored(KEY, { ...readPreferences(), provider });
+  writeStored(REMOTE_VOICE_KEY, { ...readPreferences(), provider });
 }
 
 /** The id of the system voice chosen for a bot; empty for the system's default. */
@@ -37,7 +37,7 @@ export function remoteBotVoice(botId: string): string {
 
 export function setRemoteBotVoice(botId: string, voiceId: string): void {
   const { voices, ...others } = readPreferences();
-  writeStored(KEY, { ...others, voices: { ...voices, [botId]: voiceId } });
+  writeStored(REMOTE_VOICE_KEY, { ...others, voices: { ...voices, [botId]: voiceId } });
 }
 
 export function onSystemVoicesChange(changed: () => void): () => void {
@@ -53,5 +53,5 @@ export function findSystemVoice(botId: string | undefined): SpeechSynthesisVoice
 }
 
 function readPreferences() {
-  return readStored(KEY, preferences, {});
+  return readStored(REMOTE_VOICE_KEY, preferences, {});
 }

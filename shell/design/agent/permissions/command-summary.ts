@@ -1,7 +1,7 @@
 /** The kinds of shell commands, ordered from the least to the most harmful. */
-const KINDS = ["look", "change", "git", "script", "install", "download", "run"] as const;
+const COMMAND_RISK = ["look", "change", "git", "script", "install", "download", "run"] as const;
 
-type Kind = (typeof KINDS)[number];
+type Kind = (typeof COMMAND_RISK)[number];
 
 /** Matches a command that runs code which is not visible in its text. */
 const HIDDEN_CODE = /\$\(|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
@@ -36,7 +36,7 @@ export function commandSummary(command: string): string {
     .map((part) => part.trim())
     .filter((part) => part && !/^cd(?:\s|$)/i.test(part));
   const kinds = parts.map((part) => RULES.find(([, pattern]) => pattern.test(part))?.[0] ?? "run");
-  const kind = KINDS.findLast((candidate) => kinds.includes(candidate)) ?? "run";
+  const kind = COMMAND_RISK.findLast((candidate) => kinds.includes(candidate)) ?? "run";
   const files = parts.filter((_, index) => kinds[index] === kind).flatMap((part) => part.match(FILE_NAME) ?? []);
   return describeKind(kind, filePhrase([...new Set(files)]));
 }

@@ -76,13 +76,13 @@ interface Paint {
 
 /** Whether the copy already renders with this paint, so that it need not be written. */
 function isAlreadyPainted({ value, own, inherited, initial }: Paint): boolean {
-  if (own) return !/var\(|currentcolor/i.test(own) && isSameColor(own, value);
-  return inherited === undefined ? isSameColor(value, initial) : inherited === value;
+  if (own) return !/var\(|currentcolor/i.test(own) && sameColour(own, value);
+  return inherited === undefined ? sameColour(value, initial) : inherited === value;
 }
 
 let parser: CanvasRenderingContext2D | null | undefined;
 
-function isSameColor(first: string, second: string): boolean {
+function sameColour(first: string, second: string): boolean {
   if (first.trim() === second.trim()) return true;
   parser ??= document.createElement("canvas").getContext("2d");
   const parsed = [first, second].map((color) => {

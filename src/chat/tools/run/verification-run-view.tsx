@@ -3,6 +3,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import type { Bot } from "@/lib/records/bot";
+import { skillAuthoringEnabled } from "@/lib/settings/skill-authoring";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore } from "@/store";
 import { VerificationPanel } from "./verification-panel";
@@ -21,7 +22,7 @@ export function VerificationRun({ bot }: { readonly bot: Bot }) {
   const isAtWork = bot.busy || bot.activity === "waiting-on-you";
   const canAuthorSkills = useAppStore(
     ({ config, instances }) =>
-      config?.features.skillAuthoring !== false &&
+      skillAuthoringEnabled(config) &&
       instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.capabilities.agentsMcp === true,
   );
   const [dismissedIds, setDismissedIds] = useState<readonly string[]>([]);

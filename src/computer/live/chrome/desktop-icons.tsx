@@ -1,6 +1,6 @@
 import { ArrowUp } from "lucide-react";
 import { useState } from "react";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { countOf } from "@/lib/text/count-of";
 import { classNames } from "@/ui/class-names";
 import type { WorkspaceEntry } from "../../files/workspace-requests";
@@ -41,7 +41,7 @@ export function DesktopIcons({ desktop: { scene, files, folders, dispatch }, upl
       ))}
       {uploadCount > 0 && (
         <ZoravarFolderIcon
-          {...iconProps("Uploads", { place: "workspace", path: UPLOADS_FOLDER })}
+          {...iconProps("Uploads", { place: "workspace", path: UPLOADS_DIR })}
           count={uploadCount}
           uploads
         />

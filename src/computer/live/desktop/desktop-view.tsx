@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { useElementSize } from "../../previews/use-element-size";
 import { DesktopIcons } from "../chrome/desktop-icons";
 import { Dock } from "../chrome/dock";
@@ -29,7 +29,7 @@ export function DesktopView({ thread, fullscreen, owner }: DesktopViewProps) {
   const screen = virtualScreen(useElementSize(area));
   const desktop = useDesktop(thread, screen);
   const speech = useSpeech();
-  const dropZone = useDropZone({ botId, threadId }, UPLOADS_FOLDER);
+  const dropZone = useDropZone({ botId, threadId }, UPLOADS_DIR);
   const uploads = useUploads(thread, dropZone.finished);
   useStepKeys(portal, desktop);
 

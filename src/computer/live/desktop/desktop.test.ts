@@ -8,7 +8,7 @@ import { sceneOf } from "./scene";
 import { readLayout } from "./stored-layout";
 
 const SCREEN = { width: 1280, height: 800 };
-const write = (path: string, ok = true): ToolCall => ({ name: "write", ok, input: `${path}\n\ntext` });
+const writeCall = (path: string, ok = true): ToolCall => ({ name: "write", ok, input: `${path}\n\ntext` });
 const command: ToolCall = { name: "bash", ok: true, input: "ls" };
 
 afterEach(() => vi.unstubAllGlobals());
@@ -19,20 +19,22 @@ function finishedScene(tools: readonly ToolCall[], ...actions: readonly DesktopA
 }
 
 test.each([
-  { tools: [write("a.md"), write("b.png"), command], front: "editor", path: "/workspace/b.png" },
-  { tools: [write("a.html"), command], front: "browser", path: "/workspace/a.html" },
-  { tools: [write("denied.md", false), command], front: "terminal", path: undefined },
+  { tools: [writeCall("a.md"), writeCall("b.png"), command], front: "editor", path: "/workspace/b.png" },
+  { tools: [writeCall("a.html"), command], front: "browser", path: "/workspace/a.html" },
+  { tools: [writeCall("denied.md", false), command], front: "terminal", path: undefined },
 ])("a finished turn brings $path to the front", ({ tools, front, path }) => {
   expect(finishedScene(tools)).toMatchObject({ frontApp: front, selectedPath: path });
 });
 
 test("the result stays when the user clicks into it", () => {
-  expect(finishedScene([write("a.html")], { type: "focus", app: "browser" }).htmlFile?.path).toBe("/workspace/a.html");
+  expect(finishedScene([writeCall("a.html")], { type: "focus", app: "browser" }).htmlFile?.path).toBe(
+    "/workspace/a.html",
+  );
 });
 
 test("a file that was written and edited is listed once", () => {
   const edit = { name: "edit", ok: true, input: '{"filePath": "/workspace/a.md"}' };
-  expect(finishedScene([write("a.md"), edit]).recents).toMatchObject([{ verb: "Edited", content: "text" }]);
+  expect(finishedScene([writeCall("a.md"), edit]).recents).toMatchObject([{ verb: "Edited", content: "text" }]);
 });
 
 test("a closed window returns at its app's next step", () => {

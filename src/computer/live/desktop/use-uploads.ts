@@ -1,5 +1,5 @@
 import { useCallback } from "react";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { useLoading } from "@/lib/loading/use-loading";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
@@ -19,7 +19,7 @@ export function useUploads({ botId, threadId, busy }: PortalThread, refreshes: n
  */
 async function listUploads(owner: WorkspaceOwner): Promise<readonly WorkspaceEntry[]> {
   const listFolder = async (path: string) => (await listWorkspaceFolder(owner, path, { mayWake: false })).entries ?? [];
-  const hasUploads = (await listFolder(WORKSPACE_ROOT)).some(({ path }) => path === UPLOADS_FOLDER);
+  const hasUploads = (await listFolder(WORKSPACE_ROOT)).some(({ path }) => path === UPLOADS_DIR);
   if (!hasUploads) return [];
-  return (await listFolder(UPLOADS_FOLDER)).filter(({ type }) => type === "file");
+  return (await listFolder(UPLOADS_DIR)).filter(({ type }) => type === "file");
 }

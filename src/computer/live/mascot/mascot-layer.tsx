@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { useDispatch } from "@/store";
+import { sendToBot, useDispatch } from "@/store";
 import { MENU_BAR_HEIGHT } from "../desktop/geometry";
 import type { Desktop } from "../desktop/use-desktop";
 import { Ripple } from "../parts/artwork";
@@ -44,7 +44,7 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
     cursor.current?.querySelector("button")?.focus();
   }
   function sendMessage(text: string) {
-    dispatch({ type: "send", botId, threadId, text, sendId: crypto.randomUUID() });
+    sendToBot(dispatch, botId, { threadId, text, requestText: text });
     closeComposer();
     celebrate(busy ? "Got it — right after this!" : "On it!");
   }

@@ -17,7 +17,7 @@ import { DesignThinkingMenu } from "../pickers/thinking-menu";
 import { RunStatus } from "../run-status";
 import { SelectionChip } from "./selection-chip";
 
-/** The field and toolbar for prompts to the agent. `isOpen` tells whether the conversation is shown above it. */
+/** The field and toolbar for prompts to the agent. `isOpen` is true while the conversation is shown above it. */
 export function PromptComposer({ isOpen }: { readonly isOpen: boolean }) {
   const chat = useAgentChat();
   const field = useRef<HTMLTextAreaElement>(null);

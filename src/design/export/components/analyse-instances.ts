@@ -13,7 +13,7 @@ export interface ComponentOptions {
   readonly mains: (ref: string) => DesignNode | null | undefined;
   /** Prepares the root layer of a main component in the same way as the exported layers. */
   readonly prepare: (layer: DesignNode) => DesignNode;
-  /** Returns the name of a new component. `isTaken` tells which names are in use. */
+  /** Returns the name of a new component. `isTaken` returns whether another component has that name. */
   readonly nameOf: (main: DesignNode, isTaken: (name: string) => boolean) => string;
   /** Determines the type of a parameter. Set only for formats without CSS. */
   readonly nativeKind?: NativeKind;

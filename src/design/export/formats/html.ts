@@ -1,8 +1,8 @@
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
-import { escapeText } from "@shared/design/html/entities";
 import { modeSelector } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
+import { escapeText } from "@shared/values/escape-html";
 import { currentLanguage } from "@/lib/language/translate";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { modeRulesForTokens } from "../../model/tokens/tokens-for-code";

@@ -1,5 +1,5 @@
-import { escapeAttribute } from "@shared/design/html/entities";
 import { styleText } from "@shared/design/html/style-text";
+import { escapeAttribute } from "@shared/values/escape-html";
 import { jsLiteral } from "../../model/js-literal";
 import type { CallArgument, ComponentDefinition, ComponentVariant, Parameter } from "../code-layer";
 import { calledNames } from "../components/write-calls";

@@ -68,10 +68,10 @@ export function withSmallText(node: DesignNode): DesignNode {
 export function withElementReset<Node extends DesignNode>(node: Node): Node {
   return {
     ...node,
-    style: resetStyle(elementTag(node), node.style, node.type),
+    style: elementReset(elementTag(node), node.style, node.type),
     ...(node.spans && {
       spans: node.spans.map((span) =>
-        span.href ? { ...span, style: resetStyle("a", span.style ?? {}, "text") } : span,
+        span.href ? { ...span, style: elementReset("a", span.style ?? {}, "text") } : span,
       ),
     }),
     ...(node.children && { children: node.children.map(withElementReset) }),
@@ -79,7 +79,7 @@ export function withElementReset<Node extends DesignNode>(node: Node): Node {
 }
 
 /** Adds reset declarations before the layer's own. A declaration is left out if the style sets the same property. */
-function resetStyle(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
+function elementReset(tag: string, style: DesignStyle, type: DesignNodeType): DesignStyle {
   const reset = Object.entries(resetDeclarations(tag, style, type));
   return { ...Object.fromEntries(reset.filter(([property]) => !(property in style))), ...style };
 }

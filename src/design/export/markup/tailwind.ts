@@ -22,7 +22,7 @@ const TAILWIND_FONT_WEIGHTS = prefixedNames("font", {
   ...{ 800: "extrabold", 900: "black", normal: "normal", bold: "bold" },
 });
 const EDGES = { "flex-start": "start", start: "start", center: "center", "flex-end": "end", end: "end" };
-const ALIGNMENTS = { ...EDGES, stretch: "stretch", baseline: "baseline" };
+const TAILWIND_ALIGN = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
 const OWN_PICTURE = new RegExp(`url\\(\\s*["']?${ASSETS_DIR}/`);
@@ -41,8 +41,8 @@ const WRITERS: Readonly<Record<string, ClassWriter>> = {
   }),
   "flex-wrap": byName(prefixedNames("flex", sameNames("wrap", "nowrap", "wrap-reverse"))),
   "justify-content": byName(prefixedNames("justify", { ...EDGES, ...SPREADS })),
-  "align-items": byName(prefixedNames("items", ALIGNMENTS)),
-  "align-self": byName(prefixedNames("self", ALIGNMENTS)),
+  "align-items": byName(prefixedNames("items", TAILWIND_ALIGN)),
+  "align-self": byName(prefixedNames("self", TAILWIND_ALIGN)),
   "align-content": byName(prefixedNames("content", { ...EDGES, "space-between": "between", stretch: "stretch" })),
   gap(value) {
     const [row = "", column] = cssWords(value);

@@ -1,6 +1,7 @@
 /* Writes text layers as SVG text, with the lines that the browser has laid out. */
-import { attributeText, escapeText } from "@shared/design/html/entities";
+import { attributeText } from "@shared/design/html/entities";
 import type { DesignNode } from "@shared/design/types";
+import { escapeText } from "@shared/values/escape-html";
 import { leadingNumber } from "../../model/css-values";
 import type { Look } from "../measure/computed-look";
 import type { RenderedLayer } from "../measure/rendered-layers";

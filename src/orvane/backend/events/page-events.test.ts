@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 
-const { LocalEventSource } = await load();
+const { LocalEventSource } = await loadModules();
 
-async function load() {
+async function loadModules() {
   vi.resetModules();
   const events = await import("./page-events");
   const source = await import("./local-event-source");
@@ -12,8 +12,8 @@ async function load() {
 
 /** Loads fresh module state for one test. `read(path)` subscribes and collects the received frames. */
 async function openPage() {
-  const page = await load();
-  const read = async (path: string) => {
+  const page = await loadModules();
+  const readFrames = async (path: string) => {
     const received: { kind: string; cursor: string; resumed?: boolean }[] = [];
     const source = new page.LocalEventSource(path);
     source.onmessage = ({ data, lastEventId }) => {
@@ -27,7 +27,7 @@ async function openPage() {
   const emit = (count: number) => {
     for (let nth = 0; nth < count; nth++) page.emitFrame({ kind: "bot.deleted", botId: String(nth) });
   };
-  return { ...page, read, emit };
+  return { ...page, read: readFrames, emit };
 }
 
 beforeEach(() => {

@@ -37,7 +37,7 @@ test("an event source receives a route's named events, and an error when the rou
   registerGet("/api/ended", () => respond(new Blob([text]).stream()));
   registerGet("/api/open", () => respond(new ReadableStream({ cancel: cancelled })));
   registerGet("/api/refused", () => jsonResponse({ error: "Not here" }, 409));
-  const read = (path: string) =>
+  const readEvents = (path: string) =>
     new Promise<string[]>((resolve) => {
       const received: string[] = [];
       const source = new EventSource(path);
@@ -45,8 +45,14 @@ test("an event source receives a route's named events, and an error when the rou
         source.addEventListener(name, (event) => received.push(`${name} ${(event as MessageEvent).data}`));
       source.onerror = () => resolve([...received, `state ${source.readyState}`]);
     });
-  expect(await read("/api/ended")).toEqual(["open undefined", "frame 1", "frame 2", "message unnamed", "state 2"]);
-  expect(await read("/api/refused")).toEqual(["state 2"]);
+  expect(await readEvents("/api/ended")).toEqual([
+    "open undefined",
+    "frame 1",
+    "frame 2",
+    "message unnamed",
+    "state 2",
+  ]);
+  expect(await readEvents("/api/refused")).toEqual(["state 2"]);
 
   const source = new EventSource("/api/open");
   await new Promise((opened) => source.addEventListener("open", opened));

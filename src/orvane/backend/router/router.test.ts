@@ -61,14 +61,14 @@ test("requests of one attempt are handled once, and a failed one goes on where i
   vi.spyOn(console, "warn").mockReturnValue();
   const created: string[] = [];
   let isFull = true;
-  const create = async (name: string) => {
+  const createTeam = async (name: string) => {
     await Promise.resolve();
     created.push(name);
   };
   registerPost("/api/teams/:name", async ({ params, attempt }) => {
-    await attempt.once("team", () => create(params.name));
+    await attempt.once("team", () => createTeam(params.name));
     if (isFull) throw new HttpError("No room", 503);
-    await create(`bot of ${params.name}`);
+    await createTeam(`bot of ${params.name}`);
     return jsonResponse({ id: created.length }, 201);
   });
   const post = (name: string, attemptId: string) =>
@@ -89,11 +89,11 @@ test("an aborted request does not answer the one that the user has changed and s
   });
   registerPost("/api/notes", async ({ body, attempt }) => {
     const note = await body();
-    const create = async () => {
+    const createNote = async () => {
       if (saved.push(note) === 1) await first;
       return note;
     };
-    return jsonResponse(await attempt.create("note", create, async () => undefined));
+    return jsonResponse(await attempt.create("note", createNote, async () => undefined));
   });
   const post = (text: string) =>
     send("/api/notes", { method: "POST", body: JSON.stringify({ text }), headers: { [ATTEMPT_HEADER]: "note" } });

@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
@@ -79,7 +79,7 @@ async function storeUpload(name: string, mime: string, bytes: Uint8Array<ArrayBu
   const upload = { name, mime, bytes, at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set(name, upload);
   await persistUnsentUpload(upload);
-  return `${UPLOADS_FOLDER}/${name}`;
+  return `${UPLOADS_DIR}/${name}`;
 }
 
 /** Returns `name`, with a suffix added if an earlier upload already uses it. */

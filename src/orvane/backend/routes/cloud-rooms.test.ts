@@ -104,9 +104,9 @@ test("trying again after the answer was lost creates one room, and posts one mes
       messages.push({ seq: 4, text, sender_user_id: "ann" }) && 502,
     [`GET ${ROOMS}/r/messages?after=3`]: () => ({ messages: messages.slice(1) }),
   });
-  const create = (topic: string) => send("POST", "/Juno", { name: "lab", topic }, "create");
-  expect(await create("Beans")).toMatchObject({ status: 502 });
-  expect(await create("Tea")).toMatchObject({ status: 201, room: { room_id: "r" } });
+  const createRoom = (topic: string) => send("POST", "/Juno", { name: "lab", topic }, "create");
+  expect(await createRoom("Beans")).toMatchObject({ status: 502 });
+  expect(await createRoom("Tea")).toMatchObject({ status: 201, room: { room_id: "r" } });
   expect(rooms).toMatchObject([{ topic: "Tea" }]);
 
   // Meanwhile, the lost message has appeared in the room.

@@ -101,34 +101,49 @@ test("signing out ends the phone's access", async () => {
 
 test("explains why the state can't be read", async () => {
   const state = { at: "2026-05-01T11:59:00Z", agents: [{ id: "a", file: "agents/a.json", status: "idle" }] };
-  const read = async () => (await request("GET /api/ide/state")).body;
-  expect(await read()).toMatchObject({ ok: false, missing: true });
+  const readRemoteState = async () => (await request("GET /api/ide/state")).body;
+  expect(await readRemoteState()).toMatchObject({ ok: false, missing: true });
   await writeAsComputer("state.json", "state", state);
-  expect(await read()).toEqual({ ok: true, state: { ...state, agents: [{ ...state.agents[0], pending: [] }] } });
+  expect(await readRemoteState()).toEqual({
+    ok: true,
+    state: { ...state, agents: [{ ...state.agents[0], pending: [] }] },
+  });
   await writeAsComputer("state.json", "agent:a", state);
-  expect(await read()).toMatchObject({ ok: false, repair: false, message: expect.stringMatching(/integrity/) });
+  expect(await readRemoteState()).toMatchObject({
+    ok: false,
+    repair: false,
+    message: expect.stringMatching(/integrity/),
+  });
   await writeAsComputer("state.json", "state", { at: 1, agents: "none" });
-  expect(await read()).toMatchObject({ ok: false, repair: false, message: expect.stringMatching(/integrity/) });
+  expect(await readRemoteState()).toMatchObject({
+    ok: false,
+    repair: false,
+    message: expect.stringMatching(/integrity/),
+  });
   await writeAsComputer("state.json", "state", state, randomBytes(32).toString("base64url"));
-  expect(await read()).toMatchObject({ ok: false, repair: true, message: expect.stringMatching(/new pairing code/) });
+  expect(await readRemoteState()).toMatchObject({
+    ok: false,
+    repair: true,
+    message: expect.stringMatching(/new pairing code/),
+  });
   files.set(`${ROOT}\\state.json`, 502);
-  expect(await read()).toMatchObject({ ok: false, offline: true });
+  expect(await readRemoteState()).toMatchObject({ ok: false, offline: true });
 });
 
 test("a chat comes with the age of the computer's heartbeat, whatever its clock says", async () => {
   const agent = { id: "a", file: "agents/a-1.json", status: "idle" };
-  const read = async () => (await request("GET /api/ide/agent?id=a&file=agents/a-1.json")).body;
+  const readAgent = async () => (await request("GET /api/ide/agent?id=a&file=agents/a-1.json")).body;
   const items = [{ k: "user", text: "Hi" }, { k: "hologram" }];
   await writeAsComputer("agents/a-1.json", "agent:a", { rev: 1, agent, items });
-  expect(await read()).toMatchObject({ ok: true, detail: { rev: 1, items: [items[0]] }, heartbeatAgeMs: null });
+  expect(await readAgent()).toMatchObject({ ok: true, detail: { rev: 1, items: [items[0]] }, heartbeatAgeMs: null });
   await writeAsComputer("state.json", "state", { at: "2026-05-01T11:59:00Z", agents: [] });
   vi.setSystemTime(Date.now() + 30_000);
-  expect(await read()).toMatchObject({ heartbeatAgeMs: 90_000 });
+  expect(await readAgent()).toMatchObject({ heartbeatAgeMs: 90_000 });
   await writeAsComputer("state.json", "state", { at: "1999-01-01T00:00:00Z", agents: [] });
   vi.setSystemTime(Date.now() + 30_000);
-  expect(await read()).toMatchObject({ heartbeatAgeMs: 0 });
+  expect(await readAgent()).toMatchObject({ heartbeatAgeMs: 0 });
   vi.setSystemTime(Date.now() + 5000);
-  expect(await read()).toMatchObject({ heartbeatAgeMs: 5000 });
+  expect(await readAgent()).toMatchObject({ heartbeatAgeMs: 5000 });
   expect(await request("GET /api/ide/agent?id=a&file=../state.json")).toMatchObject({ status: 400 });
 });
 
@@ -185,14 +200,14 @@ test("a photo is uploaded in chunks", async () => {
 
 test("media is joined from its chunks", async () => {
   const id = "0123456789abcdef0123456789abcdef";
-  const read = async () => (await request(`GET /api/ide/media/${id}`)).body;
+  const readMedia = async () => (await request(`GET /api/ide/media/${id}`)).body;
   const header = { chunks: 2, bytes: 5, mime: "text/plain" };
   await writeAsComputer(`media/${id}.json`, `media:${id}`, { ...header, chunks: 71 });
-  expect(await read()).toEqual({ ok: false, offline: false, message: expect.stringMatching(/too large/) });
+  expect(await readMedia()).toEqual({ ok: false, offline: false, message: expect.stringMatching(/too large/) });
   await writeAsComputer(`media/${id}.json`, `media:${id}`, header);
   await writeAsComputer(`media/${id}.0.json`, `media:${id}:0`, { data: btoa("hel") });
   await writeAsComputer(`media/${id}.1.json`, `media:${id}:1`, { data: btoa("l") });
-  expect(await read()).toMatchObject({ ok: false, status: 502 });
+  expect(await readMedia()).toMatchObject({ ok: false, status: 502 });
   await writeAsComputer(`media/${id}.1.json`, `media:${id}:1`, { data: btoa("lo") });
-  expect(await read()).toEqual({ ok: true, mime: "text/plain", name: "file", data: btoa("hello") });
+  expect(await readMedia()).toEqual({ ok: true, mime: "text/plain", name: "file", data: btoa("hello") });
 });

@@ -36,7 +36,7 @@ async function request(endpoint: string, json?: object) {
   return { status: response?.status, body: await response?.json() };
 }
 
-function start(responses: Record<string, unknown>) {
+function startBackend(responses: Record<string, unknown>) {
   return startFakePlatform({ ...PROJECTS, ...responses });
 }
 
@@ -51,7 +51,7 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
   });
   const apps = "GET /connectors/projects/juno/pipedream/apps?limit=100";
   const pages = Object.fromEntries(Array.from({ length: 9 }, (_, n) => [n ? `${apps}&cursor=${n}` : apps, page(n)]));
-  const platform = start({
+  const platform = startBackend({
     ...pages,
     "GET /connectors/projects/juno/catalog": {
       connectors: [
@@ -72,7 +72,9 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
   ]);
   expect(platform.requests.some((sent) => sent.includes("discover"))).toBe(false);
 
-  start({ "GET /connectors/projects/milo/discover/connectors": { items: [{ name: "Tea & Co.", icon: "tea.png" }] } });
+  startBackend({
+    "GET /connectors/projects/milo/discover/connectors": { items: [{ name: "Tea & Co.", icon: "tea.png" }] },
+  });
   expect((await request("GET /api/connectors/catalog?botId=milo")).body.cards).toEqual([
     { slug: "tea-co-", label: "Tea & Co.", blurb: "Connect this app", logo: "tea.png", domain: null },
   ]);
@@ -82,18 +84,18 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
 test("a catalogue without one of its lists says so, and without all of them it is an error", async () => {
   const list = "GET /connectors/projects/milo/catalog";
   const apps = "GET /connectors/projects/milo/pipedream/apps?limit=100";
-  start({ [list]: { connectors: [{ slug: "notion", name: "Notion" }] }, [apps]: 503 });
+  startBackend({ [list]: { connectors: [{ slug: "notion", name: "Notion" }] }, [apps]: 503 });
   expect((await request("GET /api/connectors/catalog?botId=milo")).body).toMatchObject({
     cards: [{ slug: "notion" }],
     error: "Some apps are missing: Refused: 503",
   });
-  start({ [list]: 503, [apps]: 503 });
+  startBackend({ [list]: 503, [apps]: 503 });
   expect(await request("GET /api/connectors/catalog?botId=milo")).toMatchObject({ status: 503 });
 });
 
 test("a started connection stays pending until the platform says that it is finished, or 15 minutes pass", async () => {
   const connectors = "/connectors/projects/juno/connectors";
-  const platform = start({
+  const platform = startBackend({
     [`POST ${connectors}`]: 409,
     [`POST ${connectors}/google_sheets/connect`]: { connect_link_url: "https://sign.in/1" },
     [`POST ${connectors}/google_sheets/connect/finalize`]: { connected: false },
@@ -134,7 +136,7 @@ test("a started connection stays pending until the platform says that it is fini
 });
 
 test("an inventory that the platform did not answer is not an empty one", async () => {
-  start({ "GET /projects/juno/connections": { connections: [] }, "GET /projects/milo/connections": 503 });
+  startBackend({ "GET /projects/juno/connections": { connections: [] }, "GET /projects/milo/connections": 503 });
   const connected = (query: string) => request(`GET /api/connectors/connected${query}`);
   expect((await connected("?botId=juno")).body).toEqual({ services: {}, credentialStore: "ok" });
   expect((await connected("")).body).toEqual({ services: {}, credentialStore: "unavailable" });
@@ -150,12 +152,12 @@ test.each([
   { account: CONNECTION, bot: "?botId=juno", juno: 500, milo: {}, status: 500 },
 ])("revoking an account where Juno answers $juno and Milo $milo ends in $status", async (row) => {
   const revoke = (project: string) => `PUT /projects/${project}/connections/${CONNECTION}/revoke`;
-  start({ [revoke("juno")]: row.juno, [revoke("milo")]: row.milo });
+  startBackend({ [revoke("juno")]: row.juno, [revoke("milo")]: row.milo });
   expect((await request(`DELETE /api/connectors/notion/accounts/${row.account}${row.bot}`)).status).toBe(row.status);
 });
 
 test("a project's own credential is deleted only there, and another account everywhere", async () => {
-  const platform = start({});
+  const platform = startBackend({});
   await request("DELETE /api/connectors/notion/accounts/project%3Amilo");
   expect(platform.requests).toEqual(["DELETE /connectors/projects/milo/connectors/notion/credential"]);
   await request("DELETE /api/connectors/notion/accounts/ca_1");
@@ -164,7 +166,7 @@ test("a project's own credential is deleted only there, and another account ever
 
 test("the image service's key goes to the platform and nowhere else", async () => {
   const channel = "/projects/juno/channels/quarnel";
-  const platform = start({
+  const platform = startBackend({
     [`POST ${channel}/connect`]: ({ api_key }: { api_key?: string }) =>
       api_key === "qn_live_1" ? { plan: "Pro" } : 400,
     [`GET ${channel}/installation`]: 404,
@@ -189,6 +191,6 @@ test.each([
   [{ botId: "nobody" }, 404],
   [{ botId: "milo" }, 502],
 ])("a connection that cannot start for %j answers %i", async (body, status) => {
-  start({ "POST /connectors/projects/milo/connectors/notion/connect": 502 });
+  startBackend({ "POST /connectors/projects/milo/connectors/notion/connect": 502 });
   expect((await request("POST /api/connectors/notion/authorize", body)).status).toBe(status);
 });

@@ -47,12 +47,12 @@ async function send(method: string, path = "", body?: object): Promise<GroupAnsw
   return { ...(await response?.json()), status: response?.status };
 }
 
-const create = async (fields: object = {}) =>
+const createGroup = async (fields: object = {}) =>
   (await send("POST", "", { name: " Lab ", memberIds: ["Bo", "gone", "Bo", "Ann"], ...fields })).group;
 
 test("a group keeps only valid settings, and a message without a recipient stays in it", async () => {
   expect(await send("POST", "", { memberIds: ["gone"] })).toMatchObject({ status: 400 });
-  const group = await create({ section: " ", setup: { defaultResponder: { kind: "mentions" } } });
+  const group = await createGroup({ section: " ", setup: { defaultResponder: { kind: "mentions" } } });
   expect(group).toMatchObject({ name: "Lab", memberIds: ["Bo", "Ann"], messages: [], setupSkippedAt: null });
   expect(group.section).toBeUndefined();
 
@@ -73,7 +73,7 @@ test("a group keeps only valid settings, and a message without a recipient stays
 });
 
 test("Stop returns what waits at the relay, and the bots do not hear of it later", async () => {
-  const { id, threadId } = await create();
+  const { id, threadId } = await createGroup();
   const run = { run: { thread_id: threadId, speaking: { bot_id: "Ann", since: 1 } } };
   const path = `POST /me/room-runs/${encodeURIComponent(threadId)}`;
   const platform = startFakePlatform({
@@ -91,7 +91,7 @@ test("Stop returns what waits at the relay, and the bots do not hear of it later
 });
 
 test("a reply stays below its question if this device's clock is ahead of the platform's", async () => {
-  const { id, threadId } = await create();
+  const { id, threadId } = await createGroup();
   const speaking = { bot_id: "Ann", since: Date.now() - 60_000 };
   startFakePlatform({
     [`POST /me/room-runs/${encodeURIComponent(threadId)}/messages`]: { run: { thread_id: threadId, speaking } },
@@ -101,7 +101,7 @@ test("a reply stays below its question if this device's clock is ahead of the pl
 });
 
 test("once cloud rooms are on, a group can be read and deleted, and nothing else", async () => {
-  const { id, threadId } = await create();
+  const { id, threadId } = await createGroup();
   setCloudRoomsEnabled(true);
   const changes = [
     ["POST", ""],
@@ -117,14 +117,14 @@ test("once cloud rooms are on, a group can be read and deleted, and nothing else
   }
   expect((await send("GET", `/${id}`)).status).toBe(200);
   expect((await send("POST", `/${id}/tasks/${threadId}`)).status).toBe(200);
-  const remove = () => send("DELETE", `/${id}`);
-  expect([await remove(), await remove()]).toMatchObject([{ status: 200 }, { status: 200 }]); // two windows delete the same room
+  const removeGroup = () => send("DELETE", `/${id}`);
+  expect([await removeGroup(), await removeGroup()]).toMatchObject([{ status: 200 }, { status: 200 }]); // two windows delete the same room
   expect((await send("GET", `/${id}`)).status).toBe(404);
 });
 
 test("two windows that both change the groups lose nothing", async () => {
-  const { id, threadId } = await create({ setup: { defaultResponder: { kind: "mentions" } } });
-  const gone = await create();
+  const { id, threadId } = await createGroup({ setup: { defaultResponder: { kind: "mentions" } } });
+  const gone = await createGroup();
   const stored: RoomRecord[] = JSON.parse(localStorage.getItem(ROOMS_KEY) ?? "[]");
   const theirs = { id: "theirs", role: "user", kind: "text", text: "from there", at: 1 };
   const elsewhere = stored
@@ -142,7 +142,7 @@ test("two windows that both change the groups lose nothing", async () => {
 });
 
 test("instructions that another window or device has changed are not overwritten unseen", async () => {
-  const { id } = await create();
+  const { id } = await createGroup();
   await send("PATCH", `/${id}`, { bulletin: "Theirs", bulletinBefore: "" });
   expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "" })).status).toBe(409);
   expect(listRooms()[0]?.bulletin).toBe("Theirs");
@@ -155,7 +155,7 @@ test("instructions that another window or device has changed are not overwritten
 });
 
 test("storage that is damaged later does not delete the groups in use", async () => {
-  const { id } = await create();
+  const { id } = await createGroup();
   storeElsewhere("{");
   await send("PATCH", `/${id}`, { name: "Kept" });
   expect(JSON.parse(localStorage.getItem(ROOMS_KEY) ?? "")).toMatchObject([{ id, name: "Kept" }]);

@@ -66,7 +66,7 @@ function runtime(outcomeOf: (attempt: number) => Outcome = () => "open") {
   return { client, connections, attempts, subscribe };
 }
 
-function status(sessionID: string, type: "busy" | "idle"): AgentEvent {
+function statusEvent(sessionID: string, type: "busy" | "idle"): AgentEvent {
   return { type: "session.status", properties: { sessionID, status: { type } } };
 }
 
@@ -94,11 +94,13 @@ test("a burst arrives as one batch, with only the latest status of each session"
   const { events } = await subscribe();
   await connections[0]?.send(idle);
   expect(events).toEqual([idle]);
-  await connections[0]?.send(status("a", "busy"), idle, status("b", "busy"), status("a", "idle"), { note: "no event" });
+  await connections[0]?.send(statusEvent("a", "busy"), idle, statusEvent("b", "busy"), statusEvent("a", "idle"), {
+    note: "no event",
+  });
   await vi.advanceTimersByTimeAsync(15);
   expect(events).toHaveLength(1);
   await vi.advanceTimersByTimeAsync(1);
-  expect(events.slice(1)).toEqual([idle, status("b", "busy"), status("a", "idle")]);
+  expect(events.slice(1)).toEqual([idle, statusEvent("b", "busy"), statusEvent("a", "idle")]);
 });
 
 test("a subscriber that throws or unsubscribes during a batch does not affect the others", async () => {

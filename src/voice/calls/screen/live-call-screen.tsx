@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { useObservable } from "@/lib/observable/observable";
-import { useIsPageVisible } from "@/lib/page-visibility/page-visibility";
+import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
 import type { Bot } from "@/lib/records/bot";
 import { clockDuration } from "@/lib/time/duration";
 import { useStore } from "@/store";
@@ -43,7 +43,7 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
     return call.end;
   }, [call]);
   // The browser releases the wake lock when the page is hidden, so it is requested again when the page is visible.
-  useWakeLock(useIsPageVisible() && (phase === "starting" || phase === "live"));
+  useWakeLock(useDocumentVisible() && (phase === "starting" || phase === "live"));
 
   /**
    * The value of `repeatedRequests` when the user minimized the call. The next request increases the prop, which shows

@@ -4,7 +4,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 import { createStoredValue } from "@/lib/storage/stored-value";
 
 /** The storage key for routine durations. The platform has no field for them. */
-const DURATIONS_KEY = "orvanebot.routines.v1";
+const ROUTINE_PREFS_KEY = "orvanebot.routines.v1";
 const SEEN_RUNS_KEY = "orvanebot.routineRunsSeen.v1";
 const SEEN_RUNS_MAX = 500;
 
@@ -13,19 +13,19 @@ const seenSchema = z.array(z.tuple([z.string(), z.number()]).readonly()).readonl
 const seenRuns = createStoredValue(SEEN_RUNS_KEY, (value) => seenSchema.safeParse(value).data, []);
 
 export function routineDuration(routineId: string): number {
-  return readStored(DURATIONS_KEY, durationsSchema, {})[routineId]?.durationMinutes ?? DEFAULT_EVENT_MINUTES;
+  return readStored(ROUTINE_PREFS_KEY, durationsSchema, {})[routineId]?.durationMinutes ?? DEFAULT_EVENT_MINUTES;
 }
 
 /** Stores a routine's duration in minutes. Ignores invalid values and those below 1. */
 export function saveRoutineDuration(routineId: string, minutes: unknown): void {
   if (typeof minutes !== "number" || !Number.isFinite(minutes) || minutes < 1) return;
-  const stored = readStored(DURATIONS_KEY, durationsSchema, {});
-  writeStored(DURATIONS_KEY, { ...stored, [routineId]: { durationMinutes: Math.round(minutes) } });
+  const stored = readStored(ROUTINE_PREFS_KEY, durationsSchema, {});
+  writeStored(ROUTINE_PREFS_KEY, { ...stored, [routineId]: { durationMinutes: Math.round(minutes) } });
 }
 
 export function forgetRoutine(routineId: string): void {
-  const { [routineId]: _, ...others } = readStored(DURATIONS_KEY, durationsSchema, {});
-  writeStored(DURATIONS_KEY, others);
+  const { [routineId]: _, ...others } = readStored(ROUTINE_PREFS_KEY, durationsSchema, {});
+  writeStored(ROUTINE_PREFS_KEY, others);
 }
 
 /** When the user saw that the run had failed; undefined if they have not. */

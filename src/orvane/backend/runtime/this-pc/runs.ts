@@ -4,7 +4,7 @@ import { installPermissionListener } from "./permission-asks";
 import { installScreenshotDelivery } from "./screenshots";
 import { installSeeScript } from "./see-script";
 
-/** Prepares a turn on this computer. This lifts an earlier stop of the thread. */
+/** Prepares a turn on this computer. If the thread had been stopped, the bot may act in it again. */
 export async function beginComputerRun(bot: BotRecord, threadId: string): Promise<void> {
   installScreenshotDelivery();
   installPermissionListener();

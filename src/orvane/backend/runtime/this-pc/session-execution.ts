@@ -79,7 +79,7 @@ function adoptSessionExecution(bot: BotRecord): void {
       adopted[threadId] = { target: "cloud", ...(remoteAt !== undefined && { setAt: remoteAt }) };
       forgetComputerNotes(threadId);
       console.info(`[orvane execution] ${bot.project.name}/${threadId}: switched to cloud on the web`);
-    } else if (!isSamePlace(remote, target) && (remoteAt ?? -1) < localAt && !writing.has(threadId)) {
+    } else if (!sameExecution(remote, target) && (remoteAt ?? -1) < localAt && !writing.has(threadId)) {
       void mirrorExecutionTarget(bot, threadId, target);
     }
   }
@@ -89,7 +89,7 @@ function adoptSessionExecution(bot: BotRecord): void {
   emitBotFrame(bot);
 }
 
-function isSamePlace(remote: SessionExecution | undefined, target: ExecutionTarget): boolean {
+function sameExecution(remote: SessionExecution | undefined, target: ExecutionTarget): boolean {
   if (target.target === "cloud") return remote?.target === "cloud";
   return remote?.target === "computer" && remote.tunnelId === target.deviceId;
 }

@@ -3,7 +3,7 @@ import type { ActivityMessage, NoteWording, RuleNote } from "@/lib/records/messa
 import type { LiveThread } from "../threads/live-threads";
 import { addRow } from "./publish";
 
-/** Adds a row that tells the user why the bot did not go on. */
+/** Adds a row that explains to the user why the bot stopped. */
 export function addBlockedNote(live: LiveThread, wording: NoteWording): void {
   addRuleNote(live, { kind: "blocked", ...ruleNoteTexts(wording), wording });
 }

@@ -1,5 +1,5 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import type { ChatMessage } from "@/lib/records/message";
 import type { BotRecord } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
@@ -11,7 +11,7 @@ export interface UploadOwner {
 }
 
 export function findUploadOwner(name: string): UploadOwner | undefined {
-  const path = `${UPLOADS_FOLDER}/${name}`;
+  const path = `${UPLOADS_DIR}/${name}`;
   for (const bot of listBots()) {
     for (const [threadId, rows] of bot.messages) {
       if (rows.some((row) => hasAttachment(row, path))) return { bot, threadId };
@@ -21,7 +21,7 @@ export function findUploadOwner(name: string): UploadOwner | undefined {
 }
 
 function hasAttachment(row: ChatMessage, path: string): boolean {
-  if (row.kind !== "text" || row.role !== "user" || !row.text.includes(UPLOADS_FOLDER)) return false;
+  if (row.kind !== "text" || row.role !== "user" || !row.text.includes(UPLOADS_DIR)) return false;
   const { images, files } = extractAttachmentTags(row.text);
   return [...images, ...files].some((file) => file.path === path);
 }

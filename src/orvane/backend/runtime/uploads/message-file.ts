@@ -1,4 +1,4 @@
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { referredPath } from "@/lib/links/local-path";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
@@ -31,8 +31,8 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
   if (!bot || !address) throw new HttpError("No such file", 404);
   const isOwn = bot.messages.get(threadId)?.find(({ id }) => id === messageId)?.role === "user";
   const paths = isOwn
-    ? possiblePaths([address, referredPath(address)], [UPLOADS_FOLDER, WORKSPACE])
-    : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_FOLDER]);
+    ? possiblePaths([address, referredPath(address)], [UPLOADS_DIR, WORKSPACE])
+    : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_DIR]);
   const upload = paths.map(cachedUploadAt).find((found) => found !== undefined);
   if (isOwn && upload) return uploadResponse(upload);
 
@@ -83,8 +83,8 @@ function possiblePaths(written: readonly string[], folders: readonly string[]): 
 }
 
 function cachedUploadAt(path: string): CachedUpload | undefined {
-  const isUpload = path.startsWith(`${UPLOADS_FOLDER}/`);
-  return isUpload ? getCachedUpload(path.slice(UPLOADS_FOLDER.length + 1)) : undefined;
+  const isUpload = path.startsWith(`${UPLOADS_DIR}/`);
+  return isUpload ? getCachedUpload(path.slice(UPLOADS_DIR.length + 1)) : undefined;
 }
 
 async function openFirstReadable(

@@ -1,4 +1,4 @@
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { findUploadOwner } from "./find-upload-owner";
 import { type CachedUpload, uploadCache } from "./upload-cache";
@@ -9,7 +9,7 @@ export async function recoverAttachment(name: string, options?: WakeOptions): Pr
   const owner = findUploadOwner(name);
   if (!owner) return undefined;
   const { bot, threadId } = owner;
-  const path = `${UPLOADS_FOLDER}/${name}`;
+  const path = `${UPLOADS_DIR}/${name}`;
   try {
     const file = await requestComputer(bot, threadId, (handle) => handle.filesWithoutWaking.readBlob(path), options);
     const upload = await cacheCopy(name, file, threadId);

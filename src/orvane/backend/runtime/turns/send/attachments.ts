@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { SdkApiError } from "@/orvane/sdk/errors";
 import type { LiveThread } from "../../threads/live-threads";
 import { cacheCopy } from "../../uploads/recover-upload";
@@ -19,17 +19,17 @@ type PromptPart = PromptRequest["parts"][number];
  */
 export async function uploadMessageAttachments(live: LiveThread, text: string): Promise<readonly PromptPart[]> {
   const { images, files } = extractAttachmentTags(text);
-  const uploaded = [...images, ...files].filter(({ path }) => path.startsWith(`${UPLOADS_FOLDER}/`));
+  const uploaded = [...images, ...files].filter(({ path }) => path.startsWith(`${UPLOADS_DIR}/`));
   if (uploaded.length === 0) return [];
   const {
     handle: { files: computerFiles },
     threadId,
   } = live;
-  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(
+  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_DIR)).catch(
     ignored("it may exist already, and the upload reports a missing folder"),
   );
   const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
-  const present = isMissing ? await computerFiles.list(UPLOADS_FOLDER) : [];
+  const present = isMissing ? await computerFiles.list(UPLOADS_DIR) : [];
   for (const file of uploaded) {
     const name = baseName(file.path);
     const cached = getCachedUpload(name);
@@ -48,7 +48,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
     if (computers.has(threadId)) return;
     const file = new Blob([bytes], { type: mime });
-    await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_FOLDER, name), isConnectionError);
+    await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_DIR, name), isConnectionError);
     computers.add(threadId);
     void deleteUnsentUpload(name);
   }

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { escapeAttribute, escapeText } from "@shared/values/escape-html";
 import { z } from "zod";
 import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { getToken } from "@/lib/session/identity";
@@ -56,8 +57,8 @@ async function elementOf(attachment: MediaAttachment, token: string): Promise<st
     console.warn(`[orvane media] could not describe ${filename}:`, error);
     return undefined;
   });
-  const attributes = `filename="${escapedValue(filename)}" mime="${escapedValue(mime)}"`;
-  return description && `<media_description ${attributes}>\n${escaped(description)}\n</media_description>`;
+  const attributes = `filename="${escapeAttribute(filename)}" mime="${escapeAttribute(mime)}"`;
+  return description && `<media_description ${attributes}>\n${escapeText(description)}\n</media_description>`;
 }
 
 async function describeMedia(
@@ -81,12 +82,4 @@ async function describeMedia(
     await response.json().catch(ignored("a response without JSON has no description")),
   ).data;
   return parsed?.descriptions[0].description.trim() || undefined;
-}
-
-function escaped(text: string): string {
-  return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
-}
-
-function escapedValue(text: string): string {
-  return escaped(text).replaceAll('"', "&quot;");
 }

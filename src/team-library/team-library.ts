@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from "react";
+import { Observable, useObservable } from "@/lib/observable/observable";
 
 export interface LibraryRequest {
   /** A recipe link to load at once. */
@@ -9,29 +9,18 @@ export interface LibraryRequest {
 
 export type LibraryView = "explore" | "import" | "scout";
 
-let request: LibraryRequest | undefined;
-const listeners = new Set<() => void>();
+const library = new Observable<{ readonly request: LibraryRequest | undefined }>({ request: undefined });
 
 /** Opens the team library from anywhere. `TeamLibraryHost` shows it. */
 export function openTeamLibrary(wanted: LibraryRequest = {}): void {
-  setRequest({ ...wanted });
+  library.change({ request: { ...wanted } });
 }
 
 export function closeTeamLibrary(): void {
-  setRequest(undefined);
+  library.change({ request: undefined });
 }
 
 /** Undefined while the library is closed. */
 export function useLibraryRequest(): LibraryRequest | undefined {
-  return useSyncExternalStore(subscribe, () => request);
-}
-
-function setRequest(next: LibraryRequest | undefined): void {
-  request = next;
-  for (const changed of listeners) changed();
-}
-
-function subscribe(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
+  return useObservable(library).request;
 }
