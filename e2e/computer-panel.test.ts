@@ -187,8 +187,9 @@ test("chat rows leave a stopped computer alone, and load their files once it run
   }
 });
 
-test("shells follow a resize, survive tab changes, end with their tab and reconnect after a restart", async () => {
-  const { panel } = await setUpBotWithPanel("Dora");
+test("shells follow a resize, survive leaving the thread, end with their tab and reconnect after a restart", async () => {
+  const other = await setUpBot(app, page, "Dan");
+  const { bot, panel } = await setUpBotWithPanel("Dora");
   await openComputerPanel(page, "Terminal");
   const screen = () => shellScreen(page).textContent();
   await typeInShell(
@@ -212,6 +213,9 @@ test("shells follow a resize, survive tab changes, end with their tab and reconn
   await page.keyboard.press("Escape");
   await button(panel, "Full screen").waitFor();
 
+  await page.locator(`[data-sidebar-bot-row="${other.id}"]`).click();
+  await button(panel, "Close").click();
+  await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   await openComputerPanel(page, "Computer");
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "clear; kill -0 $(cat first.pid); echo running$?");

@@ -66,14 +66,13 @@ describe("the computer panel", () => {
     const panel = panelOf(page);
     await button(page, "VMs never start").click();
     await button(panel, "Create Ledger's VM").click();
-    const countStatusRequests = async () => (await requests(page, "GET /api/bots/ledger/local-computer")).length;
     await expect.poll(() => requests(page, "/local-computer/run")).toHaveLength(1);
-    const before = await countStatusRequests();
     const problem = panel.getByText("The desktop is still starting. Open Settings → Local VM.");
     for (let wait = 0; wait < 40 && !(await problem.isVisible()); wait++) await page.clock.runFor(1000);
     await problem.waitFor();
-    expect((await countStatusRequests()) - before).toBeLessThanOrEqual(16);
-    expect((await countStatusRequests()) - before).toBeGreaterThanOrEqual(15);
+    // The desktop is asked for once the VM runs, and after each of 15 waits.
+    const sent = await requests(page, "/api/bots/ledger/local-computer");
+    expect(sent.slice(sent.findIndex((line) => line.includes("/run")) + 1)).toHaveLength(16);
 
     await button(page, "VMs never start").click();
     await button(panel, "Replace Ledger's VM").click();
