@@ -63,7 +63,10 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       </Transcript>
       <Composer
         draftId={agent.id}
-        onSend={(text, id) => requireDaemon().sendAgentMessage(agent.id, text, { id })}
+        onSend={async (text, id) => {
+          await requireDaemon().sendAgentMessage(agent.id, text, { id });
+          return agent.id;
+        }}
         onStop={isRunning ? () => requireDaemon().cancelAgent(agent.id) : undefined}
       >
         <Select

@@ -8,6 +8,7 @@ import type { Task } from "@/lib/records/task";
 import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { shortTimeLabel } from "@/lib/time/recency";
+import { isStopText } from "@/lib/turn-errors/error-row";
 import { ThreadScopeBadge } from "@/threads";
 import { PulseDots, useLongPress } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -135,7 +136,7 @@ function ThreadActivity({ task, preview, isCurrent }: Pick<PhoneThreadRowProps, 
       {!task.busy && preview && (
         <span className="truncate">
           {preview.role === "user" && `${translate("phone.youSaid")} `}
-          {preview.text}
+          {preview.role === "bot" && isStopText(preview.text) ? translate("chatView.stopped") : preview.text}
         </span>
       )}
       {!task.busy && !preview && isCurrent && translate("phone.current")}
