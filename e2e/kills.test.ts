@@ -372,10 +372,19 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     for (let round = 0; round < KILLS; round++) {
       const delay = Math.round(Math.random() * 4000);
       const place = `round ${round}, ${delay} ms`;
-      await sendMessage(page, `run \`echo ${round} >> log.txt; sleep 1; echo end ${round} >> log.txt\``);
+      const text = `run \`echo ${round} >> log.txt; sleep 1; echo end ${round} >> log.txt\``;
+      const composer = page.getByRole("textbox", { name: /^Message / });
+      await composer.fill(text);
+      await wait(DRAFT_AGE_MS);
+      await composer.press("Control+Enter");
       await wait(delay);
       await crashDesktop();
       await openChat();
+      const isThere = async () =>
+        (await notSent().filter({ hasText: text }).count()) > 0 ||
+        (await page.getByRole("log").innerText()).includes(`echo end ${round} >>`) ||
+        (await page.getByRole("textbox", { name: /^Message / }).inputValue()) === text;
+      await expect.poll(isThere, { message: place, timeout: 20_000 }).toBe(true);
       await expect.poll(isConnected, { message: place }).toBe("connected");
       await waitUntilIdle(page);
       await sendMessage(page, `say: After kill ${round}`);
