@@ -60,6 +60,18 @@ async function crashBrowser(pid: number): Promise<void> {
   page = await openApp();
 }
 
+/** Makes each later load of the page request a path as soon as its backend handles requests. */
+function requestEarly(window: Page, address: string): Promise<unknown> {
+  return window.addInitScript((path) => {
+    const original = fetch;
+    const timer = setInterval(() => {
+      if (fetch === original) return;
+      clearInterval(timer);
+      void fetch(path);
+    });
+  }, address);
+}
+
 async function browserPid(): Promise<number> {
   const session = await device.browser()?.newBrowserCDPSession();
   const found = (await session?.send("SystemInfo.getProcessInfo"))?.processInfo.find(({ type }) => type === "browser");
@@ -252,6 +264,25 @@ test("a message that another window is still sending is offered for retry only o
   await waitUntilIdle(page);
 });
 
+test("a message in flight survives a reload with a request that comes before the sign-in is known", async () => {
+  await app.faults({ delay: { "/v1": 3000 } });
+  const text = "say: Early request";
+  await field().fill(text);
+  await field().press("Enter");
+  const isAccepted = () => page.evaluate((sent) => !localStorage["vym-draft-outbox"]?.includes(sent), text);
+  await expect.poll(isAccepted, { timeout: 30_000 }).toBe(true);
+  const early = await device.newPage();
+  await requestEarly(early, "/api/bots");
+  await page.close();
+  page = early;
+  await page.goto(app.address);
+  await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
+  await app.faults({});
+  await messageText(page, "Early request").waitFor();
+  await waitUntilIdle(page);
+  expect(await countDeliveries(text)).toBe(1);
+});
+
 test("another window goes on with a message and a round that a closed window had begun", async () => {
   const { bots } = await callApi(page, "GET", "/api/bots");
   const sleeper = bots.find(({ name }) => name !== "Survivor") as Bot;
@@ -281,14 +312,7 @@ test("a bot that is requested before the first render of a reload in mid-turn st
   await sendMessage(page, "think for 4 seconds\nsay: Thought through");
   await stopButton(page).waitFor();
   await expect.poll(() => countDeliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
-  await page.addInitScript((path) => {
-    const original = fetch;
-    const timer = setInterval(() => {
-      if (fetch === original) return;
-      clearInterval(timer);
-      void fetch(path);
-    });
-  }, `/api/bots/${bot.id}`);
+  await requestEarly(page, `/api/bots/${bot.id}`);
   await page.reload();
   await field().waitFor();
   const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
