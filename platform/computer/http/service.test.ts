@@ -72,7 +72,10 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
   const two = await awake();
   await Promise.all([serve(one, "one"), serve(two, "two")]);
   expect(await text(await ask(one, 3210, "/a?b"))).toBe("one /a?b");
-  expect(await text(await ask(two, 3210, "/"))).toBe("two /");
+  const page = await ask(two, 3210, "/");
+  expect(await text(page)).toBe("two /");
+  // A referrer would show the computer's id, which gives access, to every site that the page uses.
+  expect(page.headers["referrer-policy"]).toBe("same-origin");
 
   const upgrade = { host: hostOf(two, 3210), connection: "upgrade", upgrade: "echo" };
   const socket = await new Promise<Duplex>((resolve) =>

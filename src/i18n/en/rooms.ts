@@ -2,10 +2,9 @@ export const rooms = {
   "rooms.title": "Rooms",
   "rooms.addRooms": "Add rooms",
   "rooms.newRoom": "New room",
-  "rooms.olderSection": "Older rooms (this device)",
-  "rooms.olderRoom": "Older room (this device)",
-  "rooms.olderNotice":
-    "This older room lives only on this device and is read-only now. Create a Room to keep talking with these bots.",
+  "rooms.olderSection": "Older rooms",
+  "rooms.olderRoom": "Older room",
+  "rooms.olderNotice": "This older room is read-only now. Create a Room to keep talking with these bots.",
   "rooms.deleteOlderTitle": "Delete {name}?",
   "rooms.deleteOlderBody":
     "This older room and its seat sessions are deleted from this device and from Orvane. This cannot be undone.",

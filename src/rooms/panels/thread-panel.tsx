@@ -8,7 +8,7 @@ import { RoomComposer } from "../composer/room-composer";
 import { LoadingMessages } from "../messages/loading-messages";
 import { RoomMessageList } from "../messages/message-list";
 import { RoomMessageRow, replyCountLabel } from "../messages/message-row";
-import { firstRoomSenders } from "../messages/room-senders";
+import { firstRoomSenders, roomSenderDisplay } from "../messages/room-senders";
 import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "../view/older-messages";
 import type { RoomControls } from "../view/room-controls";
 import { OlderControl } from "../view/room-messages";
@@ -41,7 +41,9 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
     () => [...older.messages, ...(messages ?? []).filter(({ seq }) => seq !== rootSeq)],
     [older.messages, messages, rootSeq],
   );
-  const repliers = firstRoomSenders(replies).map(({ sender_label }) => sender_label);
+  const repliers = firstRoomSenders(replies).map(
+    (reply) => roomSenderDisplay(reply, participants.botOf(reply.sender_session_id)?.name, undefined).name,
+  );
   const title = (
     <>
       {translate("rooms.thread")}

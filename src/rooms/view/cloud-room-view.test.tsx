@@ -133,6 +133,26 @@ test("text that is written while an earlier message is still being sent is kept"
   await again.unmount();
 });
 
+test.each([
+  { status: 0, left: "two" },
+  { status: 500, left: "one\ntwo" },
+])("what is typed while a message is being sent stays (status $status)", async ({ status, left }) => {
+  const respond = delayResponse(`POST ${ROOM}/messages`);
+  failures[`POST ${ROOM}/messages`] = status;
+  const page = await renderRoom();
+  await type(composer(), "one");
+  composer().focus();
+  await press("Shift");
+  await press("Enter");
+  expect([composer().value, composer().readOnly]).toEqual(["", false]);
+  await type(composer(), "two");
+  expect(composer().value).toBe("two");
+  await respond();
+  expect(composer().value).toBe(left);
+  await type(composer(), "");
+  await page.unmount();
+});
+
 test("a message that arrives after the room was opened again leaves the message box", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();

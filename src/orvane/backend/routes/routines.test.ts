@@ -116,13 +116,13 @@ test.each([
     transcript: { role: "assistant", created: runAt, completed: runAt, error: { message: "x" } },
     status: "failed",
   },
+  // The thread of a colleague's run.
+  { fields: { last_status: "fired" }, transcript: 404, status: "completed" },
 ])("a run with $fields and $transcript is $status", async ({ fields, transcript, status }) => {
   const slug = `tea-${JSON.stringify({ fields, transcript }).length}`;
   triggers = [{ ...trigger, slug, session_id: "run", last_fired_at: runAt, ...fields }];
-  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] = {
-    available: true,
-    messages: transcript ? [transcript] : [],
-  };
+  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] =
+    typeof transcript === "number" ? transcript : { available: true, messages: transcript ? [transcript] : [] };
   const { runs } = await call("GET", "routines");
   expect(runs).toMatchObject([{ id: `ada:${slug}:${Date.parse(runAt)}`, status, threadId: "run" }]);
 });
