@@ -30,6 +30,7 @@ test("the search finds sections, and Escape clears it before it closes the dialo
   await dialog.getByText("Nothing matches “skinX”").waitFor();
   await page.keyboard.press("Escape");
   await dialog.getByRole("button", { name: "Experimental" }).click();
+  await dialog.getByRole("switch", { name: "Allow bots to draft skills" }).waitFor();
   await expectAccessible(page);
 
   await dialog.getByRole("searchbox").press("Shift+Tab");
@@ -38,7 +39,7 @@ test("the search finds sections, and Escape clears it before it closes the dialo
 
   const wide = page.viewportSize() ?? { width: 1280, height: 720 };
   await page.setViewportSize({ ...wide, width: 390 });
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+  await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
   await page.setViewportSize(wide);
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });

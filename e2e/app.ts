@@ -1,5 +1,8 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { randomInt } from "node:crypto";
+import { once } from "node:events";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
@@ -38,7 +41,7 @@ export interface RunningApp {
 /** `switches` are further command line switches of the browser. */
 export async function startApp(switches?: readonly string[]): Promise<RunningApp> {
   const data = mkdtempSync(join(tmpdir(), "orvane-e2e-"));
-  const [first, browser] = await Promise.all([start(data, 0), launchBrowser(switches)]);
+  const [first, browser] = await Promise.all([findPort().then((port) => start(data, port)), launchBrowser(switches)]);
   let started = first;
   const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });
   const { address, outbox, email } = started;
@@ -81,6 +84,24 @@ export async function startApp(switches?: readonly string[]): Promise<RunningApp
       rmSync(data, { recursive: true, force: true, maxRetries: 5 });
     },
   };
+}
+
+/**
+ * Returns a free port below the range from which the system gives ports to other programs, so that it stays free while
+ * the app restarts.
+ */
+export async function findPort(): Promise<number> {
+  for (;;) {
+    const port = randomInt(11_000, 32_000);
+    const server = createServer().listen(port, "127.0.0.1");
+    const isFree = await once(server, "listening").then(
+      () => true,
+      () => false,
+    );
+    if (!isFree) continue;
+    await once(server.close(), "close");
+    return port;
+  }
 }
 
 interface Started {

@@ -115,6 +115,7 @@ test("a time in the past is reported at once, and the typed text survives closin
   await dialog("Quick create").getByText("This time has passed.").waitFor();
   expect(await dialog("Quick create").getByRole("button", { name: "Save" }).isDisabled()).toBe(true);
   await page.keyboard.press("Escape");
+  await dialog("Quick create").waitFor({ state: "detached" });
   await page.mouse.down();
   await page.mouse.up();
   expect(await page.getByLabel("Add title").inputValue()).toBe("Too late");
@@ -182,6 +183,7 @@ async function createWithEachRepeat(): Promise<readonly string[]> {
     await page.getByRole("menuitem", { name: /^Scheduled task/ }).click();
     await page.getByRole("button", { name: "More options" }).click();
     const repeat = editor.getByLabel("Repeat", { exact: true });
+    await repeat.waitFor();
     const options = await repeat.locator("option").allInnerTexts();
     const name = options[index];
     if (!name) break;

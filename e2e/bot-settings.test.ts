@@ -136,14 +136,15 @@ test("an operation that fails after its panel has closed is reported, and typed 
   const secrets = await openBotSettings(page, "Secrets");
   await button(secrets, "Remove MY_KEY").waitFor();
   const platformPath = `/v1/projects/${bot.id}/secrets`;
-  // Replacing the faults ends their delays.
-  await app.faults({ delay: { [platformPath]: 600_000 }, refuse: { [platformPath]: 500 } });
+  const refuse = { [platformPath]: 500 };
+  await app.faults({ delay: { [platformPath]: 600_000 }, refuse });
   await button(secrets, "Remove MY_KEY").click();
   await button(page.getByRole("alertdialog"), "Remove secret").click();
   await button(botSettingsPanel(page), "Close settings").click();
-  await app.faults({ delay: { [`${platformPath}/`]: 600_000 } });
+  await app.faults({ refuse }); // Replacing the faults ends their delays.
   const notice = page.getByRole("alert").filter({ hasText: "Remove MY_KEY from Gone" });
   await notice.waitFor();
+  await app.faults({ delay: { [`${platformPath}/`]: 600_000 } });
 
   // The result is shown in the section that is open when the second attempt ends.
   await button(notice, "Try again").click();

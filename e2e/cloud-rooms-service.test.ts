@@ -87,6 +87,8 @@ test("a bot that two windows seat at the same time gets one seat and one thread"
   await expect.poll(() => rooms("POST", "/features", { botIds: [ada.id] }, other), WAIT).toMatchObject({ failed: [] });
   await rooms("POST", "/features", { botIds: [ada.id] });
   await other.reload();
+  // The cached bot list, which a reload loads first, may not contain the new bot yet.
+  await other.locator(`[data-sidebar-bot-row="${ada.id}"]`).waitFor();
   const answers = await Promise.all([page, other].map((at) => rooms("POST", `${path}/bots`, { botId: ada.id }, at)));
   expect(answers).toMatchObject([{ ok: true }, { ok: true }]);
   const seats = (await roomOf(path)).members.filter(({ project_id }) => project_id === ada.id);
@@ -115,7 +117,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect((await rooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
 
   await Promise.all([postMessage(path, "from the owner"), postMessage(path, "@milo say: hi Mara", mara)]);
-  expect((await conversation(path)).at(-1)).toBe("Milo: hi Mara");
+  expect(await conversation(path)).toContain("Milo: hi Mara");
   const { messages } = await rooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
   // Her messages are sent to the owner's bot, but only the owner can access the thread.

@@ -183,7 +183,7 @@ test("files, pages and images of the computer open, and Back closes one screen a
 
   // Escape has the same effect as the phone's back button.
   await page.keyboard.press("Escape");
-  await page.getByRole("heading", { name: "New start page" }).waitFor();
+  await dialog(page, "start-page.png").waitFor({ state: "detached" });
   await page.keyboard.press("Escape");
   await page.getByText("Needs you · 3").waitFor();
   await page.keyboard.press("Escape");
@@ -194,6 +194,7 @@ test("what came since the last visit is marked, and the computer can open a chat
   const page = await openRemote();
   await openChat(page, "New start page");
   await button(page, "Back").tap();
+  await page.getByText("Needs you · 3").waitFor();
   await page.evaluate(() => {
     window.scriptedCodeApp?.update("start-page", [{ k: "assistant", text: "One more thing." }]);
   });

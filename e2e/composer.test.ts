@@ -394,9 +394,10 @@ test("undo restores deleted text, but never a sent message", async () => {
 
 test("the keyboard alone can reply to a message, also when the focused Watch button disappears", async () => {
   await makeBotSay(page, "hello");
-  await sendMessage(page, "think for 3 seconds");
+  await sendMessage(page, "think for 300 seconds");
   const thread = page.getByRole("log");
   await thread.getByRole("button", { name: "Watch" }).focus();
+  await callApi(page, "POST", `/api/bots/${botId}/interrupt`); // Ends the turn without moving the focus.
   await waitUntilIdle(page);
   await thread.and(page.locator(":focus")).waitFor();
 

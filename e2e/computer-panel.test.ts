@@ -131,15 +131,19 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
   const count = statuses.filter((status) => status === "running").length;
   await expect.poll(runningCount).toBe(count);
+  // Reconnecting the stream and polling each request the status once; there must be no further requests.
+  const readsStopped = (path: string) =>
+    page.waitForResponse(
+      async (response) => response.url().endsWith(path) && /"stopped"/.test(await response.text().catch(() => "")),
+    );
+  const looks = Promise.all([`/sessions/${bot.threadId}`, `/${bot.id}/sessions`].map(readsStopped));
   await button(panel, "Stop").click();
   await waitForText("Asleep");
   await waitUntilIdle(page);
   await expect.poll(runningCount).toBe(count - 1);
   await messageText(page, "I am Cleo").waitFor();
   await page.getByRole("log").getByText("Running a command").waitFor({ state: "detached" });
-  // Reconnecting the stream and polling each request the status once; there must be no further requests.
-  await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`));
-  await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`));
+  await looks;
   expect(await computerStatus(page, bot)).toBe("stopped");
   await expectAccessible(page);
 
@@ -183,8 +187,9 @@ test("chat rows leave a stopped computer alone, and load their files once it run
   }
 });
 
-test("shells follow a resize, survive tab changes, end with their tab and reconnect after a restart", async () => {
-  const { panel } = await setUpBotWithPanel("Dora");
+test("shells follow a resize, survive leaving the thread, end with their tab and reconnect after a restart", async () => {
+  const other = await setUpBot(app, page, "Dan");
+  const { bot, panel } = await setUpBotWithPanel("Dora");
   await openComputerPanel(page, "Terminal");
   const screen = () => shellScreen(page).textContent();
   await typeInShell(
@@ -208,6 +213,9 @@ test("shells follow a resize, survive tab changes, end with their tab and reconn
   await page.keyboard.press("Escape");
   await button(panel, "Full screen").waitFor();
 
+  await page.locator(`[data-sidebar-bot-row="${other.id}"]`).click();
+  await button(panel, "Close").click();
+  await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
   await openComputerPanel(page, "Computer");
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "clear; kill -0 $(cat first.pid); echo running$?");

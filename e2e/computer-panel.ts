@@ -11,7 +11,9 @@ export async function openComputerPanel(
   tab: "Live" | "Computer" | "Terminal" = "Computer",
 ): Promise<Locator> {
   const panel = computerPanel(page);
-  if (!(await panel.isVisible())) await page.getByRole("button", { name: "Bot's computer", exact: true }).click();
+  const toggle = page.getByRole("button", { name: "Bot's computer", exact: true });
+  // Read the state of the toggle: directly after a page was opened, an open panel may not be visible yet.
+  if ((await toggle.getAttribute("aria-pressed")) !== "true") await toggle.click();
   await panel.getByRole("button", { name: new RegExp(`^${tab}`) }).click();
   return panel;
 }

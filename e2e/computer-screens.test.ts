@@ -66,14 +66,13 @@ describe("the computer panel", () => {
     const panel = panelOf(page);
     await button(page, "VMs never start").click();
     await button(panel, "Create Ledger's VM").click();
-    const countStatusRequests = async () => (await requests(page, "GET /api/bots/ledger/local-computer")).length;
     await expect.poll(() => requests(page, "/local-computer/run")).toHaveLength(1);
-    const before = await countStatusRequests();
     const problem = panel.getByText("The desktop is still starting. Open Settings → Local VM.");
     for (let wait = 0; wait < 40 && !(await problem.isVisible()); wait++) await page.clock.runFor(1000);
     await problem.waitFor();
-    expect((await countStatusRequests()) - before).toBeLessThanOrEqual(16);
-    expect((await countStatusRequests()) - before).toBeGreaterThanOrEqual(15);
+    // The desktop is asked for once the VM runs, and after each of 15 waits.
+    const sent = await requests(page, "/api/bots/ledger/local-computer");
+    expect(sent.slice(sent.findIndex((line) => line.includes("/run")) + 1)).toHaveLength(16);
 
     await button(page, "VMs never start").click();
     await button(panel, "Replace Ledger's VM").click();
@@ -360,14 +359,15 @@ test("on the phone each gesture arrives as one event, and unplugging it returns 
   await page.mouse.down();
   await page.mouse.move(...pointInScreen(0.5, 0.3), { steps: 4 });
   await page.mouse.up();
-  for (let nth = 0; nth < 5; nth++) await page.mouse.wheel(0, 200);
-  await expect.poll(async () => (await events()).length).toBeGreaterThanOrEqual(3);
+  // Dispatch all wheel events at once, because a pause between two of them would end the gesture.
+  await screen.evaluate((element) => {
+    for (let nth = 0; nth < 5; nth++) element.dispatchEvent(new WheelEvent("wheel", { deltaY: 200, cancelable: true }));
+  });
+  await expect.poll(async () => (await events()).length).toBe(3);
   await page.keyboard.press("a");
   await page.keyboard.press("Escape");
   await expect.poll(async () => (await events()).at(-1)).toEqual({ type: "key", key: "back" });
-  const types = (await events()).map(({ type }) => type);
-  expect(types.filter((type) => type === "text")).toHaveLength(1);
-  expect(types.slice(0, 3)).toEqual(["tap", "swipe", "swipe"]);
+  expect((await events()).map(({ type }) => type)).toEqual(["tap", "swipe", "swipe", "text", "key"]);
 
   await button(page, "Unplug one").click();
   await panel.getByText("accept the “Allow USB debugging” prompt").waitFor();

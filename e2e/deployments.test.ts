@@ -111,7 +111,7 @@ test("a first deployment that gets no answer in time is not called failed, and t
   await panel.getByRole("button", { name: "Deploy first" }).click();
   // The deployment may have ended before the app polls its status.
   const isLive = panel.getByRole("button", { name: /live-first-/ });
-  await panel.getByText("first is still being deployed.").or(isLive).waitFor();
+  await panel.getByText("first is still being deployed.").or(isLive).first().waitFor();
   await app.faults({});
   await openDeployments();
   await page.getByTitle(/^http:..live-first-/).waitFor();
@@ -129,12 +129,12 @@ test("the address of a deployment arrives after its panel was closed", async () 
   await writeComputerFile(page, bot, "late/index.html", "Late");
   const panel = await openComputerPanel(page);
   await panel.getByRole("button", { name: "late Folder" }).press("Enter");
-  await app.faults({ delay: { "/v1/projects": 500 } });
+  await app.faults({ delay: { "/v1/projects": 600_000 } });
   await panel.getByRole("button", { name: "Deploy late" }).click();
   await panel.getByRole("button", { name: "Close", exact: true }).click();
+  await app.faults({}); // Ends the delay.
   await page
     .getByRole("status")
     .getByText(/^Live: http:..live-late-/)
     .waitFor();
-  await app.faults({});
 });

@@ -7,7 +7,7 @@ import { type Box, centerOf, moveBox } from "../src/design/model/geometry";
 import { findNode } from "../src/design/model/layer-tree";
 import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, centerOn, drag, frame, layer, placed, showAtZoom, zoomOf } from "./design-canvas";
+import { boxOf, centerOn, drag, expectHint, frame, layer, placed, showAtZoom, zoomOf } from "./design-canvas";
 
 let window: DesignWindow;
 let page: Page;
@@ -227,8 +227,9 @@ test("boards are drawn, moved by their label and resized, and one without a file
 
   const { x, y, height } = await boxOf(board);
   await page.keyboard.press("r");
-  await page.mouse.click(x, y + height + 50);
-  await page.getByText("Draw inside an artboard, or use Frame (F) on the empty canvas to make one").waitFor();
+  await expectHint(page, "Draw inside an artboard, or use Frame (F) on the empty canvas to make one", () =>
+    page.mouse.click(x, y + height + 50),
+  );
   await page.keyboard.press("f");
   await drag(page, { x, y: y + height + 50 }, { x: 100, y: 50 });
   await expectBoardEntries().toMatchObject([{}, {}, { width: 400, height: 200 }]);

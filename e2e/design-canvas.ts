@@ -16,6 +16,11 @@ export function layer(page: Page, id: string, board?: string): Locator {
   return page.locator(`[data-design-artboard${board ? `="${board}"` : ""}] [data-node="${id}"]`);
 }
 
+/** Runs an action and waits for the hint that it shows. Starts to wait first, because a hint soon disappears. */
+export async function expectHint(page: Page, text: string, action: () => Promise<unknown>): Promise<void> {
+  await Promise.all([page.getByRole("status").getByText(text).waitFor(), action()]);
+}
+
 /** Returns the element's bounding box. */
 export function boxOf(locator: Locator): Promise<Box> {
   return locator.evaluate((element) => {

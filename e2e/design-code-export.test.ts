@@ -53,6 +53,7 @@ beforeAll(async () => {
   await page.waitForFunction(() =>
     [...document.querySelectorAll<HTMLLinkElement>("link[data-design-font]")].every(({ sheet }) => sheet),
   );
+  await page.waitForFunction(arePicturesLoaded);
   // Hide the agent's panel, which covers the bottom of the boards.
   await page.locator('[aria-label="Design agent"]').evaluateAll((panels: HTMLElement[]) => {
     for (const panel of panels) panel.style.visibility = "hidden";
@@ -60,6 +61,21 @@ beforeAll(async () => {
   canvas = await takePictures(page, boardOf);
 });
 afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
+
+/** Runs in the page. Whether the canvas shows all images, which it reads from the design's folder. */
+async function arePicturesLoaded(): Promise<boolean> {
+  const canvas = document.querySelector("[data-design-canvas]");
+  const inStyles = canvas?.innerHTML.match(/--design-asset-\d+/g) ?? [];
+  const addresses = [
+    ...Array.from(canvas?.querySelectorAll("img") ?? [], ({ src }) => src),
+    ...inStyles.map((name) => document.documentElement.style.getPropertyValue(name).slice(5, -2)),
+  ];
+  const loaded = addresses.map((src) => Object.assign(new Image(), { src }).decode());
+  return Promise.all(loaded).then(
+    () => true,
+    () => false,
+  );
+}
 
 async function takePictures(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
   await page.evaluate(() => document.fonts.ready);
@@ -185,7 +201,7 @@ test("the components of each framework compile and look like the boards", async 
       const found = findDifferences(await takePictures(page, boardOf));
       for (const [board, words, hash] of LINKS) {
         await boardOf(board).getByText(words).first().click();
-        expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);
+        await expect.poll(() => new URL(page.url()).hash, { message: `${framework}: ${words}` }).toBe(hash);
       }
       return { framework, found };
     }),

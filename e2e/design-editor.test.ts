@@ -6,6 +6,7 @@ import { allArtboards } from "../shared/design/manifest";
 import type { DesignNode, DesignNodeInput } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { answerDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { expectHint } from "./design-canvas";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -82,8 +83,8 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await button("Choose a folder").click();
   await answerDialog(designWindow.app, files.folder);
   await page.getByText("Prompt the agent to design this").waitFor();
-  const created = readdirSync(files.path("")).filter((name) => name !== ".history"); // Saved a moment later.
-  expect(created.sort()).toEqual(["README.md", "artboards", "design.json"]);
+  const created = () => readdirSync(files.path("")).filter((name) => name !== ".history"); // Saved a moment later.
+  await expect.poll(() => created().sort()).toEqual(["README.md", "artboards", "design.json"]);
   await expectAccessible(page);
 
   await press("?", "Control+k", "r");
@@ -137,8 +138,7 @@ test("keys select, move, resize, order and wrap layers", async () => {
   await expectSaved("b a c c-2");
   await press("Control+Shift+l", "Control+Shift+h");
   await expect.poll(() => savedLayers()[3]).toMatchObject({ locked: true, hidden: true });
-  await press("Delete", "Enter", "Control+Alt+a");
-  await page.getByRole("status").getByText("Selected 3 matching layers").waitFor();
+  await expectHint(page, "Selected 3 matching layers", () => press("Delete", "Enter", "Control+Alt+a"));
 
   const before = await layerPositions("a", "b", "c");
   await press("Shift+A");
@@ -258,8 +258,7 @@ test("what is drawn, pasted or copied over an instance goes beside it, and a ref
   };
   await openBoards({ ...main, type: "frame" }, { ...copy, type: "frame" });
   await click(layer("copy"));
-  await press("Enter", "Control+d");
-  await page.getByRole("status").getByText("Change this in the main component").waitFor();
+  await expectHint(page, "Change this in the main component", () => press("Enter", "Control+d"));
   await press("Control+c", "Control+v");
   await expectSaved("card(in) copy(copy-in) copy-in-2");
 
@@ -358,7 +357,7 @@ test("an edit that could not be saved survives a switch to another mode, and so 
   await page.getByText("This folder has no design.json").waitFor();
   renameSync(moved, manifest);
   await page.getByText("This folder has no design.json").waitFor({ state: "hidden" });
-  expect(await board("home").count()).toBe(1);
+  await expect.poll(() => board("home").count()).toBe(1);
 });
 
 test("a deep link to a thread leaves design mode, which would cover it", async () => {

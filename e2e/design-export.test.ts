@@ -8,7 +8,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { answerSaveDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { frame, layer, placed } from "./design-canvas";
+import { expectHint, frame, layer, placed } from "./design-canvas";
 import { offscreenProcess } from "./offscreen-process";
 
 let window: DesignWindow;
@@ -381,8 +381,7 @@ test("a selection is copied as code, and a whole board from a dialog with a prev
   await openPhone();
   await layer(page, "title").click();
   await page.getByRole("button", { name: "Choose a code format" }).click();
-  await page.getByRole("menuitemradio", { name: "HTML" }).click();
-  await notice("Copied as HTML").waitFor();
+  await expectHint(page, "Copied as HTML", () => page.getByRole("menuitemradio", { name: "HTML" }).click());
   expect(await readClipboard()).toContain("Hello pictures");
   expect(await readClipboard()).not.toContain("A card with words");
 
@@ -393,8 +392,7 @@ test("a selection is copied as code, and a whole board from a dialog with a prev
   await expectAccessible(page);
   await page.keyboard.press("ArrowDown");
   await dialog.getByText("export default function Phone").waitFor();
-  await page.keyboard.press("Enter");
-  await notice("Copied as React / Next.js").waitFor();
+  await expectHint(page, "Copied as React / Next.js", () => page.keyboard.press("Enter"));
   await dialog.waitFor({ state: "detached" });
   expect(await readClipboard()).toContain("A card with words");
 });

@@ -84,9 +84,12 @@ test("a flow is rebuilt as boards side by side", async () => {
   expect(boards.map(({ name, x, y }) => [name, x, y])).toEqual(
     [1, 2, 3, 4].map((number) => [`Sample · Bakery · Checkout ${number}`, 880 + (number - 1) * 470, 0]),
   );
-  const shown = await page.locator(`[data-design-artboard="${boards[0]?.id}"]`).boundingBox();
-  const chat = await agent().boundingBox();
-  expect((shown?.y ?? 0) + (shown?.height ?? Number.NaN)).toBeLessThan(chat?.y ?? 0);
+  const spaceAboveChat = async () => {
+    const shown = await page.locator(`[data-design-artboard="${boards[0]?.id}"]`).boundingBox();
+    const chat = await agent().boundingBox();
+    return (chat?.y ?? Number.NaN) - (shown?.y ?? 0) - (shown?.height ?? Number.NaN);
+  };
+  await expect.poll(spaceAboveChat).toBeGreaterThan(0);
   const first = files.readBoard(boards[0]?.id ?? "");
   expect(first.style["background-color"]).toBe("#fafaf8");
   const button = { left: "24px", width: "342px", height: "48px", "background-color": "#c8663a" };

@@ -204,13 +204,15 @@ const WRITTEN_STYLES: readonly DesignStyle[] = [
 test("paint that is read and written back gives the same picture", async () => {
   async function pictureOf(style: DesignStyle): Promise<Buffer> {
     await page.evaluate(
-      (declarations) => {
+      async (declarations) => {
         const stage = document.getElementById("stage") ?? document.body.appendChild(document.createElement("div"));
         stage.id = "stage";
         stage.style.cssText = "position: fixed; left: 0; top: 0; z-index: 9999; padding: 30px; background: white";
         const box = document.createElement("div");
         for (const [name, value] of Object.entries(declarations)) box.style.setProperty(name, value);
         stage.replaceChildren(box);
+        const images = getComputedStyle(box).backgroundImage.matchAll(/url\("(.*?)"\)/g);
+        await Promise.all(Array.from(images, ([, src = ""]) => Object.assign(new Image(), { src }).decode()));
       },
       { width: "120px", height: "70px", ...style },
     );

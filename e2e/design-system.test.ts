@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { rootTokens } from "../shared/design/tokens/token-blocks";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { frame, layer, placed } from "./design-canvas";
+import { expectHint, frame, layer, placed } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let designWindow: DesignWindow;
@@ -111,11 +111,11 @@ test("an instance follows its main and keeps its own text and colour through a c
   await component.click("Toggle");
   await component.choose("Layer", "hint");
   await expectAccessible(page);
-  await layersPanel().getByRole("button", { name: "Insert" }).click();
-  await page.getByText("button can't go inside itself").waitFor();
+  const insert = () => layersPanel().getByRole("button", { name: "Insert" }).click();
+  await expectHint(page, "button can't go inside itself", insert);
 
   await page.keyboard.press("Escape");
-  await layersPanel().getByRole("button", { name: "Insert" }).click();
+  await insert();
   await selectLayer("button-copy-label");
   await panelSection(page, "Typography").field("Text").fill("Buy");
   await panelSection(page, "Typography").type("Color", "#ff0000");

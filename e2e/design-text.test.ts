@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, layer, showAtZoom } from "./design-canvas";
+import { boxOf, expectHint, layer, showAtZoom } from "./design-canvas";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -164,8 +164,7 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
   await textLayer().dispatchEvent("keydown", { key: "Enter", isComposing: true });
   await input.send("Input.insertText", { text: "日本" });
-  await paste(`\r\n${"😀".repeat(15_000)}`);
-  await page.getByText("A text can be up to 20,000 characters").waitFor();
+  await expectHint(page, "A text can be up to 20,000 characters", () => paste(`\r\n${"😀".repeat(15_000)}`));
   await press("Enter");
   await expect.poll(() => saved()?.text).toBe(`a b\nd日本\n${"😀".repeat(9996)}`);
   expect(saved()?.spans).toBeUndefined();
@@ -223,7 +222,7 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   await expect.poll(() => saved()?.style["font-family"]).toBeUndefined();
 });
 
-test("edited words survive becoming a list, and deleting the layer on disk ends editing", async () => {
+test("edited words survive becoming a list, and a notice keeps them if the layer is deleted on disk", async () => {
   const { files, saved } = await openText("Old");
   await press("Enter", "Backspace");
   await page.keyboard.type("שלום");
@@ -243,6 +242,10 @@ test("edited words survive becoming a list, and deleting the layer on disk ends 
   await textLayer().waitFor({ state: "detached" });
   await tool("Bold").waitFor({ state: "detached" });
   expect(saved()).toBeUndefined();
+  const notice = page.getByRole("status").filter({ hasText: "Your text was:" });
+  await notice.getByText("y z").waitFor();
+  await notice.getByRole("button", { name: "Copy text" }).click();
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("y\nz");
 });
 
 test("a font service that hangs delays neither editing nor saving", async () => {

@@ -167,7 +167,10 @@ test("a mask clips where its layer is: pinned, rotated, rounded and beyond its f
   await showAtZoom(page, layer(page, "root"), 1);
   const painted = await colorAt(220, 40);
   const points = { centre: [450, 300], aboveFrame: [450, 170], beside: [380, 300], corner: [482, 190] } as const;
-  const shown: string[] = [];
-  for (const [name, [x, y]] of Object.entries(points)) if ((await colorAt(x, y)) === painted) shown.push(name);
-  expect(shown).toEqual(["centre", "aboveFrame"]);
+  const shownPoints = async () => {
+    const shown: string[] = [];
+    for (const [name, [x, y]] of Object.entries(points)) if ((await colorAt(x, y)) === painted) shown.push(name);
+    return shown;
+  };
+  await expect.poll(shownPoints).toEqual(["centre", "aboveFrame"]);
 });

@@ -133,7 +133,7 @@ test("a kill during a save and a quit during a capture leave nothing half-writte
     return contents.map((content) => Object.values(content?.artboards ?? {}).filter(Boolean).length);
   }, files.folder);
   expect(new Set(boardCounts)).toEqual(new Set([30]));
-  expect(unfinishedFiles()).toEqual([]);
+  await expect.poll(unfinishedFiles).toEqual([]); // The editor may be saving a version by itself.
 
   const previews = `${files.folder}/.orvane/canvas/design/previews`;
   const pictures = () => readdirSync(previews).filter((name) => name.endsWith(".png"));

@@ -55,6 +55,7 @@ test("a device pairs over secure access, by keyboard alone", async () => {
   await keyboard.type("1234-5678");
   await keyboard.press("Enter");
   await page.getByRole("alert").getByText("That code is not valid.").waitFor();
+  await page.locator("input[autocomplete=one-time-code]:focus").waitFor();
   await page.keyboard.press("ControlOrMeta+a");
   await keyboard.type(await page.locator("output .fact").innerText());
   await keyboard.press("Enter");

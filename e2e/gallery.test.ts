@@ -127,6 +127,7 @@ test("the scripted server saves a change, and a refused change is reported and r
   await screen.getByLabel("Refuse").selectOption("writes");
   await botRow(screen, "Abacus").press("Tab");
   await screen.keyboard.press("Enter");
+  await screen.locator("input:focus").waitFor();
   await screen.keyboard.type("Tally");
   await screen.keyboard.press("Enter");
   await screen.getByText("The scripted server refused this request.").waitFor();
@@ -169,9 +170,9 @@ test("with api=PREFIX, requests and the event stream go over the network", async
   const screen = await openScreen(`screen=sidebar&api=http://127.0.0.1:${port}/stage`);
   await renameBot(screen, "Remote", "Faraway");
   await expect.poll(() => received).toContain('PATCH /stage/api/bots/remote {"name":"Faraway"}');
-  expect(received).toEqual(
-    expect.arrayContaining(["GET /stage/api/instances", "GET /stage/api/config", "GET /stage/api/events"]),
-  );
+  await expect
+    .poll(() => received)
+    .toEqual(expect.arrayContaining(["GET /stage/api/instances", "GET /stage/api/config", "GET /stage/api/events"]));
   expect(await screen.getByLabel("Refuse").count()).toBe(0);
 });
 

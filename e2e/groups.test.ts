@@ -226,6 +226,7 @@ test("a round goes on if the relay becomes unavailable in the middle of it", asy
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
+    .first()
     .waitFor();
   await app.faults({ ...WITHOUT_RELAY, pace: 60 });
   const said = "one two three four five";
@@ -243,6 +244,7 @@ test.each([
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
+    .first()
     .waitFor();
   await page.goto("about:blank");
   await app.faults({ ...faults, pace: 0 });

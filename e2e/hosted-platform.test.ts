@@ -1,11 +1,9 @@
-import { once } from "node:events";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
-import { signInWithCode } from "./app";
+import { findPort, signInWithCode } from "./app";
 import { launchBrowser } from "./browser";
 import { makeBotSay } from "./conversation";
 import { openDesktop } from "./desktop";
@@ -19,7 +17,7 @@ let pagePort: string;
 let variables: NodeJS.ProcessEnv;
 
 beforeAll(async () => {
-  pagePort = await freePort();
+  pagePort = String(await findPort());
   const data = join(folder, "platform");
   const pageAddress = `http://localhost:${pagePort}`;
   platform = runScript("start", ["--web", "--port", "0", "--data", data, "--page-address", pageAddress]);
@@ -74,12 +72,4 @@ async function signInAndChat(page: Page, text: string): Promise<void> {
   const [, outbox = ""] = /mail: (\S+)\)/.exec(platform.output()) ?? [];
   await signInWithCode(page, "alex@orvane.local", outbox);
   await makeBotSay(page, text);
-}
-
-async function freePort(): Promise<string> {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  await once(server.close(), "close");
-  return String(port);
 }

@@ -93,8 +93,9 @@ test("the tour opens five windows, which step back, replay, move and come back",
   await chooseFromMenu("Edit", "Copy Last Command");
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain("/opt/zendrel/serve.mjs");
   await appWindow("Terminal").getByText("/opt/orvane/serve.mjs").waitFor();
+  const startedAgain = appWindow("Terminal").waitFor({ state: "detached" }); // Its step soon opens it again.
   await button(portal(), "Replay the steps").click();
-  await appWindow("Terminal").waitFor({ state: "detached" });
+  await startedAgain;
   await button(portal(), "Replay the steps").waitFor();
   await frontWindow("Browser").waitFor();
 });

@@ -81,8 +81,10 @@ test("a skill that is added to a bot is on the computers of its older threads to
   await question.getByRole("button", { name: "Add to bot" }).click();
   await page.getByRole("log").getByText("I added Weekly review.").waitFor();
 
-  const { bot } = await callApi(page, "GET", `/api/bots/${(await callApi(page, "GET", "/api/bots")).bots[0]?.id}`);
-  expect(bot.tasks.map(({ title }) => title)).toContain("Add Weekly review");
+  const { id } = (await callApi(page, "GET", "/api/bots")).bots[0] ?? {};
+  const readTitles = async () => (await callApi(page, "GET", `/api/bots/${id}`)).bot.tasks.map(({ title }) => title);
+  await expect.poll(readTitles).toContain("Add Weekly review");
+  const { bot } = await callApi(page, "GET", `/api/bots/${id}`);
   const older = bot.tasks.find(({ title }) => title !== "Add Weekly review");
   await callApi(page, "POST", `/api/bots/${bot.id}/tasks/${older?.threadId}`);
   await expectReply(page, "list your skills", "weekly-review");

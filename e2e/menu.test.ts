@@ -61,7 +61,10 @@ test.skipIf(!canShowWindows)(
     await expect.poll(() => field.inputValue()).toBe("one");
 
     await page.keyboard.press("Alt");
-    for (const key of ["e", "p", "Enter"]) await page.keyboard.press(key);
+    await expect.poll(() => findItem("Edit")).toBeDefined();
+    await page.keyboard.press("e");
+    await expect.poll(() => findItem("Paste")).toBeDefined();
+    for (const key of ["p", "Enter"]) await page.keyboard.press(key);
     await expect.poll(() => field.inputValue()).toBe("oneone");
     await page.keyboard.press("F10");
     await expect.poll(() => findItem("File")).toBeDefined();

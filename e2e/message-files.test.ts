@@ -78,8 +78,9 @@ test("a file download goes on when its thread is left", async () => {
   await transcript().getByText("Saving…").waitFor();
   await page.getByRole("complementary").getByText("New thread").first().click();
   await link("the report").waitFor({ state: "detached" });
+  const told = page.getByRole("status").getByText("Downloaded").waitFor(); // Visible for a few seconds only.
   expect(await savedBy(async () => letThrough())).toEqual({ name: "report.csv", text: "written,2" });
-  await page.getByRole("status").getByText("Downloaded").waitFor();
+  await told;
   await page.unroute(RAW_FILE);
 });
 
@@ -125,7 +126,7 @@ test("a bot's SVG opened in its own tab does not get the app's origin", async ()
     'write `sly.svg`: <svg xmlns="http://www.w3.org/2000/svg"><script>localStorage.sly = 1</script></svg>',
   );
   await sendAndWait("say: ![sly](sly.svg)");
-  const address = await link("Preview attached image sly").locator("img").getAttribute("src");
+  const address = await link("Preview attached image sly").locator("img[src]").getAttribute("src");
   const tab = await app.context.newPage();
   await tab.goto(address ?? "");
   expect(await tab.evaluate(() => origin)).toBe("null");

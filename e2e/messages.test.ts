@@ -47,7 +47,7 @@ test("messages render before the platform receives them, and are answered in ord
   expect(await page.getByRole("log").textContent()).toMatch(/(?<!say: )first.*(?<!say: )second/s);
 });
 
-test("an edit survives leaving the thread, and preserves the old version and its replies", async () => {
+test("an edit survives a reload, a lost response and leaving the thread, and preserves the old version and its replies", async () => {
   const other = await setUpBot(app, page, "Bea");
   const { id } = await setUpBot(app, page, "Ben");
   await makeBotSay(page, "old");
@@ -62,6 +62,9 @@ test("an edit survives leaving the thread, and preserves the old version and its
   await editor.waitFor({ state: "detached" });
   await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
   await expect.poll(() => editor.inputValue()).toBe("say: new");
+  await page.reload();
+  await expect.poll(() => editor.inputValue()).toBe("say: new");
+  await page.route("**/revert", (route) => route.fetch().then(() => route.abort()), { times: 1 });
   await editor.press("Enter");
   await messageText(page, "new").waitFor();
   await waitUntilIdle(page);

@@ -137,7 +137,7 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
 
   await gallery.getByRole("button", { name: "Simple mode" }).click();
   await buttonIn(gallery.getByRole("region", { name: "Bot default" })).click();
-  await picker.getByRole("searchbox").waitFor();
+  await picker.getByRole("searchbox").and(gallery.locator(":focus")).waitFor();
   await gallery.keyboard.type("haiku");
   await expectAccessible(gallery);
   await picker.getByRole("button", { name: "Haiku 4.5" }).first().click();

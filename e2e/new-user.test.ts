@@ -182,7 +182,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.getByRole("tab", { name: /^Run logs/ }).click();
     await button("Open Tea time run: Completed").first().click({ timeout: 200_000 });
     await button("Open thread", page.getByRole("dialog")).click();
-    await messageText(page, "Tea is ready").waitFor();
+    await messageText(page, "Tea is ready").first().waitFor(); // The routine runs every minute.
 
     await openTool("Automations");
     await page.getByRole("tab", { name: "Scheduled routines" }).click();

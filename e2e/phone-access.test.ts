@@ -44,6 +44,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     const message = code.getByRole("textbox", { name: "Message" });
     await code.getByRole("button", { name: /^write/ }).click();
     await message.press("ControlOrMeta+V");
+    await expect.poll(() => message.inputValue()).not.toBe("");
     const link = await message.inputValue();
     await message.fill("");
     return link;

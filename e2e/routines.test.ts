@@ -122,7 +122,8 @@ test("a failed run tells why and marks the sidebar until it is opened", async ()
   const routine = await createRoutine("Tea", 'fail with "Out of tea"', nextYear());
   await call("POST", `routines/${routine.id}/run`);
   const run = await expectStatuses(routine, ["running", "failed"]);
-  expect(run).toMatchObject({ error: "Out of tea", manual: true });
+  const lastReport = async () => (await reportedRuns(routine)).at(-1);
+  await expect.poll(lastReport).toMatchObject({ error: "Out of tea", manual: true });
   await mark.waitFor();
 
   await openRunLogs();

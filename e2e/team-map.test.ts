@@ -328,9 +328,9 @@ test("damaged positions are ignored, and a team can have any name or disappear d
   const before = await placeOf(odd);
   await teamHandle(page, "__proto__").press("ArrowRight");
   await expect.poll(async () => (await placeOf(odd)).x).toBeGreaterThan(before.x);
-  expect(await page.evaluate(() => localStorage.getItem("vym-team-canvas:gallery"))).toBe(
-    '{"__proto__":{"x":50,"y":900}}',
-  );
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem("vym-team-canvas:gallery")))
+    .toBe('{"__proto__":{"x":50,"y":900}}');
 
   await dragTo(bot(page, "Scout"), await middleOf(odd));
   await page.getByText("Move Scout to __proto__").first().waitFor();

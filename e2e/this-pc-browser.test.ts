@@ -125,9 +125,9 @@ describe("the user's own browser", () => {
     };
     const answerQuestion = async (isAllowed: boolean) => {
       const question = await vi.waitFor(() => {
-        const last = tools.sent.at(-1);
-        if (last?.type !== "user-tab-request") throw new Error("Nobody was asked");
-        return last;
+        const request = tools.sent.findLast((message) => message.type === "user-tab-request");
+        if (!request) throw new Error("Nobody was asked");
+        return request;
       });
       expect(question.place).toBe(new URL(site.address).host);
       tools.sent.length = 0;

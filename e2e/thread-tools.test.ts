@@ -130,8 +130,8 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await app.faults({ pace: 0 });
   await page.getByRole("button", { name: "Export conversation" }).click();
   await item(/^Share the site/).click();
-  await expect.poll(() => menu.getByRole("alert").count()).toBe(0);
-  expect(await item(/^Revoke link/).count()).toBe(1);
+  await expect.poll(() => item(/^Revoke link/).count()).toBe(1);
+  expect(await menu.getByRole("alert").count()).toBe(0);
 
   await page.evaluate(() => {
     navigator.clipboard.writeText = () => Promise.reject(new Error("Denied"));

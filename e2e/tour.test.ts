@@ -136,8 +136,12 @@ test("the first approval request is explained, once ever", async () => {
   await waitForStep("Shell commands and file edits arrive as cards like this.");
   await expectAccessible(page);
   const [ring, allow] = [page.locator(".coach-mark-ring"), request.getByRole("button", { name: "Allow once" })];
-  const [around, inside] = [await restingBox(ring), await restingBox(allow)];
-  expect(around.y + around.height).toBeGreaterThan(inside.y + inside.height); // The buttons are not dimmed.
+  const bottomOf = async (element: Locator) => {
+    const { y, height } = await restingBox(element);
+    return y + height;
+  };
+  // The buttons are not dimmed.
+  await expect.poll(async () => (await bottomOf(ring)) - (await bottomOf(allow))).toBeGreaterThan(0);
   await button("Got it").click();
   await card().waitFor({ state: "detached" });
   await request.getByRole("button", { name: "Allow once" }).click();

@@ -228,7 +228,7 @@ test.skipIf(!canRunSession)(
       await expect.poll(activeWindow).toBe(title);
       session.run("xdotool", "key", "Return");
     }
-    await dialog.getByRole("button", { name: "Cancel" }).click();
+    await pressInDialog(dialog, "Cancel");
     expect(await picked).toEqual([null, null]);
   },
 );

@@ -199,7 +199,8 @@ test("pages that misbehave are imported, and open and save nothing", async () =>
     neverLoaded: `neverLoaded<img src="/nothing">`,
     neverParsed: "neverParsed",
     loops: "loops<script>setTimeout(() => { for (;;); }, 100)</script>",
-    leaves: `leaves<script>setTimeout(() => { location = "/arrived" }, 1500)</script>`,
+    // The import scrolls while it reads the page.
+    leaves: `<p style="height: 3000px">leaves</p><script>onscroll = () => { location = "/arrived" }</script>`,
     arrived: "arrived",
     deep: `<script>
       let inner = document.body;

@@ -21,7 +21,7 @@ test.each<{ name: string; parse: () => unknown }>([
   { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
 ])("$name cannot stop its reader", ({ parse }) => {
-  const start = performance.now();
+  const before = process.cpuUsage();
   parse();
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });

@@ -170,9 +170,7 @@ test("a command's output comes while it runs, and a stop keeps it", async () => 
   const rows = async () => addEntries(NO_ROWS, (await client.fetchAgentTimeline(id)).entries).rows;
   const command = async () => (await rows()).find(({ item }) => item.type === "tool_call")?.item;
   await client.sendAgentMessage(id, "run `echo one; sleep 0.5; echo two; sleep 600`");
-  await expect
-    .poll(command, { timeout: 10_000 })
-    .toMatchObject({ status: "running", detail: { output: "one\ntwo\n" } });
+  await expect.poll(command).toMatchObject({ status: "running", detail: { output: "one\ntwo\n" } });
   await client.cancelAgent(id);
   expect(await command()).toMatchObject({ status: "canceled", detail: { output: "one\ntwo\n" } });
 });

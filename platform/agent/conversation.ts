@@ -116,8 +116,9 @@ export class Conversation {
     this.#listeners.onReply(info);
   }
 
-  /** Hides a message and all later ones; the next new message deletes them for good. */
+  /** Hides a message and all later ones; the next new message deletes them for good. It may be repeated. */
   revert(messageID: string): boolean {
+    if (messageID === this.#revertedFrom) return true;
     const { messages } = this;
     const start = messages.findIndex(({ info }) => info.id === messageID);
     if (start < 0) return false;

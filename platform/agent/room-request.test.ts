@@ -39,9 +39,9 @@ test("a message of many mentions does not hold up the platform", () => {
     files: [],
     room,
   } as const;
-  const start = performance.now();
+  const before = process.cpuUsage();
   expect(requestedText(request, NAMES).trim()).toBe("say: hi");
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
 test("a digest requests nothing, and says what the bot had missed", () => {

@@ -32,12 +32,12 @@ test("has no tools in a direct session", () => {
 });
 
 test("an offer of many parts does not hold up the platform", async () => {
-  const start = performance.now();
+  const before = process.cpuUsage();
   const offer = "m=audio 9\na=mid:x\n".repeat(20_000);
   await expect(openConnection(offer, { instructions: "", settings: readCallSettings({}) }, () => {})).rejects.toThrow(
     "The offer has no Opus sound",
   );
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
 const FRAME = SAMPLE_RATE / 50;

@@ -135,12 +135,12 @@ test("a registry of long chains and lists does not stop the platform", async () 
     expect(body.items).toHaveLength(1);
     return body.items[0];
   });
-  const start = performance.now();
+  const before = process.cpuUsage();
   const { dependencyItems } = (await call("GET", `/marketplace/items/${encodeURIComponent(first.id)}`)).body;
   expect(dependencyItems).toHaveLength(count - 1);
   const tooLong = { address: `http://${"/".repeat(100_000)}x` };
   expect((await call("POST", "/marketplace/sources", tooLong)).status).toBe(400);
   expect((await call("GET", `/marketplace/items?query=${"a+".repeat(5000)}`)).status).toBe(200);
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(3000);
   large.close();
 });

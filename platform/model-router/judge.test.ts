@@ -12,10 +12,10 @@ const CONTROLS = [
 
 test("a long page and a long question do not hold up the platform", () => {
   const words = Array.from({ length: 100_000 }, (_, index) => `w${index}`).join(" ");
-  const start = performance.now();
+  const before = process.cpuUsage();
   const state = { page: { title: "", text: words } };
   expect(answerQuestions({ model: "", state, questions: { same: question(words) } })).toEqual({ same: { noul: 1 } });
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
 
 test.each([

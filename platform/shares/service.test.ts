@@ -8,7 +8,7 @@ import { text } from "node:stream/consumers";
 import { listenOnLoopback } from "@shared/start/listen";
 import { type Context, Hono } from "hono";
 import { getCookie } from "hono/cookie";
-import { afterAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import type { ThreadComputer } from "../computer/thread-computer";
 import type { Thread } from "../projects/service";
@@ -123,7 +123,8 @@ test.each([
 });
 
 test.each(["revoked", "deleted", "expired"])("a %s share answers 410 and closes its connections", async (end) => {
-  const expires_at = end === "expired" ? new Date(Date.now() + 3000).toISOString() : undefined;
+  const expiresAt = Date.now() + 60_000;
+  const expires_at = end === "expired" ? new Date(expiresAt).toISOString() : undefined;
   const { id, visit, openSocket } = await shareSite({ expires_at });
   const socket = openSocket();
   await once(socket, "open");
@@ -133,6 +134,8 @@ test.each(["revoked", "deleted", "expired"])("a %s share answers 410 and closes 
   const closed = Promise.all([once(socket, "close"), text(stream).catch(() => "cut")]);
   if (end === "revoked") await call(`${SHARES}/${id}`, { method: "DELETE" });
   if (end === "deleted") thread = undefined;
+  if (end === "expired") vi.useFakeTimers({ now: expiresAt, toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
   await closed;
   expect((await visit("/")).statusCode).toBe(410);
 });

@@ -42,7 +42,7 @@ test("a launch while the app quits waits for the release, and then becomes the r
   utimesSync(join(folder, "window-in-use.json"), aMinuteAgo, aMinuteAgo);
   const looks = vi.spyOn(process, "kill");
   const next = takeInstance(folder, ["orvanebot://thread/1"]);
-  await vi.waitFor(() => expect(looks.mock.calls.length).toBeGreaterThan(2), { timeout: 10_000 });
+  await vi.waitFor(() => expect(looks.mock.calls.length).toBeGreaterThan(2));
   running.release();
   const instance = await next;
   expect(instance).toBeDefined();

@@ -12,9 +12,14 @@ import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
 import { actionForKey } from "./use-frame-keys";
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 test("shows computer requests one at a time and in full, and ignores clicks and typing right after opening", async () => {
+  vi.useFakeTimers();
+  const passTime = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
   const { take, requests } = installFakeBackend();
   const store = createAppStore();
   const command = `rm -rf ${"build/".repeat(100)}`;
@@ -31,7 +36,7 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   // Simulate a user who continues typing when the dialog opens, and ends with a space.
   for (let letter = 0; letter < 6; letter++) {
     await press("a");
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await passTime(100);
   }
   await act(async () => button("Allow").click());
   expect(requests).toEqual([]);
@@ -44,7 +49,7 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   expect(shownError()).toBe("That request is no longer waiting");
   await click(button("Allow")); // as in a double-click that was meant for the first request
   expect(requests).toEqual([]);
-  await act(() => new Promise((resolve) => setTimeout(resolve, 600)));
+  await passTime(500);
   await click(button("Allow"));
   expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });
 });

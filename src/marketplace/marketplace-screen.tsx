@@ -7,6 +7,7 @@ import { useAppStore, useStore } from "@/store";
 import {
   Banner,
   Button,
+  CardGrid,
   EmptyPage,
   LoadingCards,
   RefreshButton,
@@ -126,7 +127,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
         loading={<LoadingCards label={translate("marketplace.loading")} />}
       >
         {found && found.items.length > 0 ? (
-          <ul aria-label={translate("marketplace.itemList")} className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+          <CardGrid aria-label={translate("marketplace.itemList")}>
             {found.items.map((item) => (
               <ItemCard
                 key={item.id}
@@ -136,7 +137,7 @@ export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
                 onShowDetails={() => setShownItem(item)}
               />
             ))}
-          </ul>
+          </CardGrid>
         ) : (
           <NoItems isLoading={found?.isLoading} isFiltered={filter.query !== "" || source !== ""} />
         )}

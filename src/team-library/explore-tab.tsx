@@ -3,7 +3,7 @@ import { translate, translateCount } from "@/lib/language/translate";
 import { mapLoaded } from "@/lib/loading/loaded";
 import type { Loading } from "@/lib/loading/use-loading";
 import { unitLabel } from "@/lib/schedules/describe";
-import { Button, LoadedView } from "@/ui";
+import { Button, CardGrid, CardItem, EmptyPage, LoadedView, LoadingCards } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
 interface CatalogTeam {
@@ -37,34 +37,27 @@ export interface ExploreTabProps {
 export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabProps) {
   return (
     <section>
-      <h3 className="mb-3 font-medium">{translate(search ? "recipes.found" : "recipes.all")}</h3>
+      <h2 className="mb-3 font-medium">{translate(search ? "recipes.found" : "recipes.all")}</h2>
       <LoadedView
         of={{
           ...catalog,
           loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matches(team, search))),
         }}
-        loading={translate("recipes.loadingAll")}
-        empty={
-          <div className="flex flex-col items-center gap-1 py-12 text-center text-ink-secondary">
-            <SearchX className="mb-1 size-5" />
-            <p className="font-medium text-ink">{translate("recipes.none")}</p>
-            <p>{translate("recipes.noneHint")}</p>
-          </div>
-        }
+        loading={<LoadingCards label={translate("recipes.loadingAll")} />}
+        empty={<EmptyPage icon={<SearchX />} title={translate("recipes.none")} text={translate("recipes.noneHint")} />}
       >
         {(teams) => (
-          <ul aria-label={translate("sidebar.teamLibrary")} className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+          <CardGrid aria-label={translate("sidebar.teamLibrary")}>
             {teams.map((team, index) => (
-              <li key={team.slug} className="flex items-center gap-3.5 border-t py-3.5 max-sm:flex-wrap">
-                <span className="w-28 flex-none max-sm:w-full">
+              <CardItem key={team.slug} className="px-4 py-3.5">
+                <p className="flex items-center gap-2">
+                  <span className="min-w-0 flex-1 truncate font-medium text-lg">{team.name}</span>
                   <TeamBotStack index={index} members={team.members} />
-                </span>
-                <div className="min-w-0 flex-1">
-                  <p className="truncate font-medium">{team.name}</p>
-                  <p className="line-clamp-2 text-ink-secondary">{team.outcome || team.summary}</p>
-                  <p className="mt-0.5 truncate text-ink-secondary text-sm">{teamFacts(team)}</p>
-                </div>
+                </p>
+                <p className="mt-1 flex-1 text-ink-secondary">{team.outcome || team.summary}</p>
+                <p className="mt-2.5 text-ink-secondary text-sm">{teamFacts(team)}</p>
                 <Button
+                  className="mt-2.5 self-start"
                   aria-label={translate(loadingSlug === team.slug ? "recipes.loadingNamed" : "recipes.loadNamed", {
                     name: team.name,
                   })}
@@ -74,9 +67,9 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
                 >
                   {translate(loadingSlug === team.slug ? "recipes.loading" : "recipes.load")}
                 </Button>
-              </li>
+              </CardItem>
             ))}
-          </ul>
+          </CardGrid>
         )}
       </LoadedView>
     </section>

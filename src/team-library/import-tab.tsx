@@ -20,21 +20,21 @@ export interface ImportTabProps {
 export function ImportTab({ link, isLinkLoading, isFileLoading, onLinkChange, onLoadLink, onFile }: ImportTabProps) {
   return (
     <section>
-      <h3 className="mb-3 font-medium">{translate("recipes.own")}</h3>
-      <div className="grid gap-4 md:grid-cols-2">
-        <FileDropZone accept={ACCEPTED_FILES} className="min-h-44" onFile={onFile}>
+      <h2 className="mb-3 font-medium">{translate("recipes.own")}</h2>
+      <div className="grid gap-3 md:grid-cols-2">
+        <FileDropZone accept={ACCEPTED_FILES} className="min-h-44 bg-card" onFile={onFile}>
           {isFileLoading ? <Spinner /> : <FileText className="size-5 text-ink-secondary" />}
           <span className="font-medium">{translate("recipes.chooseFile")}</span>
           <span className="text-ink-secondary">{translate("recipes.dropFile")}</span>
         </FileDropZone>
         <form
-          className="flex flex-col justify-center rounded-lg border p-5"
+          className="flex flex-col justify-center rounded-lg border bg-card p-5"
           onSubmit={(event) => {
             event.preventDefault();
             onLoadLink();
           }}
         >
-          <h4 className="font-medium">{translate("recipes.fromLink")}</h4>
+          <h3 className="font-medium">{translate("recipes.fromLink")}</h3>
           <p className="mt-1 mb-3 text-ink-secondary">{translate("recipes.fromLinkHint")}</p>
           <div className="flex gap-2">
             <TextField

@@ -1,4 +1,4 @@
-import { Check } from "lucide-react";
+import { Check, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate, translateCount } from "@/lib/language/translate";
 import { uniqueName } from "@/lib/names/unique-name";
@@ -7,7 +7,7 @@ import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { BotAvatar } from "@/mascot";
 import { botExpression } from "@/mascot/bot-expression";
 import { useAppStore } from "@/store";
-import { Button, ErrorLine } from "@/ui";
+import { Button, CardGrid, CardItem, ErrorLine, IconButton, ToolPage } from "@/ui";
 import type { TeamFileMember, TeamFileSummary } from "./files/team-file";
 
 export interface TeamPreviewProps {
@@ -15,43 +15,68 @@ export interface TeamPreviewProps {
   readonly error: string;
   readonly isImporting: boolean;
   readonly onImport: () => void;
+  readonly onBack: () => void;
+  /** Closes the whole library. */
+  readonly onClose: () => void;
 }
 
 /** A preview of the team that an import would add. */
-export function TeamPreview({ team, error, isImporting, onImport }: TeamPreviewProps) {
+export function TeamPreview({ team, error, isImporting, onImport, onBack, onClose }: TeamPreviewProps) {
   const hasCloudRooms = useCloudRoomsEnabled();
   const existingBots = useExistingBots(isImporting);
   const skills = team.kind === "package" ? team.skills : [];
   const description = team.kind === "backup" ? translate("recipes.backupContents") : team.description;
   return (
-    <>
-      <div className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto px-6 pb-6">
-        {description && <p className="max-w-prose text-ink-secondary">{description}</p>}
-        {team.kind === "backup" && team.warnings.length > 0 && (
-          <Box title={translate("recipes.backupNotes")}>
-            {team.warnings.map((warning, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
-              <p key={index}>{warning}</p>
-            ))}
-          </Box>
-        )}
-        {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
-        {skills.length > 0 && (
-          <Box title={translate("recipes.skills")}>
-            <p>{skills.join(", ")}</p>
-            <p>{translate("recipes.skillsHint")}</p>
-          </Box>
-        )}
-        <Members members={team.members} existingBots={existingBots} />
-        <p className="flex gap-2.5 text-ink-secondary">
-          <Check className="mt-0.5 text-success" />
-          <span className="max-w-prose">{importNote(team, hasCloudRooms)}</span>
-        </p>
-        <ErrorLine text={error} />
-      </div>
-      <Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />
-    </>
+    <ToolPage
+      isInLayer
+      title={team.name}
+      description={summaryOf(team)}
+      backLabel={translate("recipes.back")}
+      isBackDisabled={isImporting}
+      onBack={onBack}
+      actions={<IconButton icon={<X />} label={translate("recipes.close")} disabled={isImporting} onClick={onClose} />}
+      footer={<Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />}
+    >
+      {description && <p className="max-w-prose text-ink-secondary">{description}</p>}
+      {team.kind === "backup" && team.warnings.length > 0 && (
+        <Box title={translate("recipes.backupNotes")}>
+          {team.warnings.map((warning, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and warnings can repeat
+            <p key={index}>{warning}</p>
+          ))}
+        </Box>
+      )}
+      {team.kind !== "team" && <Counts team={team} hasCloudRooms={hasCloudRooms} />}
+      {skills.length > 0 && (
+        <Box title={translate("recipes.skills")}>
+          <p>{skills.join(", ")}</p>
+          <p>{translate("recipes.skillsHint")}</p>
+        </Box>
+      )}
+      <Members members={team.members} existingBots={existingBots} />
+      <p className="flex gap-2.5 text-ink-secondary">
+        <Check className="mt-0.5 text-success" />
+        <span className="max-w-prose">{importNote(team, hasCloudRooms)}</span>
+      </p>
+      <ErrorLine text={error} />
+    </ToolPage>
   );
+}
+
+function summaryOf(team: TeamFileSummary): string {
+  const { length } = team.members;
+  switch (team.kind) {
+    case "backup":
+      return [
+        translateCount("recipes.bots", length),
+        translateCount("recipes.conversations", team.conversations),
+        translate("recipes.backup"),
+      ].join(" · ");
+    case "package":
+      return `${translateCount("recipes.bots", length)} · ${translate("recipes.recipe")}`;
+    case "team":
+      return translate("recipes.ready", { count: length });
+  }
 }
 
 /** The user's bots, without those that the running import has created so far. */
@@ -64,8 +89,8 @@ function useExistingBots(isImporting: boolean): readonly Bot[] {
 
 function Box({ title, children }: { readonly title: string; readonly children: ReactNode }) {
   return (
-    <section className="wrap-anywhere rounded-lg border px-4 py-3 text-ink-secondary">
-      <h3 className="mb-1 font-medium text-ink">{title}</h3>
+    <section className="wrap-anywhere rounded-lg border bg-card px-4 py-3 text-ink-secondary">
+      <h2 className="mb-1 font-medium text-ink">{title}</h2>
       {children}
     </section>
   );
@@ -101,31 +126,33 @@ function Members({ members, existingBots }: MembersProps) {
   const taken = new Set(existingBots.map(({ name }) => name.trim().toLowerCase()));
   return (
     <section>
-      <h3 className="mb-2 font-medium">{translate("recipes.members")}</h3>
-      <ul className="grid grid-cols-1 gap-x-8 md:grid-cols-2">
+      <h2 className="mb-2 font-medium">{translate("recipes.members")}</h2>
+      <CardGrid>
         {members.map((member, index) => {
           const { name, title } = member;
           const newName = uniqueName(name, taken);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and names can repeat
-            <li key={index} className="flex items-center gap-3 border-t py-2.5">
-              <BotAvatar
-                bot={{ ...member, mascotProp: "none" }}
-                state={botExpression(member)}
-                size={36}
-                animated={false}
-              />
-              <div className="min-w-0 flex-1">
-                <p className="truncate font-medium">{newName}</p>
-                {newName !== name && (
-                  <p className="truncate text-ink-secondary text-sm">{translate("recipes.newCopy", { name })}</p>
-                )}
-                <p className="truncate text-ink-secondary">{title || translate("starterBots.assistant.title")}</p>
+            <CardItem key={index}>
+              <div className="flex items-center gap-3 p-3">
+                <BotAvatar
+                  bot={{ ...member, mascotProp: "none" }}
+                  state={botExpression(member)}
+                  size={36}
+                  animated={false}
+                />
+                <div className="min-w-0 flex-1">
+                  <p className="truncate font-medium">{newName}</p>
+                  {newName !== name && (
+                    <p className="truncate text-ink-secondary text-sm">{translate("recipes.newCopy", { name })}</p>
+                  )}
+                  <p className="truncate text-ink-secondary">{title || translate("starterBots.assistant.title")}</p>
+                </div>
               </div>
-            </li>
+            </CardItem>
           );
         })}
-      </ul>
+      </CardGrid>
     </section>
   );
 }
@@ -144,7 +171,7 @@ function importNote(team: TeamFileSummary, hasCloudRooms: boolean): string {
   }
 }
 
-interface FooterProps extends Omit<TeamPreviewProps, "error"> {
+interface FooterProps extends Pick<TeamPreviewProps, "team" | "isImporting" | "onImport"> {
   readonly existingBots: readonly Bot[];
 }
 
@@ -152,7 +179,7 @@ function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: F
   const visibleBots = existingBots.filter(({ hidden }) => !hidden).length;
   const busyLabel = translate(kind === "package" ? "recipes.settingUp" : "recipes.importing");
   return (
-    <footer className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3 border-t px-6 py-4">
+    <div className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3">
       <p className="min-w-56 flex-1 text-ink-secondary text-sm">
         {unchangedText(visibleBots)}{" "}
         {kind === "backup" ? translate("teamImport.backupCopies") : translate("teamImport.newSection", { name })}
@@ -160,7 +187,7 @@ function Footer({ team: { kind, name }, existingBots, isImporting, onImport }: F
       <Button size="large" variant="accent" busy={isImporting} onClick={onImport}>
         {isImporting ? busyLabel : translate(kind === "backup" ? "recipes.importBackup" : "recipes.addTeam")}
       </Button>
-    </footer>
+    </div>
   );
 }
 

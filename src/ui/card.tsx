@@ -52,7 +52,12 @@ export function CardList({ className, ...listProps }: ComponentProps<"ul">) {
   return <ul className={classNames(SURFACE, "divide-y", className)} {...listProps} />;
 }
 
-/** One card in a grid of them. */
+/** A list of `CardItem`s, side by side where there is room. */
+export function CardGrid({ className, ...listProps }: ComponentProps<"ul">) {
+  return <ul className={classNames("grid gap-3 sm:grid-cols-2 lg:grid-cols-3", className)} {...listProps} />;
+}
+
+/** One card in a `CardGrid`. */
 export function CardItem({ className, ...itemProps }: ComponentProps<"li">) {
   return <li className={classNames(SURFACE, "flex flex-col", className)} {...itemProps} />;
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { CardItem, CardList } from "./card";
+import { CardGrid, CardItem, CardList } from "./card";
 import { Skeleton } from "./skeleton";
 
 interface LoadingShapeProps {
@@ -30,15 +30,25 @@ export function LoadingCards({ label, count = 6 }: LoadingShapeProps) {
   return (
     <div role="status">
       <span className="sr-only">{label}</span>
-      <ul aria-hidden="true" className="grid gap-3 sm:grid-cols-2 lg:grid-cols-3">
+      <CardGrid aria-hidden="true">
         {keys(count).map((key) => (
           <CardItem key={key} className="h-36 gap-4 p-4">
             <TwoLines />
             <Skeleton className="h-control w-24 rounded-md" />
           </CardItem>
         ))}
-      </ul>
+      </CardGrid>
     </div>
+  );
+}
+
+/** A placeholder for a picture or a live view while it loads. */
+export function LoadingPicture({ label }: Pick<LoadingShapeProps, "label">) {
+  return (
+    <p role="status" className="relative grid aspect-16/10 max-h-full w-full place-items-center text-ink-secondary">
+      <Skeleton className="absolute inset-0 rounded-none" />
+      <span className="relative">{label}</span>
+    </p>
   );
 }
 

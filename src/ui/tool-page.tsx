@@ -1,6 +1,7 @@
 import { ArrowLeft } from "lucide-react";
-import { type CSSProperties, type ReactNode, useEffect, useRef } from "react";
+import { type CSSProperties, type MouseEvent, type ReactNode, useEffect, useRef } from "react";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
+import { isFocusLost } from "@/lib/overlays/focus";
 import { IconButton } from "./button";
 import { classNames } from "./class-names";
 
@@ -13,28 +14,40 @@ export interface ToolPageProps {
   /** One line below the title, where there is room for it. */
   readonly description?: string;
   readonly backLabel: string;
-  readonly onBack: () => void;
+  readonly onBack: (click: MouseEvent) => void;
+  readonly isBackDisabled?: boolean;
   /** Controls at the end of the header. */
   readonly actions?: ReactNode;
   /** Tabs, search and filters: a row of its own below the header. */
   readonly toolbar?: ReactNode;
   /** The children fill the page and scroll by themselves. */
   readonly isFullWidth?: boolean;
+  /** Stays below the scrolling content. */
+  readonly footer?: ReactNode;
+  /** The page is the content of a `ModalLayer`, so it is not the main landmark. */
+  readonly isInLayer?: boolean;
   readonly children: ReactNode;
 }
+
+const CONTENT_WIDTH = "mx-auto max-w-270";
 
 /**
  * A page that replaces the chat and the sidebar. Its header leaves space for window controls that overlay the page. Its
  * back button takes focus, because the control that opened the page is hidden.
  */
 export function ToolPage(props: ToolPageProps) {
-  const { title, detail, description, backLabel, onBack, actions, toolbar, isFullWidth = false, children } = props;
+  const { title, detail, description, backLabel, onBack, isBackDisabled, actions, toolbar, footer, children } = props;
+  const { isFullWidth = false, isInLayer = false } = props;
+  const Page = isInLayer ? "div" : "main";
   const { windowChrome } = useCapabilities().capabilities;
   const hasOverlay = windowChrome !== "native";
   const header = useRef<HTMLElement>(null);
-  useEffect(() => header.current?.querySelector("button")?.focus({ preventScroll: true }), []);
+  useEffect(() => {
+    // A layer that has just opened has the focus itself.
+    if (!isInLayer || isFocusLost()) header.current?.querySelector("button")?.focus({ preventScroll: true });
+  }, [isInLayer]);
   return (
-    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
+    <Page className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
       <header
         ref={header}
         className={classNames(
@@ -45,7 +58,7 @@ export function ToolPage(props: ToolPageProps) {
         )}
         style={hasOverlay ? DRAGS_WINDOW : undefined}
       >
-        <IconButton icon={<ArrowLeft />} label={backLabel} onClick={onBack} />
+        <IconButton icon={<ArrowLeft />} label={backLabel} disabled={isBackDisabled} onClick={onBack} />
         <div className="min-w-0 flex-1">
           <div className="flex items-baseline gap-2.5">
             <h1 className="truncate font-semibold text-xl">{title}</h1>
@@ -70,9 +83,14 @@ export function ToolPage(props: ToolPageProps) {
         children
       ) : (
         <div className="scrollbar-gutter-stable min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
-          <div className="mx-auto flex max-w-270 flex-col gap-4">{children}</div>
+          <div className={classNames(CONTENT_WIDTH, "flex flex-col gap-4")}>{children}</div>
         </div>
       )}
-    </main>
+      {footer && (
+        <footer className="flex-none border-t px-5 py-3 phone:px-3">
+          <div className={CONTENT_WIDTH}>{footer}</div>
+        </footer>
+      )}
+    </Page>
   );
 }

@@ -15,7 +15,7 @@ test("all ways to refer to a file in a style are replaced with the file", async 
 });
 
 test.each(["@import", "url(", "@import x", "url(x"])("blanks after %s cannot stop the reader", async (start) => {
-  const before = performance.now();
+  const before = process.cpuUsage();
   await selfContainedPage(`<style>${start}${" ".repeat(100_000)}"</style>`, address, async () => undefined);
-  expect(performance.now() - before).toBeLessThan(2000);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });

@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
-import { setTimeout as sleep } from "node:timers/promises";
 import { afterEach, expect, test, vi } from "vitest";
 import { dialogDocument } from "./dialog-page";
 import type { Question } from "./question";
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 /** Evaluates the script of a dialog's document, as a browser window would. */
 function runDialogScript(question: Question): void {
@@ -16,17 +18,19 @@ function runDialogScript(question: Question): void {
 }
 
 test("a question that opens while the user types takes no answer until they have stopped", async () => {
+  vi.useFakeTimers();
   const requests: string[] = [];
   vi.stubGlobal("fetch", async (step: string) => void requests.push(step));
   runDialogScript({ kind: "buttons", title: "Orvane", message: "Allow it?", detail: "", buttons: ["Allow", "Deny"] });
   const allow = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Allow");
   for (const key of ["a", "Escape", "b", "c", "d", "e", "f"]) {
-    await sleep(100);
+    vi.advanceTimersByTime(100);
     (document.activeElement ?? window).dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
     allow?.click();
   }
   expect(requests).toEqual([]);
-  await vi.waitFor(() => expect(document.activeElement).toBe(allow));
+  vi.advanceTimersByTime(500);
+  expect(document.activeElement).toBe(allow);
   allow?.click();
   expect(requests).toEqual(["answer"]);
 });

@@ -1,7 +1,8 @@
-import { type DragEvent, type PointerEvent, type ReactNode, useState } from "react";
+import { type DragEvent, type PointerEvent, type ReactNode, useEffect, useReducer, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { followPointer } from "@/lib/pointer/follow-pointer";
 import { swallowRelease } from "@/lib/pointer/swallow-release";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
@@ -33,6 +34,7 @@ export interface DayColumnProps {
 export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
   const [selection, setSelection] = useState<Selection | null>(null);
   const [dropAt, setDropAt] = useState<number | null>(null);
+  useMinuteTimer();
 
   function startSelection(press: PointerEvent) {
     const isOnBlock = press.target instanceof Element && press.target.closest("[data-calendar-event]") !== null;
@@ -129,7 +131,13 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
   );
 }
 
-/** The line at the current time. It has no timer: it moves whenever the column renders, as it does on each new run. */
+/** Renders the component again each minute while the page is visible, because it shows the current time. */
+function useMinuteTimer(): void {
+  const [, render] = useReducer((renders: number) => renders + 1, 0);
+  useEffect(() => pollWhileVisible(render, MINUTE_MS), []);
+}
+
+/** The line at the current time. */
 function NowLine() {
   return (
     <div

@@ -101,8 +101,8 @@ interface RunRowProps {
 function RunRow({ run, botName = translate("routines.unavailableBot"), onOpen }: RunRowProps) {
   const { routineName: name, scheduledFor, attention, error, output } = run;
   const status = runStatusLabel(run);
-  const source = run.triggerSource ?? (run.manual ? "manual" : "schedule");
-  const details = [botName, shortDateTime(scheduledFor), translate(`routines.trigger.${source}`)];
+  const source = run.triggerSource && translate(`routines.trigger.${run.triggerSource}`);
+  const details = [botName, shortDateTime(scheduledFor), source].filter(Boolean);
   return (
     <div className="relative flex items-start gap-4 p-3 transition-colors hover:bg-raised">
       <div className="min-w-0 flex-1">

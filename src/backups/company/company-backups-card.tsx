@@ -2,7 +2,7 @@ import { CloudUpload, RotateCw } from "lucide-react";
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { formatDateTime } from "@/lib/time/clock-time";
-import { Button, ErrorLine, LoadingLine, SettingsCard, SwitchRow } from "@/ui";
+import { Button, ErrorLine, LoadingRows, SettingsCard, SwitchRow } from "@/ui";
 import { RestartNotice } from "../restart-notice";
 import { backupEntryDate, formatBackupBytes } from "./backup-texts";
 import { type CompanyBackupChoice, CompanyBackupDialog } from "./company-backup-dialog";
@@ -106,7 +106,7 @@ export function CompanyBackupsCard({ connection, bridge }: CompanyBackupsCardPro
                 {translate("companyBackup.refresh")}
               </Button>
             </div>
-            {isLoading && <LoadingLine>{translate("companyBackup.loading")}</LoadingLine>}
+            {isLoading && <LoadingRows label={translate("companyBackup.loading")} />}
             {list && <BackupList list={list} isBlocked={isBlocked} onChoose={open} nextFocus={createButton} />}
           </>
         )}

@@ -1,5 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
-import { Banner, Button, LoadingLine, SettingsCard } from "@/ui";
+import { Banner, Button, LoadingRows, SettingsCard } from "@/ui";
 import { SourceText } from "../section-parts";
 import { MemoryBudgetMeter } from "./budget-meter";
 import { MemoryEditor } from "./memory-editor";
@@ -19,7 +19,7 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
         title="Memory"
         subtitle="Notes this bot keeps between tasks. They are plain markdown files on the bot's cloud computer, and you can read and edit them right here."
       >
-        {!overview && !error && <LoadingLine>Loading…</LoadingLine>}
+        {!overview && !error && <LoadingRows label="Loading…" />}
       </SettingsCard>
       {asleepReason && <Banner tone="warning">{asleepReason}</Banner>}
       {readable && <MemoryBudgetMeter stats={readable.index} />}

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { BotOverview, SetupStep } from "@/lib/records/bot-profile";
 import { shortDateOrTime } from "@/lib/time/recency";
 import { MessageMarkdown } from "@/markdown";
-import { Banner, Button, LoadingLine, SettingsCard } from "@/ui";
+import { Banner, Button, LoadingRows, SettingsCard } from "@/ui";
 import { Hint } from "../section-parts";
 import { PromptPreview } from "./prompt-preview";
 import type { OverviewResources } from "./use-bot-overview";
@@ -21,7 +21,7 @@ export function BotOverviewSection({ overview, prompt, ...actions }: OverviewRes
     if (loaded.status !== "failed")
       return (
         <SettingsCard>
-          <LoadingLine>Loading…</LoadingLine>
+          <LoadingRows label="Loading…" />
         </SettingsCard>
       );
     const retry = <Button onClick={() => Promise.all([reload(), prompt.reload()])}>Try again</Button>;

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { formatNumber } from "@/lib/language/format-number";
 import type { Loading } from "@/lib/loading/use-loading";
 import type { SystemPrompt } from "@/lib/records/bot-profile";
-import { LoadingLine, SettingsCard } from "@/ui";
+import { LoadingRows, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint, SourceText } from "../section-parts";
 
@@ -31,7 +31,7 @@ export function PromptPreview({ prompt }: { readonly prompt: Loading<SystemPromp
       </button>
       {isOpen && !data && (
         <div className="mt-2">
-          {status === "failed" ? <Hint>Couldn’t load the prompt preview.</Hint> : <LoadingLine>Loading…</LoadingLine>}
+          {status === "failed" ? <Hint>Couldn’t load the prompt preview.</Hint> : <LoadingRows label="Loading…" />}
         </div>
       )}
       {isOpen && data && (

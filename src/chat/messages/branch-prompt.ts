@@ -1,3 +1,4 @@
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import type { ChatMessage } from "@/lib/records/message";
 
@@ -8,7 +9,7 @@ const BRANCH_PROMPT_LIMIT = 6000;
 export function branchPrompt(messages: readonly ChatMessage[], messageId: string): string {
   const end = messages.findIndex(({ id }) => id === messageId) + 1 || messages.length;
   const said = messages.slice(0, end).flatMap((message) => {
-    const text = message.kind === "text" && (message.sourceText ?? message.text).trim();
+    const text = message.kind === "text" && withFileNames(message.sourceText ?? message.text);
     return text ? `${isOwnUserMessage(message) ? "Me" : "You"}: ${text}` : [];
   });
   let recent = said.slice(-MAX_MESSAGES);
@@ -23,4 +24,11 @@ export function branchPrompt(messages: readonly ChatMessage[], messageId: string
     "",
     "From here: ",
   ].join("\n");
+}
+
+/** Replaces attachment tags with file names, because their paths do not exist on the new thread's computer. */
+function withFileNames(text: string): string {
+  const { display, images, files } = extractAttachmentTags(text);
+  const names = [...images, ...files].map(({ name }) => name).join(", ");
+  return [display, names && `(Attached: ${names})`].filter(Boolean).join("\n");
 }

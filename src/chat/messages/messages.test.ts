@@ -14,6 +14,9 @@ test("a branch prompt quotes the last messages, limited in count and length", ()
   const fromPeer = fakeText("peer", { role: "user", peerAsk: { botId: "b", name: "Bea" } });
   expect(quoted(branchPrompt([fromPeer], "peer"))).toBe("You: peer");
 
+  const withFile = fakeText("file", { role: "user", text: 'Sum it\n\n<attached-file path="/a/b.csv" name="b.csv" />' });
+  expect(quoted(branchPrompt([withFile], "file"))).toBe("Me: Sum it\n(Attached: b.csv)");
+
   const long = fakeText("long", { text: "x".repeat(10_000) });
   expect(quoted(branchPrompt([...talk, long], "long"))).toBe(`…${"x".repeat(6000)}`);
 });

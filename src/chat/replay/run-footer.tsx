@@ -31,25 +31,31 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
   const { ms, steps, model, cost } = run;
   return (
     <div data-run-footer className="flex flex-wrap items-center gap-x-0.5 pt-1 text-ink-secondary text-sm">
-      <p className="mr-1.5">
+      <p className="mr-3">
         {translate("runFooter.worked", { time: formatDuration(ms) })}
         {` · ${steps === 1 ? translate("runFooter.stepOne") : translate("runFooter.stepMany", { count: steps })}`}
         {model && <Fact text={model} />}
         {cost > 0 && <Fact text={formatCostUsd(cost)} />}
       </p>
-      <Tooltip text={translate("runFooter.replayHint")}>
-        <Chip
-          icon={<Play className="size-3.5" />}
-          onClick={() => store.dispatch({ type: "toggleComputer", open: true })}
-        >
-          {translate("runFooter.replay")}
-        </Chip>
-      </Tooltip>
-      <Tooltip text={translate("runFooter.shareHint")}>
-        <Chip icon={<Share className="size-3.5" />} aria-description={translate("runFooter.shareHint")} onClick={share}>
-          {translate("runFooter.share")}
-        </Chip>
-      </Tooltip>
+      <span className="-ml-1.5 flex gap-x-0.5">
+        <Tooltip text={translate("runFooter.replayHint")}>
+          <Chip
+            icon={<Play className="size-3.5" />}
+            onClick={() => store.dispatch({ type: "toggleComputer", open: true })}
+          >
+            {translate("runFooter.replay")}
+          </Chip>
+        </Tooltip>
+        <Tooltip text={translate("runFooter.shareHint")}>
+          <Chip
+            icon={<Share className="size-3.5" />}
+            aria-description={translate("runFooter.shareHint")}
+            onClick={share}
+          >
+            {translate("runFooter.share")}
+          </Chip>
+        </Tooltip>
+      </span>
     </div>
   );
 }

@@ -129,7 +129,8 @@ const editedText = z.string();
 
 /** A message from the user, or its editor. An edit that the user has left unfinished is still open when they return. */
 function OwnMessage({ message, isEdited = false, isEager }: UserMessageProps & Pick<MessageRowProps, "isEdited">) {
-  const version = useKeptInput(`edit ${message.id}`, message.text, editedText);
+  // The row id of a message that was sent from this page changes with a reload.
+  const version = useKeptInput(`edit ${message.turnId ?? message.id}`, message.text, editedText);
   if (!isEdited && !version.isChanged) return <UserMessage message={message} isEager={isEager} />;
   return <EditedMessage message={message} version={version} isStartedNow={isEdited} />;
 }

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
 import { forgetPairedComputer } from "@/lib/phone/paired-computer";
+import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { ideChatItemKey } from "../transcript/transcript-rows";
 import { IdeAgentChat } from "./agent-chat";
 import { cachedIdeChat, cacheIdeChat } from "./chat-cache";
@@ -177,7 +178,7 @@ test("a reload keeps the photos of an unsent message, and sends them once", asyn
   vi.stubGlobal("indexedDB", new IDBFactory());
   const agent = newAgent();
   const reload = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 50)); // wait until the last change is written
+    await waitForDatabase(50); // The last change is being written.
     vi.resetModules();
     return new (await import("./agent-chat")).IdeAgentChat(agent);
   };
@@ -194,7 +195,7 @@ test("a reload keeps the photos of an unsent message, and sends them once", asyn
   await failed.sendIdeMessage();
   expect(computer.commands).toMatchObject([{ kind: "send", images: [{}] }]);
   const sent = await reload();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitForDatabase(50);
   expect(sent.draft.get().photos).toEqual([]);
 });
 

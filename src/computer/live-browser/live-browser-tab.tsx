@@ -7,7 +7,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { isAdminSession, useAuthSession } from "@/lib/session/use-auth-session";
 import { useAppStore } from "@/store";
-import { Button, EmptyPage, ErrorLine, LoadingLine } from "@/ui";
+import { Button, EmptyPage, ErrorLine, LoadingPicture } from "@/ui";
 import { LiveBrowserView } from "./live-browser-view";
 
 /** The Browser tab for a bot with its own browser: the live view or, if it is unavailable, the reason. */
@@ -24,7 +24,11 @@ export function LiveBrowserTab({ bot }: { readonly bot: Bot }) {
   const isBusy = installation.isRunning || engine?.installing === true;
   if (hasEngine && !isBusy && !engine.installError) {
     if (isAdmin) return <LiveBrowserView key={bot.id} bot={bot} />;
-    return <LoadingLine isCentered>Loading browser…</LoadingLine>;
+    return (
+      <div className="grid min-h-0 flex-1 place-items-center bg-inset">
+        <LoadingPicture label="Loading browser…" />
+      </div>
+    );
   }
   const install = () => installation.run(() => fetchLocalApi("/api/browser-engine/install", { method: "POST" }));
   return (

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { useObservable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore } from "@/store";
-import { Banner, Button, Dialog, Spinner, useQuestion } from "@/ui";
+import { Banner, Button, Dialog, LoadingPicture, useQuestion } from "@/ui";
 import { BrowserProfilesMenu, GUEST_PROFILE } from "./browser-profiles-menu";
 import { BrowserToolbar } from "./browser-toolbar";
 import type { BrowserInputEvent } from "./input-event";
@@ -95,7 +95,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
             onReturnToToolbar={() => addressField.current?.focus()}
           />
         ) : (
-          <p className="flex items-center gap-2 p-6 text-ink-secondary">{placeholder(state)}</p>
+          <Placeholder {...state} />
         )}
       </div>
       {dialog === "profiles" && (
@@ -122,27 +122,26 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
   );
 }
 
-function placeholder({ isConnected, control, message }: LiveBrowserState) {
+const NOTE = "flex items-center gap-2 p-6 text-ink-secondary";
+
+/** Stands for the live view while there is none. */
+function Placeholder({ isConnected, control, message }: LiveBrowserState) {
   if (control.held) {
     return (
-      <>
+      <p className={NOTE}>
         <Hand /> Live view paused for human control
-      </>
+      </p>
     );
   }
-  if (message === BROWSER_RECONNECTING_TEXT) return "Reconnecting…";
+  if (message === BROWSER_RECONNECTING_TEXT) return <LoadingPicture label="Reconnecting…" />;
   if (message && !isConnected) {
     return (
-      <>
+      <p className={NOTE}>
         <Globe /> Browser disconnected
-      </>
+      </p>
     );
   }
-  return (
-    <>
-      <Spinner /> Opening the live browser…
-    </>
-  );
+  return <LoadingPicture label="Opening the live browser…" />;
 }
 
 function profileLabel(

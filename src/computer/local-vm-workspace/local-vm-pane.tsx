@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useRef } from "react";
 import type { Bot } from "@/lib/records/bot";
-import { Button, LoadingLine, SelectField } from "@/ui";
+import { Button, LoadingLine, LoadingPicture, SelectField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { NATIVE_VIEW_HOST } from "./native-view-cover";
 import { LOCAL_VM_VIEW_IDS, type SlotIndex } from "./pane-slots";
@@ -95,7 +95,7 @@ function Placeholder({ bot, onOpenComputer, native }: LocalVmPaneProps & { reado
   const { readiness, view, error, retry } = native;
   if (!bot) return <p>Choose another bot configured for a Local VM.</p>;
   if (!readiness && !error) return <LoadingLine>Checking {bot.name}'s VM…</LoadingLine>;
-  if (readiness?.isReady && view.status !== "error" && !error) return <LoadingLine>Connecting live view…</LoadingLine>;
+  if (readiness?.isReady && view.status !== "error" && !error) return <LoadingPicture label="Connecting live view…" />;
   return (
     <div className="flex flex-col items-center gap-3">
       <TriangleAlert className="size-5 text-warning" />

@@ -25,7 +25,7 @@ import { WorkspaceFilesView } from "../files/workspace-files-view";
 import { ServedPortPreview } from "../ports/served-port-preview";
 import { PanelHeader } from "./panel-header";
 import { PanelTabs } from "./panel-tabs";
-import { dockingLimits, readPanelWidth } from "./panel-width";
+import { dockingLimits, PANEL_MIN_WIDTH, readPanelWidth } from "./panel-width";
 import { ResizeHandle } from "./resize-handle";
 import { RoutinesView } from "./routines-view";
 import { usePanelView } from "./use-panel-view";
@@ -95,6 +95,8 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   const isForced = isPhone || !canDock;
   const isFullScreen = isForced || isExpanded;
   const width = Math.min(dockedWidth, maxWidth);
+  /** A shell keeps the desktop layout, however narrow the window: the panel then covers the sidebar too. */
+  const coversSidebar = isFullScreen && area.width < PANEL_MIN_WIDTH;
 
   useEffect(() => {
     if (!isExpanded || hidden) return undefined;
@@ -119,11 +121,12 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
       hidden={hidden}
       aria-label={translate("chat.computer")}
       data-covers-main={(isFullScreen && !hidden) || undefined}
+      data-covers-sidebar={(coversSidebar && !hidden) || undefined}
       className={classNames(
         "flex flex-none flex-col bg-panel outline-none",
         isFullScreen ? "fixed inset-y-0 right-0 z-30" : "relative border-l",
       )}
-      style={isFullScreen ? { left: isPhone ? 0 : area.left } : { width }}
+      style={isFullScreen ? { left: isPhone || coversSidebar ? 0 : area.left } : { width }}
     >
       {!isFullScreen && <ResizeHandle width={width} maxWidth={maxWidth} onResize={setDockedWidth} />}
       <div className="@container flex min-h-0 flex-1 flex-col">

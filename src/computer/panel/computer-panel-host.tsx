@@ -1,8 +1,10 @@
 import { Suspense } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { lazy } from "@/lib/language/use-language";
+import { useContentArea } from "@/lib/layout/use-content-area";
 import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { selectedBot, useAppStore } from "@/store";
+import { dockingLimits, readPanelWidth } from "./panel-width";
 
 const BotComputerPanel = lazy(() =>
   import("./bot-computer-panel").then(({ BotComputerPanel }) => ({ default: BotComputerPanel })),
@@ -32,7 +34,7 @@ function OpenPanel({ onOpenWorkspace }: ComputerPanelHostProps) {
   useReturnFocus();
   if (!bot) return null;
   return (
-    <Suspense>
+    <Suspense fallback={<PanelPlaceholder />}>
       {isRemoteClient() ? (
         <RemoteComputerAside key={bot.id} bot={bot} />
       ) : (
@@ -40,4 +42,11 @@ function OpenPanel({ onOpenWorkspace }: ComputerPanelHostProps) {
       )}
     </Suspense>
   );
+}
+
+/** Takes the docked panel's space while its code loads, so that the conversation gets its final width at once. */
+function PanelPlaceholder() {
+  const { maxWidth, canDock } = dockingLimits(useContentArea().width);
+  if (!canDock) return null;
+  return <div className="flex-none border-l bg-panel" style={{ width: Math.min(readPanelWidth(), maxWidth) }} />;
 }

@@ -20,6 +20,11 @@ export type TabAction =
   | { readonly type: "activate" | "close"; readonly id: number }
   | { readonly type: "update"; readonly id: number; readonly change: Partial<TerminalTab> };
 
+/** Whether the tab has no running shell and none is starting. */
+export function hasEnded({ status }: TerminalTab): boolean {
+  return status === "closed" || status === "error";
+}
+
 export const FIRST_TAB_LIST: TabList = withNewTab({ tabs: [], activeId: 0, nextId: 1 });
 
 export function tabListReducer(list: TabList, action: TabAction): TabList {

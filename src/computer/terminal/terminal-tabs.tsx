@@ -1,11 +1,13 @@
-import { useEffect, useReducer } from "react";
+import { useEffect, useState } from "react";
+import { useObservable } from "@/lib/observable/observable";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
-import { FIRST_TAB_LIST, type TerminalTab, tabListReducer } from "./tab-list";
+import type { TerminalTab } from "./tab-list";
 import { elementId, TabStrip } from "./tab-strip";
 import { type TerminalShortcut, terminalShortcut } from "./terminal-keys";
 import { TERMINAL_BACKGROUND } from "./terminal-options";
 import { TerminalSession } from "./terminal-session";
+import { shellsOf } from "./thread-shells";
 
 interface TerminalTabsProps {
   readonly bot: Pick<Bot, "id" | "threadId">;
@@ -15,9 +17,12 @@ interface TerminalTabsProps {
 
 /** The shells on the computer of the bot's current thread. Key it by thread. */
 export function TerminalTabs({ bot, visible, isFullScreen }: TerminalTabsProps) {
-  const [list, dispatch] = useReducer(tabListReducer, FIRST_TAB_LIST);
+  const [shells] = useState(() => shellsOf({ botId: bot.id, threadId: bot.threadId }));
+  const { dispatch } = shells;
+  const list = useObservable(shells.tabs);
   const { tabs, activeId } = list;
   const active = tabs.find(({ id }) => id === activeId);
+  useEffect(() => () => shells.closeEnded(), [shells]);
 
   // Listens on the whole page, because the browser closes the window on Ctrl+Shift+W if focus has just left the
   // terminal.
@@ -31,22 +36,19 @@ export function TerminalTabs({ bot, visible, isFullScreen }: TerminalTabsProps) 
       const shortcut = terminalShortcut(event);
       return shortcut && (() => runShortcut(shortcut));
     });
-  }, [visible, activeId]);
+  }, [visible, activeId, dispatch]);
 
   return (
     <div hidden={!visible} className="flex min-h-0 flex-1 flex-col">
       <TabStrip list={list} dispatch={dispatch} />
       <div className="relative isolate min-h-0 flex-1" style={{ background: TERMINAL_BACKGROUND }}>
-        {tabs.map(({ id, status }) => (
+        {tabs.map((tab) => (
           <TerminalSession
-            key={id}
-            botId={bot.id}
-            threadId={bot.threadId}
-            visible={visible && id === activeId}
+            key={tab.id}
+            shells={shells}
+            tab={tab}
+            visible={visible && tab.id === activeId}
             isFullScreen={isFullScreen}
-            status={status}
-            onTitle={(title) => dispatch({ type: "update", id, change: { title } })}
-            onStatus={(status, detail) => dispatch({ type: "update", id, change: { status, detail } })}
           />
         ))}
       </div>

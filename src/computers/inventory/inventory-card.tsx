@@ -1,7 +1,7 @@
 import { RotateCw, TriangleAlert } from "lucide-react";
 import { Children, type ReactNode, useRef } from "react";
 import { translate } from "@/lib/language/translate";
-import { Button, ErrorLine, SettingsCard, Spinner, useFocusAfterAction } from "@/ui";
+import { Button, ErrorLine, LoadingRows, SettingsCard, useFocusAfterAction } from "@/ui";
 import type { InventoryState } from "./computer-inventory";
 
 export interface InventoryCardProps {
@@ -38,7 +38,7 @@ export function InventoryCard(props: InventoryCardProps) {
     return notConfiguredText || found;
   }
   function list() {
-    if (isLoading && count === 0) return <Line icon={<Spinner />}>{translate(`vm.${texts}.checkingList`)}</Line>;
+    if (isLoading && count === 0) return <LoadingRows label={translate(`vm.${texts}.checkingList`)} count={1} />;
     if (unavailableReason) return <Line icon={<TriangleAlert className="text-warning" />}>{unavailableReason}</Line>;
     if (notConfiguredText || count === 0) return <Line>{notConfiguredText || emptyText}</Line>;
     return <ul>{props.children}</ul>;

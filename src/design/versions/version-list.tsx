@@ -1,7 +1,7 @@
 import type { DesignVersion } from "@shared/bridge/design";
 import { useId } from "react";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { Spinner } from "@/ui";
+import { LoadingRows } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { groupVersionsByDay, type VersionDay, versionChangeSummary, versionTitle } from "./version-texts";
 
@@ -15,8 +15,8 @@ interface VersionListProps {
 export function VersionList({ versions, selectedId, onSelect }: VersionListProps) {
   if (!versions) {
     return (
-      <div className="grid flex-1 place-items-center">
-        <Spinner />
+      <div className="px-4">
+        <LoadingRows label="Loading versions…" />
       </div>
     );
   }

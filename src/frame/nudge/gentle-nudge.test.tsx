@@ -10,11 +10,12 @@ import { AppStoreContext } from "@/store/hooks";
 import { renderPage } from "@/ui/test-page";
 import { GentleNudge } from "./gentle-nudge";
 
-test("goals and routines of an imported team are no milestones, nor is a paused routine", async () => {
+test("goals and routines of an imported team are no milestones, nor is a routine that is paused or runs once", async () => {
   const store = createAppStore();
   const bots = [fakeBot("b", { soul: setStandingResponsibilities("", ["Watch the mail"]) })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
-  const routine = { id: "r", botId: "b", enabled: false } as Routine;
+  const schedule = { type: "daily", time: "09:00", weekdays: [] } as const;
+  const routine = { id: "r", botId: "b", enabled: false, schedule } as unknown as Routine;
   store.dispatch({ type: "routinePatched", routine });
   const page = await renderPage(
     <AppStoreContext value={store}>
@@ -25,7 +26,11 @@ test("goals and routines of an imported team are no milestones, nor is a paused 
   expect(pageText()).toBe("");
   await act(async () => hasMadeRoutine.set(true));
   expect(pageText()).toBe("");
-  await act(async () => store.dispatch({ type: "routinePatched", routine: { ...routine, enabled: true } }));
+  const change = (changes: Partial<Routine>) =>
+    act(async () => store.dispatch({ type: "routinePatched", routine: { ...routine, enabled: true, ...changes } }));
+  await change({ schedule: { type: "once", at: Date.now() + 60_000 } });
+  expect(pageText()).toBe("");
+  await change({});
   expect(pageText()).toContain("Your first routine.");
   await act(async () => hasMadeGoal.set(true));
   expect(pageText()).toContain("Your first standing goal.");

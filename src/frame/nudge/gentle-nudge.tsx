@@ -59,10 +59,10 @@ interface Made {
 
 function progressOf({ bots, routines, config }: AppState, { madeGoal, madeRoutine }: Made): Progress {
   const visible = bots.filter(({ hidden }) => !hidden);
-  const active = routines.filter(({ enabled, botId }) => enabled && visible.some(({ id }) => id === botId));
+  const recurring = routines.filter(({ enabled, schedule }) => enabled && schedule.type !== "once");
   return {
     goals: madeGoal ? visible.flatMap(({ soul }) => standingResponsibilities(soul)).length : 0,
-    routines: madeRoutine ? active.length : 0,
+    routines: madeRoutine ? recurring.filter(({ botId }) => visible.some(({ id }) => id === botId)).length : 0,
     threads: visible.flatMap(({ tasks }) => tasks).length,
     bots: visible.length,
     welcomedAt: config?.onboarding.completedAt,

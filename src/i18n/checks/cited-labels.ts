@@ -44,7 +44,6 @@ export const CITED_LABELS: Readonly<Partial<Record<MessageKey, readonly MessageK
   "remote.client.hostHint": ["settings.title", "settings.section.companion"],
   "remote.zoravarOnly.subtitle": ["settings.section.companion"],
   "responsibilities.scheduled.empty": ["sidebar.nav.automations"],
-  "routines.results.help": ["routines.logs"],
   "sidebar.confirm.archiveBody": ["sidebar.archived.title"],
   "sidebar.section.archiveBody": ["sidebar.archived.title"],
   "settings.simpleMode.subtitle": ["sidebar.nav.deployments", "sidebar.nav.marketplace"],

@@ -40,10 +40,10 @@ export const routines = {
   "routines.unavailableBot": "Bot nicht verfügbar",
   "routines.results.label": "Ergebnisse posten in",
   "routines.results.keep": "Bisheriges Ziel beibehalten",
-  "routines.results.new": "Einen eigenen Ergebnis-Thread erstellen",
+  "routines.results.new": "Für jede Ausführung einen neuen Thread beginnen",
   "routines.results.unavailable": "Thread nicht verfügbar — wähle einen anderen",
   "routines.results.help":
-    "Jede Ausführung beginnt mit frischem Kontext. Hier sammeln sich die Ergebnisse mit Datum; alle Einzelheiten bleiben in den Ausführungsprotokollen.",
+    "In einem ausgewählten Thread setzt jede Ausführung das Gespräch fort. Ein neuer Thread beginnt mit frischem Kontext.",
   "routines.results.open": "Ergebnis-Thread öffnen",
   "routines.results.back": "Zurück zu den Ergebnissen",
   "routines.results.showReport": "Ganzen Bericht anzeigen",

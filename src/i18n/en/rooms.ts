@@ -2,10 +2,9 @@ export const rooms = {
   "rooms.title": "Rooms",
   "rooms.addRooms": "Add rooms",
   "rooms.newRoom": "New room",
-  "rooms.olderSection": "Older rooms (this device)",
-  "rooms.olderRoom": "Older room (this device)",
-  "rooms.olderNotice":
-    "This older room lives only on this device and is read-only now. Create a Room to keep talking with these bots.",
+  "rooms.olderSection": "Older rooms",
+  "rooms.olderRoom": "Older room",
+  "rooms.olderNotice": "This older room is read-only now. Create a Room to keep talking with these bots.",
   "rooms.deleteOlderTitle": "Delete {name}?",
   "rooms.deleteOlderBody":
     "This older room and its seat sessions are deleted from this device and from Orvane. This cannot be undone.",
@@ -103,6 +102,7 @@ export const rooms = {
     "The bot joins through a new thread of its own named after this room. Orvane starts its computer to seat it.",
   "rooms.notReached": "Not in this room, so this did not reach them: {names}",
   "rooms.addToRoom": "Add to room",
+  "rooms.mentionAgain": "Added: {names}. To get an answer, mention them again.",
   "rooms.addFailed": "Could not add the member",
   "rooms.noBotsToAdd": "Every bot is already in this room.",
   "rooms.noPeopleToAdd": "Nobody else to add.",

@@ -36,10 +36,10 @@ export const routines = {
   "routines.unavailableBot": "Bot unavailable",
   "routines.results.label": "Post results to",
   "routines.results.keep": "Keep current destination",
-  "routines.results.new": "Create a dedicated results thread",
+  "routines.results.new": "Start a new thread for each run",
   "routines.results.unavailable": "Thread unavailable — choose another",
   "routines.results.help":
-    "Each run starts with fresh context. Dated results collect here; full execution details stay in Run logs.",
+    "In a chosen thread, each run continues the conversation. A new thread starts with fresh context.",
   "routines.results.open": "Open results thread",
   "routines.results.back": "Back to results",
   "routines.results.showReport": "Show full report",

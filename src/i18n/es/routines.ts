@@ -42,10 +42,10 @@ export const routines = {
   "routines.unavailableBot": "Bot no disponible",
   "routines.results.label": "Publicar los resultados en",
   "routines.results.keep": "Mantener el destino actual",
-  "routines.results.new": "Crear un hilo solo para los resultados",
+  "routines.results.new": "Empezar un hilo nuevo en cada ejecución",
   "routines.results.unavailable": "Hilo no disponible: elige otro",
   "routines.results.help":
-    "Cada ejecución empieza con un contexto nuevo. Los resultados se reúnen aquí con su fecha; todos los detalles se quedan en Registros de ejecución.",
+    "En un hilo elegido, cada ejecución continúa la conversación. Un hilo nuevo empieza con un contexto nuevo.",
   "routines.results.open": "Abrir el hilo de resultados",
   "routines.results.back": "Volver a los resultados",
   "routines.results.showReport": "Mostrar el informe completo",

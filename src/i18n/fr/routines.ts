@@ -43,10 +43,10 @@ export const routines = {
   "routines.unavailableBot": "Bot indisponible",
   "routines.results.label": "Publier les résultats dans",
   "routines.results.keep": "Garder la destination actuelle",
-  "routines.results.new": "Créer un fil réservé aux résultats",
+  "routines.results.new": "Commencer un nouveau fil à chaque exécution",
   "routines.results.unavailable": "Fil indisponible — choisissez-en un autre",
   "routines.results.help":
-    "Chaque exécution part d’un contexte neuf. Les résultats datés se rassemblent ici ; tous les détails restent dans Journaux d’exécution.",
+    "Dans un fil choisi, chaque exécution poursuit la conversation. Un nouveau fil part d’un contexte neuf.",
   "routines.results.open": "Ouvrir le fil des résultats",
   "routines.results.back": "Revenir aux résultats",
   "routines.results.showReport": "Afficher le rapport complet",

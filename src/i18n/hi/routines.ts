@@ -38,10 +38,9 @@ export const routines = {
   "routines.unavailableBot": "बॉट उपलब्ध नहीं है",
   "routines.results.label": "नतीजे यहाँ पोस्ट करें",
   "routines.results.keep": "मौजूदा जगह रखें",
-  "routines.results.new": "नतीजों के लिए अलग थ्रेड बनाएँ",
+  "routines.results.new": "हर रन के लिए नया थ्रेड शुरू करें",
   "routines.results.unavailable": "थ्रेड उपलब्ध नहीं है — दूसरा चुनें",
-  "routines.results.help":
-    "हर रन नए कॉन्टेक्स्ट से शुरू होता है। तारीख वाले नतीजे यहाँ जमा होते हैं; चलने का पूरा विवरण रन लॉग में रहता है।",
+  "routines.results.help": "चुने गए थ्रेड में हर रन बातचीत को आगे बढ़ाता है। नया थ्रेड नए कॉन्टेक्स्ट से शुरू होता है।",
   "routines.results.open": "नतीजों का थ्रेड खोलें",
   "routines.results.back": "नतीजों पर वापस",
   "routines.results.showReport": "पूरी रिपोर्ट दिखाएँ",

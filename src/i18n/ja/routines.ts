@@ -40,10 +40,10 @@ export const routines = {
   "routines.unavailableBot": "ボットを利用できません",
   "routines.results.label": "結果の投稿先",
   "routines.results.keep": "現在の投稿先を使う",
-  "routines.results.new": "結果専用のスレッドを作成",
+  "routines.results.new": "実行ごとに新しいスレッドを開始",
   "routines.results.unavailable": "スレッドを利用できません。別のスレッドを選んでください",
   "routines.results.help":
-    "実行は毎回、新しいコンテキストで始まります。日付の付いた結果がここに集まり、実行のすべての詳細は［実行ログ］に残ります。",
+    "選んだスレッドでは、実行のたびに会話が続きます。新しいスレッドは、新しいコンテキストで始まります。",
   "routines.results.open": "結果のスレッドを開く",
   "routines.results.back": "結果に戻る",
   "routines.results.showReport": "報告の全文を表示",

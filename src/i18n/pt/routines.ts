@@ -42,10 +42,10 @@ export const routines = {
   "routines.unavailableBot": "Bot indisponível",
   "routines.results.label": "Publicar resultados em",
   "routines.results.keep": "Manter o destino atual",
-  "routines.results.new": "Criar uma conversa só para os resultados",
+  "routines.results.new": "Começar uma nova conversa em cada execução",
   "routines.results.unavailable": "Conversa indisponível — escolha outra",
   "routines.results.help":
-    "Cada execução começa com um contexto novo. Os resultados datados ficam reunidos aqui; todos os detalhes da execução ficam em Logs de execução.",
+    "Em uma conversa escolhida, cada execução continua de onde ela parou. Uma nova conversa começa com um contexto novo.",
   "routines.results.open": "Abrir conversa dos resultados",
   "routines.results.back": "Voltar aos resultados",
   "routines.results.showReport": "Mostrar relatório completo",

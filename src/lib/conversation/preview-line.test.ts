@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { setLanguage } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
@@ -20,6 +21,13 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
   ["", [digest], {}],
 ])("a bot's preview line is %o", (line, messages, fields) => {
   expect(botPreviewLine({ messages, activity: "idle", ...fields } as Bot)).toBe(line);
+});
+
+test("the preview of a stopped turn is in the user's language", async () => {
+  onTestFinished(() => setLanguage("en"));
+  await setLanguage("de");
+  const messages = [textRow("Stopped", { id: "m1:error" })];
+  expect(botPreviewLine({ messages, activity: "idle" } as unknown as Bot)).toBe("Gestoppt");
 });
 
 test.each<[string, readonly ChatMessage[], Partial<Group>]>([

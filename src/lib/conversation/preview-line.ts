@@ -6,6 +6,7 @@ import type { ChatMessage, GoalRun } from "@/lib/records/message";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { groupIsWaiting } from "@/lib/threads/thread-entries";
 import { toolCallLabel } from "@/lib/tools/tool-label";
+import { isStoppedRow } from "@/lib/turn-errors/error-row";
 import { stripConfettiMarker } from "./confetti";
 import { lastVisibleMessage } from "./last-visible-message";
 import { parsePeerMessage } from "./peer-message";
@@ -57,6 +58,7 @@ function goalRunSummary({ status, detail, goal }: GoalRun): string {
 }
 
 function previewText(message: ChatMessage): string {
+  if (isStoppedRow(message)) return translate("chatView.stopped");
   switch (message.kind) {
     case "text":
       return stripMarkdown(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH)).trim();

@@ -4,6 +4,7 @@ import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { z } from "zod";
 import type { ChatMessage } from "@/lib/records/message";
+import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { groupDraftId } from "./draft";
 
 const ID = groupDraftId("g", "t");
@@ -23,7 +24,7 @@ async function reload(userId?: string) {
 async function hidePage(): Promise<void> {
   window.dispatchEvent(new Event("pagehide"));
   stopPersistence();
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await waitForDatabase();
 }
 
 beforeEach(() => {
@@ -66,7 +67,7 @@ test("what one user left unsent is there when they sign in again, and nobody els
   expect((await loadInputs()).readKeptInput("soul", z.string())).toBeUndefined();
   page.editDraft(ID, { text: "Ben's" });
   annsTab.editDraft(ID, { text: "Ann's last" }); // Ann's tab has not noticed yet that Ben signed in elsewhere
-  await new Promise((resolve) => setTimeout(resolve, 250));
+  await waitForDatabase(250);
 
   page = await reload("ann");
   expect(page.readDraft(ID)).toMatchObject({ text: "Ann's last", outbox: [{ text: "Ann's" }] });
@@ -229,7 +230,7 @@ test("a window that was open already goes on with what another one has typed or 
   const note = { kind: "file", id: "f", size: 1, path: "/a.txt", name: "a.txt" } as const;
   other.editDraft(ID, { text: "from the other window", attachments: [note] });
   const changeArrives = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 250));
+    await waitForDatabase(250);
     window.dispatchEvent(new StorageEvent("storage", { key: "vym-drafts" }));
   };
   await changeArrives();

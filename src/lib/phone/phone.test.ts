@@ -91,7 +91,8 @@ function installApp(platform: "android" | "ios", versions: object) {
   return { ...AppUpdate, comeBack };
 }
 
-test("a phone whose registration failed registers again with the next connection, with one set of listeners", async () => {
+test("a phone registers again after a sign-out or a failure, with one set of listeners", async () => {
+  const tokens = [[], ["token"], ["token"]];
   const listeners: Record<string, ((event: { value: string }) => void)[]> = {};
   const PushNotifications = {
     checkPermissions: async () => ({ receive: "granted" }),
@@ -99,7 +100,8 @@ test("a phone whose registration failed registers again with the next connection
       listeners[name] = [...(listeners[name] ?? []), listener];
     },
     register: async () => {
-      for (const listener of listeners.registration ?? []) listener({ value: "token" });
+      for (const value of tokens.shift() ?? [])
+        for (const listener of listeners.registration ?? []) listener({ value });
     },
     unregister: vi.fn(async () => {}),
     removeAllListeners: async () => {},
@@ -116,10 +118,13 @@ test("a phone whose registration failed registers again with the next connection
       : new Response(null, { status: saves.shift() ?? 500 }),
   );
   await registerPush();
+  await signOut(true); // before the phone has received its token
+  await registerPush();
   await vi.waitFor(() => expect(pushState.get().status).toBe("unavailable"));
   await registerPush();
   await vi.waitFor(() => expect(pushState.get().status).toBe("on"));
   expect(saves).toEqual([]);
+  expect(listeners.registration).toHaveLength(1);
 
   await signOut(true);
   expect(PushNotifications.unregister).toHaveBeenCalledOnce();

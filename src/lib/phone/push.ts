@@ -114,10 +114,10 @@ async function unregisterPush(isRejected: boolean): Promise<void> {
   const token = deviceToken ?? readStoredText(DEVICE_KEY);
   deviceToken = undefined;
   isStarted = false;
-  isListening = false;
   setPushStatus("unsupported");
   const plugin = phonePlugin("PushNotifications");
   if (token === undefined || !plugin) return;
+  isListening = false;
   const path = `/api/push/devices/${encodeURIComponent(token)}`;
   const steps = [
     // The platform does not accept this request from a session that it has rejected.

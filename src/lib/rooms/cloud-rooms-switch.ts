@@ -1,8 +1,7 @@
 import { Observable, useObservable } from "@/lib/observable/observable";
 
 /** The notice that replaces the composer of a local room while cloud rooms are enabled. */
-export const OLDER_ROOM_NOTICE =
-  "This older room lives only on this device and is read-only now. Create a Room to keep talking with these bots.";
+export const OLDER_ROOM_NOTICE = "This older room is read-only now. Create a Room to keep talking with these bots.";
 
 const cloudRooms = new Observable({ isEnabled: false });
 

@@ -8,6 +8,7 @@ import type { Task } from "@/lib/records/task";
 import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { shortTimeLabel } from "@/lib/time/recency";
+import { isStopText } from "@/lib/turn-errors/error-row";
 import { ThreadScopeBadge } from "@/threads";
 import { PulseDots, useLongPress } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -111,10 +112,21 @@ export const PhoneThreadRow = memo(function PhoneThreadRow(props: PhoneThreadRow
 });
 
 function SecondLine({ task, preview, isCurrent, isOnline }: PhoneThreadRowProps) {
-  if (isThreadWaiting(task)) return <span className="text-warning">{translate("sidebar.preview.waiting")}</span>;
   return (
     <>
       {task.execution && <ComputerBadge execution={task.execution} isOnline={isOnline} />}
+      <ThreadActivity task={task} preview={preview} isCurrent={isCurrent} />
+    </>
+  );
+}
+
+/** What the thread is doing or, at rest, its last message. */
+function ThreadActivity({ task, preview, isCurrent }: Pick<PhoneThreadRowProps, "task" | "preview" | "isCurrent">) {
+  if (isThreadWaiting(task)) {
+    return <span className="truncate text-warning">{translate("sidebar.preview.waiting")}</span>;
+  }
+  return (
+    <>
       {task.busy && (
         <span className="flex items-center gap-1.5 text-accent-text">
           <PulseDots />
@@ -124,7 +136,7 @@ function SecondLine({ task, preview, isCurrent, isOnline }: PhoneThreadRowProps)
       {!task.busy && preview && (
         <span className="truncate">
           {preview.role === "user" && `${translate("phone.youSaid")} `}
-          {preview.text}
+          {preview.role === "bot" && isStopText(preview.text) ? translate("chatView.stopped") : preview.text}
         </span>
       )}
       {!task.busy && !preview && isCurrent && translate("phone.current")}

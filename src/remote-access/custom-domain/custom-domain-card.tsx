@@ -3,7 +3,7 @@ import { type FormEvent, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { Button, ErrorLine, LoadError, LoadingLine, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
+import { Button, ErrorLine, LoadError, LoadingRows, SettingsCard, TextField, useFocusAfterAction } from "@/ui";
 import { CustomDomainGuide, EXAMPLE_HOST } from "./custom-domain-guide";
 import { DnsRecordTable } from "./dns-record-table";
 import { type CustomDomainStatus, requestCustomDomain } from "./domain-status";
@@ -59,7 +59,7 @@ export function CustomDomainCard() {
   return (
     <SettingsCard title={translate("settings.domain.title")} subtitle={translate("settings.domain.subtitle")}>
       <div data-custom-domain-settings className="grid gap-4 empty:hidden">
-        {isLoading && <LoadingLine>{translate("settings.domain.loading")}</LoadingLine>}
+        {isLoading && <LoadingRows label={translate("settings.domain.loading")} count={1} />}
         {status && !status.supported && <p>{translate("settings.domain.serverOnly")}</p>}
         {status?.supported && (
           <>

@@ -2,7 +2,7 @@ import { MonitorSmartphone } from "lucide-react";
 import { useRef } from "react";
 import { currentBrand } from "@/lib/brand/brand";
 import { translate } from "@/lib/language/translate";
-import { SettingsCard, Spinner, StatusTag } from "@/ui";
+import { LoadingRows, SettingsCard, StatusTag } from "@/ui";
 import { companionBridge } from "../bridges";
 import { PhonePairingFlow } from "../pairing/phone-pairing-flow";
 import { type PhonePairingController, usePhonePairing } from "../pairing/use-phone-pairing";
@@ -28,7 +28,9 @@ function CompanionPage({ profileEmail }: { readonly profileEmail: string }) {
   const { state } = controller;
   if (!state) {
     return (
-      <SettingsCard title={translate("remote.title")} subtitle={translate("remote.checking")} action={<Spinner />} />
+      <SettingsCard title={translate("remote.title")}>
+        <LoadingRows label={translate("remote.checking")} />
+      </SettingsCard>
     );
   }
 

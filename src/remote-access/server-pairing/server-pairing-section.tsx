@@ -6,7 +6,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { useAuthSession } from "@/lib/session/use-auth-session";
-import { Button, ErrorLine, LoadedView, QrCode, SettingsCard, Spinner } from "@/ui";
+import { Button, ErrorLine, LoadedView, QrCode, SettingsCard } from "@/ui";
 import {
   canPairOthers,
   createPairingCode,
@@ -92,7 +92,10 @@ function ServerPairing() {
       {code && <CodeBox key={code.code} code={code} now={now} />}
       <div>
         <h4 className="font-medium">{translate("remote.serverPairing.devices")}</h4>
-        <LoadedView of={{ ...list, loaded: mapLoaded(list.loaded, readServerSessions) }} loading={<Spinner />}>
+        <LoadedView
+          of={{ ...list, loaded: mapLoaded(list.loaded, readServerSessions) }}
+          loading={translate("remote.serverPairing.devices")}
+        >
           {({ sessions, current }) =>
             sessions.length === 0 ? (
               <p className="mt-0.5 text-ink-secondary text-sm">{translate("remote.serverPairing.noDevices")}</p>

@@ -39,7 +39,10 @@ export function RoomComposer(props: RoomComposerProps) {
   const { isSending } = sender;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
-  const text = useDraft(draftId, (draft) => draft.text);
+  const draftText = useDraft(draftId, (draft) => draft.text);
+  /** The text that is being sent. It stays in the draft, before what the user types meanwhile, until it has arrived. */
+  const [sent, setSent] = useState("");
+  const text = isSending && sent ? withoutSent(draftText, sent) : draftText;
   const [caret, setCaret] = useState(text.length);
   /** The position of the mention whose suggestions were closed. */
   const [dismissed, setDismissed] = useState<number>();
@@ -53,7 +56,7 @@ export function RoomComposer(props: RoomComposerProps) {
   useFocusOnOpen(field);
 
   const typed = roomMentionQueryAt(text, caret);
-  const mention = typed && typed.start !== dismissed && !isSending ? typed : undefined;
+  const mention = typed && typed.start !== dismissed ? typed : undefined;
   const botName = participants.bots.find(({ id }) => id === projectId)?.name;
   const groups = mention
     ? buildMentionSuggestions(mention.query, { ...participants, roomName, projectId, botName })
@@ -66,7 +69,7 @@ export function RoomComposer(props: RoomComposerProps) {
   function write(next: string, caretAt: number) {
     setCaret(caretAt);
     if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
-    editDraft(draftId, { text: next });
+    editDraft(draftId, { text: text === draftText ? next : [sent, next].filter(Boolean).join("\n") });
   }
   function writeAndFocus([next, caretAt]: readonly [string, number]) {
     write(next, caretAt);
@@ -85,9 +88,12 @@ export function RoomComposer(props: RoomComposerProps) {
     const message = text.trim();
     if (!message || isSending) return;
     onSend();
+    setSent(text);
+    setCaret(0);
+    setDismissed(undefined);
     void sender.send(message, () => {
-      // Keep a changed draft: the user may have reopened the room and continued the text.
-      if (readDraft(draftId).text === text) write("", 0);
+      // A changed draft stays: the user may have reopened the room and continued the text.
+      editDraft(draftId, { text: withoutSent(readDraft(draftId).text, text) });
     });
   }
   function handleKeyDown(event: KeyboardEvent) {
@@ -118,20 +124,13 @@ export function RoomComposer(props: RoomComposerProps) {
       )}
       {/* On the phone, the text gets its own line above the buttons. */}
       <div className="flex items-end gap-0.5 phone:flex-wrap">
-        <IconButton
-          icon={<AtSign />}
-          label={translate("rooms.mentionSomeone")}
-          size="large"
-          disabled={isSending}
-          onClick={startMention}
-        />
+        <IconButton icon={<AtSign />} label={translate("rooms.mentionSomeone")} size="large" onClick={startMention} />
         <textarea
           ref={field}
           rows={1}
           aria-label={placeholder}
           placeholder={placeholder}
           value={text}
-          readOnly={isSending}
           enterKeyHint="enter"
           role="combobox"
           aria-autocomplete="list"
@@ -157,6 +156,12 @@ export function RoomComposer(props: RoomComposerProps) {
       </div>
     </div>
   );
+}
+
+/** Removes a sent text from the start of the draft, and the line break after it. */
+function withoutSent(draft: string, sent: string): string {
+  if (draft === sent) return "";
+  return draft.startsWith(`${sent}\n`) ? draft.slice(sent.length + 1) : draft;
 }
 
 interface SuggestionPopupProps {

@@ -25,10 +25,12 @@ export interface RoomsOffNoticeProps {
   readonly bots: readonly NamedBot[];
   readonly actionLabel: string;
   readonly onEnabled: () => void;
+  /** Adds a Cancel button. */
+  readonly onCancel?: () => void;
 }
 
 /** Offers to turn Rooms on for bots that lack it. */
-export function RoomsOffNotice({ bots, actionLabel, onEnabled }: RoomsOffNoticeProps) {
+export function RoomsOffNotice({ bots, actionLabel, onEnabled, onCancel }: RoomsOffNoticeProps) {
   const enabling = useAction({ title: translate("rooms.turnOn") });
   const enable = () => enabling.run(() => enableRooms(bots.map(({ id }) => id)), onEnabled);
   return (
@@ -36,9 +38,16 @@ export function RoomsOffNotice({ bots, actionLabel, onEnabled }: RoomsOffNoticeP
       <p className="font-medium">{translate("rooms.offFor", { names: namesOf(bots) })}</p>
       <p className="mt-1 text-ink-secondary">{translate("rooms.offExplain")}</p>
       <ErrorLine text={enabling.error} />
-      <Button size="large" className="mt-3" busy={enabling.isRunning} onClick={enable}>
-        {actionLabel}
-      </Button>
+      <div className="mt-3 flex gap-2">
+        <Button size="large" busy={enabling.isRunning} onClick={enable}>
+          {actionLabel}
+        </Button>
+        {onCancel && (
+          <Button size="large" variant="plain" onClick={onCancel}>
+            {translate("common.cancel")}
+          </Button>
+        )}
+      </div>
     </div>
   );
 }

@@ -137,7 +137,7 @@ function AddPerson({ controls, ...list }: AddListProps) {
         add: () => fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(person.user_id)}`, { method: "PUT" }),
       }));
   return (
-    <LoadedView of={participants.loadingPeople} loading={<Spinner className="mx-auto mt-3 block" />}>
+    <LoadedView of={participants.loadingPeople} loading={translate("rooms.people")}>
       {(people) => <AddList {...list} candidates={candidatesAmong(people)} empty="rooms.noPeopleToAdd" />}
     </LoadedView>
   );

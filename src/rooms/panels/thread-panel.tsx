@@ -1,13 +1,14 @@
 import { isGroupChatRoom, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { type ReactNode, useMemo, useRef } from "react";
 import { translate } from "@/lib/language/translate";
-import { Button, Spinner } from "@/ui";
+import { Button } from "@/ui";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIVE_POLL_MS } from "../client/polling";
 import { RoomComposer } from "../composer/room-composer";
+import { LoadingMessages } from "../messages/loading-messages";
 import { RoomMessageList } from "../messages/message-list";
 import { RoomMessageRow, replyCountLabel } from "../messages/message-row";
-import { firstRoomSenders } from "../messages/room-senders";
+import { firstRoomSenders, roomSenderDisplay } from "../messages/room-senders";
 import { ROOM_MESSAGES_PAGE, useOlderRoomMessages } from "../view/older-messages";
 import type { RoomControls } from "../view/room-controls";
 import { OlderControl } from "../view/room-messages";
@@ -40,7 +41,9 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
     () => [...older.messages, ...(messages ?? []).filter(({ seq }) => seq !== rootSeq)],
     [older.messages, messages, rootSeq],
   );
-  const repliers = firstRoomSenders(replies).map(({ sender_label }) => sender_label);
+  const repliers = firstRoomSenders(replies).map(
+    (reply) => roomSenderDisplay(reply, participants.botOf(reply.sender_session_id)?.name, undefined).name,
+  );
   const title = (
     <>
       {translate("rooms.thread")}
@@ -114,8 +117,7 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
         />
       );
     }
-    if (thread.loaded.status === "loading")
-      return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+    if (thread.loaded.status === "loading") return <LoadingMessages />;
     return (
       <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
         {translate("rooms.threadLoadError")}

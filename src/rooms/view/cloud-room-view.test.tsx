@@ -133,6 +133,26 @@ test("text that is written while an earlier message is still being sent is kept"
   await again.unmount();
 });
 
+test.each([
+  { status: 0, left: "two" },
+  { status: 500, left: "one\ntwo" },
+])("what is typed while a message is being sent stays (status $status)", async ({ status, left }) => {
+  const respond = delayResponse(`POST ${ROOM}/messages`);
+  failures[`POST ${ROOM}/messages`] = status;
+  const page = await renderRoom();
+  await type(composer(), "one");
+  composer().focus();
+  await press("Shift");
+  await press("Enter");
+  expect([composer().value, composer().readOnly]).toEqual(["", false]);
+  await type(composer(), "two");
+  expect(composer().value).toBe("two");
+  await respond();
+  expect(composer().value).toBe(left);
+  await type(composer(), "");
+  await page.unmount();
+});
+
 test("a message that arrives after the room was opened again leaves the message box", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();
@@ -213,16 +233,26 @@ test("a mention of a person or bot outside the room offers to add them", async (
   await advanceTime(0);
   await loadPeople();
   expect(pageText()).toContain("did not reach them: Dana Smith, Milo");
-  const members = [
+  const persons = [
     { kind: "person", user_id: "", label: "Ana" },
     { kind: "person", user_id: "dana-id", label: "Dana Smith" },
-    { kind: "session", session_id: "seat", name: "Milo", project_id: "milo-id" },
   ];
-  room = { ...room, members };
+  room = { ...room, members: persons };
+  failures[`POST ${ROOM}/bots`] = 500;
+  await click(button("Add to room"));
+  await advanceTime(0);
+  // Dana has joined, although the bot could not.
+  expect(document.querySelector("header")?.textContent).toContain("2");
+  failures = {};
+  room = {
+    ...room,
+    members: [...persons, { kind: "session", session_id: "seat", name: "Milo", project_id: "milo-id" }],
+  };
   await click(button("Add to room"));
   await advanceTime(0);
   expect(requests).toEqual(expect.arrayContaining([`PUT ${ROOM}/people/dana-id`, `POST ${ROOM}/bots`]));
   expect(pageText()).not.toContain("did not reach them");
+  expect(pageText()).toContain("Added: Milo. To get an answer, mention them again.");
   await page.unmount();
 });
 

@@ -9,6 +9,7 @@ import { cloudRooms, useCloudRoomsStore } from "../client/store";
 import { RoomsOffNotice } from "../dialog/rooms-off";
 import { RoomMembersPanel } from "../panels/members-panel";
 import { RoomThreadPanel } from "../panels/thread-panel";
+import { roomMemberBots } from "../people/room-bots";
 import { useRoomParticipants } from "../people/room-participants";
 import { RoomAnsweringBar } from "./answering-bar";
 import type { RoomControls } from "./room-controls";
@@ -115,6 +116,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
           bots={actions.botsLackingRooms}
           actionLabel={translate("rooms.turnOn")}
           onEnabled={actions.addOutsiders}
+          onCancel={actions.closeNotice}
         />
       ) : (
         <Banner tone={actions.notice.tone} action={offer} onClose={actions.closeNotice}>
@@ -128,6 +130,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
       <RoomHeader
         controls={controls}
         name={name}
+        bots={roomMemberBots(summary ?? { project_id: projectId }, bots)}
         isMember={isMember}
         isSearchOpen={search.isOpen}
         areMembersOpen={areMembersOpen}

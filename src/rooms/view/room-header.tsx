@@ -7,6 +7,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { BotAvatar } from "@/mascot";
 import {
   Banner,
+  BotAvatarGroup,
   ConversationHeader,
   IconButton,
   PersonOrBotAvatar,
@@ -16,6 +17,7 @@ import {
   usePopover,
 } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import type { RoomBot } from "../people/room-bots";
 import { deleteRoom, roomAction, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import type { RoomControls } from "./room-controls";
@@ -26,6 +28,8 @@ export interface RoomHeaderProps {
   /** The data and callbacks of the open room. Undefined while it loads. */
   readonly controls: RoomControls | undefined;
   readonly name: string;
+  /** The bots whose faces stand for the room. */
+  readonly bots: readonly RoomBot[];
   readonly isMember: boolean;
   readonly isSearchOpen: boolean;
   readonly areMembersOpen: boolean;
@@ -37,7 +41,7 @@ export interface RoomHeaderProps {
 
 /** A room's name and topic, which can be edited in place, its members and its menu. */
 export function RoomHeader(props: RoomHeaderProps) {
-  const { controls, name, isMember, isSearchOpen, areMembersOpen, onSearch, onMembers, onBack } = props;
+  const { controls, name, bots, isMember, isSearchOpen, areMembersOpen, onSearch, onMembers, onBack } = props;
   const isPhone = useIsPhoneLayout();
   const menu = usePopover();
   const [editing, setEditing] = useState<"name" | "topic">();
@@ -87,6 +91,7 @@ export function RoomHeader(props: RoomHeaderProps) {
         }
       >
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        <BotAvatarGroup bots={bots} slot="compact" />
         {!room && !name && <Skeleton className="h-4 w-36" />}
         {editing === "name" && form ? (
           <RoomNameForm {...form} />

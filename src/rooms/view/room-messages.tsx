@@ -1,6 +1,7 @@
 import type { RefObject } from "react";
 import { translate } from "@/lib/language/translate";
-import { Button, Spinner } from "@/ui";
+import { Button } from "@/ui";
+import { LoadingMessages } from "../messages/loading-messages";
 import { RoomMessageList } from "../messages/message-list";
 import type { RoomSearchState } from "../messages/room-search";
 import type { RoomParticipants } from "../people/room-participants";
@@ -28,8 +29,7 @@ export function RoomMessages({ loaded, name, projectId, ...list }: RoomMessagesP
   // Wait for the room's record too, because it determines the layout of the messages. Changing the layout later would
   // move the scroll position.
   if (!newest.loaded.value || !room) {
-    if (newest.loaded.status !== "failed" || newest.loaded.value)
-      return <Spinner label={translate("rooms.loadingOlder")} className="m-auto" />;
+    if (newest.loaded.status !== "failed" || newest.loaded.value) return <LoadingMessages />;
     return (
       <div className="m-auto grid justify-items-center gap-3 p-6 text-center text-ink-secondary">
         {translate("rooms.messagesLoadError")}

@@ -31,6 +31,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   /** The bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
+  /** The bots that joined because the last message mentions them. They do not answer that message. */
+  const [joinedBots, setJoinedBots] = useState<readonly string[]>([]);
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
    * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
@@ -51,6 +53,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     setPaused(false);
     setSkipped("");
     setLastSent("");
+    setJoinedBots([]);
     setBotsLackingRooms(undefined);
     for (const action of actions) if (action.error) action.clearError();
   }
@@ -81,6 +84,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const notices = [
     outsiders.length > 0 &&
       translate("rooms.notReached", { names: outsiders.map((outsider) => outsider.name).join(", ") }),
+    joinedBots.length > 0 && translate("rooms.mentionAgain", { names: joinedBots.join(", ") }),
     isPaused && translate("rooms.paused"),
     skipped !== "" && translate("rooms.stoppedBefore", { names: skipped }),
   ];
@@ -98,12 +102,15 @@ export function useRoomActions({ base, thread, name, participants, botName, load
             ? fetchCloudRoomsApi(`${base}/bots`, { method: "POST", body: { botId: id, roomName: name } })
             : fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(id)}`, { method: "PUT" }),
         );
-        await Promise.all(requests).catch((failure) => {
-          const bots = outsiders.filter(({ kind }) => kind === "bot");
-          setBotsLackingRooms(botsWithRoomsOff(failure, bots));
-          throw failure;
-        });
+        const outcomes = await Promise.allSettled(requests);
+        const bots = outsiders.filter(({ kind }) => kind === "bot");
+        const joined = bots.filter((bot) => outcomes[outsiders.indexOf(bot)]?.status === "fulfilled");
+        setJoinedBots((earlier) => [...earlier, ...joined.map((bot) => bot.name)]);
         await record.reload();
+        const failed = outcomes.find((outcome) => outcome.status === "rejected");
+        if (!failed) return;
+        setBotsLackingRooms(botsWithRoomsOff(failed.reason, bots));
+        throw failed.reason;
       });
     },
     /** The bots that could not be added because Rooms is off for them. */

@@ -31,7 +31,8 @@ export function AttentionList({ isCompact, onUnpin }: AttentionListProps) {
           onClick={onUnpin}
         />
       </header>
-      <div className="max-h-[min(14rem,30dvh)] overflow-y-auto">
+      {/* A fixed height: the bots below stay where they are when a thread starts or ends. */}
+      <div className="h-33 max-h-[30dvh] overflow-y-auto">
         {entries.length === 0 && <p className="px-2 py-1 text-ink-secondary text-sm">{translate("attention.empty")}</p>}
         <AttentionRows entries={entries} onJump={({ botId, task }) => openThread({ botId, threadId: task.threadId })} />
       </div>

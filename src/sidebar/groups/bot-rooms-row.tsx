@@ -38,7 +38,7 @@ export function BotRoomsRow({ botId }: { readonly botId: string }) {
           }}
         >
           <Users className="size-3.5" />
-          <span className="truncate">{[groupName, title].filter(Boolean).join(" · ")}</span>
+          <span className="truncate">{[groupName, title !== groupName && title].filter(Boolean).join(" · ")}</span>
         </TreeButton>
       ))}
     </>

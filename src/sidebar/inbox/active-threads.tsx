@@ -1,6 +1,7 @@
 import { Inbox, Pin, PinOff } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { allThreadEntries } from "@/lib/threads/thread-entries";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { type AppState, useAppStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
 import { Badge, Button, IconButton, Popover, usePopover } from "@/ui";
@@ -79,7 +80,7 @@ function OpenInbox({ isPinned, onPin, onClose }: OpenInboxProps) {
       </header>
       {entries.length === 0 && <p className="px-2 py-1.5 text-ink-secondary">{translate("attention.empty")}</p>}
       <AttentionRows
-        entries={entries}
+        entries={entries.filter(({ task }) => !isThreadWaiting(task))} // the inbox above lists those
         onJump={({ botId, task }) => {
           onClose();
           openThread({ botId, threadId: task.threadId });

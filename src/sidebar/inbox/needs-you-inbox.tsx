@@ -1,3 +1,4 @@
+import { capitalize } from "@shared/values/capitalize";
 import { onFirstClick } from "@shared/values/on-first-click";
 import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
 import type { ReactNode } from "react";
@@ -150,7 +151,7 @@ function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonl
 }
 
 function titleOf(card: ApprovalCard): string {
-  return approvalQuestion(card) ?? asQuestion(approvalActionLabel(card.tool));
+  return approvalQuestion(card) ?? asQuestion(capitalize(approvalActionLabel(card.tool)));
 }
 
 function scheduledTimeText({ scheduledFor }: RoutineRun): string {

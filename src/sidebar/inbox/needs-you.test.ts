@@ -16,7 +16,7 @@ function routineRun(id: string, status: RunStatus, scheduledFor: number, seenAt?
   return { id, routineId: "r", routineName: id, manual: false, createdAt: 0, status, scheduledFor, seenAt, ...work };
 }
 
-test("collects approvals, failed runs and waiting threads, and counts a thread with an approval once", () => {
+test("collects approvals, failed runs and waiting threads, each thread once", () => {
   const waiting = { activity: "waiting-on-you" } as const;
   const bots = [
     fakeBot("b1", {
@@ -37,6 +37,6 @@ test("collects approvals, failed runs and waiting threads, and counts a thread w
   const inbox = collectNeedsYou(bots, runs, allThreadEntries({ bots, groups: [], pendingQueued: {} }), NOW);
   expect(inbox.approvals.map(({ pending }) => pending.id)).toEqual(["new"]);
   expect(inbox.failedRuns.map(({ id }) => id)).toEqual(["failed"]);
-  expect(inbox.waiting.map(({ task }) => task.threadId)).toEqual(["b1-t1", "b1-t2"]);
+  expect(inbox.waiting.map(({ task }) => task.threadId)).toEqual(["b1-t2"]);
   expect(needsYouCount(inbox)).toBe(3);
 });

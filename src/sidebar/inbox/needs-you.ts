@@ -11,7 +11,7 @@ export interface NeedsYou {
   /** Pending approvals in each bot's current thread, which can be decided from the inbox. */
   readonly approvals: readonly { readonly bot: Bot; readonly pending: ApprovalMessage }[];
   readonly failedRuns: readonly RoutineRun[];
-  /** Threads waiting for the user, including those that also appear in `approvals`. */
+  /** Threads waiting for the user, except those whose approval is listed. */
   readonly waiting: readonly AttentionEntry[];
 }
 
@@ -21,21 +21,21 @@ export function collectNeedsYou(
   attention: readonly AttentionEntry[],
   now = Date.now(),
 ): NeedsYou {
+  const approvals = bots
+    .filter(({ hidden }) => !hidden)
+    .flatMap((bot) => pendingApprovals(bot.messages).map((pending) => ({ bot, pending })))
+    .filter(({ pending }) => now - pending.at < NEEDS_YOU_WINDOW_MS);
+  const asking = new Set(approvals.map(({ bot }) => bot.threadId));
   return {
-    approvals: bots
-      .filter(({ hidden }) => !hidden)
-      .flatMap((bot) => pendingApprovals(bot.messages).map((pending) => ({ bot, pending })))
-      .filter(({ pending }) => now - pending.at < NEEDS_YOU_WINDOW_MS),
+    approvals,
     failedRuns: runs.filter(
       ({ status, seenAt, scheduledFor }) =>
         (status === "failed" || status === "missed") && !seenAt && now - scheduledFor < 7 * NEEDS_YOU_WINDOW_MS,
     ),
-    waiting: attention.filter(({ task }) => isThreadWaiting(task)),
+    waiting: attention.filter(({ task }) => isThreadWaiting(task) && !asking.has(task.threadId)),
   };
 }
 
-/** Counts the inbox's items. A thread that is waiting because of a listed approval counts once. */
 export function needsYouCount({ approvals, failedRuns, waiting }: NeedsYou): number {
-  const asking = new Set(approvals.map(({ bot }) => bot.threadId));
-  return approvals.length + failedRuns.length + waiting.filter(({ task }) => !asking.has(task.threadId)).length;
+  return approvals.length + failedRuns.length + waiting.length;
 }

@@ -7,7 +7,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { utf8ByteLength } from "@/lib/text/utf8";
-import { Button, Dialog, ErrorLine, LoadedView, Spinner, TextArea, useQuestion } from "@/ui";
+import { Button, Dialog, ErrorLine, LoadedView, Skeleton, TextArea, useQuestion } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
 interface Instructions {
@@ -104,8 +104,9 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
       <LoadedView
         of={loading}
         loading={
-          <div className="grid min-h-65 place-items-center">
-            <Spinner label={translate("team.instructionsLoading")} />
+          <div role="status">
+            <span className="sr-only">{translate("team.instructionsLoading")}</span>
+            <Skeleton className="h-65 rounded-md" />
           </div>
         }
       >

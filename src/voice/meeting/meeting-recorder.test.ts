@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
 import { expect, test, vi } from "vitest";
+import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import type { RecorderOptions } from "@/lib/voice/recorder";
 
 /** The options with which each recorder of this page was started. */
@@ -37,26 +38,26 @@ test("a meeting whose page closed is written up once, and not while a page still
   await first.startMeeting();
   for (const words of ["open the ", "house"]) {
     recorders[0]?.onSound?.(new Blob([words]));
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await waitForDatabase();
   }
   const second = await openPage();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitForDatabase(50);
   expect(second.requests).toEqual([]);
 
   held.clear(); // the first page closes
   const third = await openPage();
   await vi.waitFor(() => expect(third.requests).toEqual([expect.stringContaining("\nopen the house\n")]));
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitForDatabase(50);
   const fourth = await openPage();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitForDatabase(50);
   expect(fourth.requests).toEqual([]);
 
   await fourth.startMeeting();
   recorders.at(-1)?.onSound?.(new Blob(["part"]));
   await fourth.stopMeeting();
   expect(fourth.requests).toEqual([expect.stringContaining("\nwhole\n")]);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitForDatabase(50);
   const fifth = await openPage();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await waitForDatabase(50);
   expect(fifth.requests).toEqual([]);
 });

@@ -78,11 +78,11 @@ export function jsxWriter(styleAttributes: StyleWriter, isCalled = false): Layer
     const slots = values.filter((argument) => argument.kind === "slot");
     const start = `${indent}<${name}${values.map(argumentText).join("")}${inlineStyle(style, added)}`;
     if (slots.length === 0) return `${start} />`;
-    const lines = slots.flatMap(({ identifier, value }) => [
-      `${indent}${INDENT}${identifier}={`,
-      writeLayer(value, indent + INDENT + INDENT),
-      `${indent}${INDENT}}`,
-    ]);
+    const lines = slots.map(({ identifier, value }) => {
+      const content = writeLayer(value, indent + INDENT + INDENT);
+      const expression = content.includes("\n") ? `\n${content}\n${indent}${INDENT}` : content.trim();
+      return `${indent}${INDENT}${identifier}={${expression}}`;
+    });
     return [start, ...lines, `${indent}/>`].join("\n");
   }
 

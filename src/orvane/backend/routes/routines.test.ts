@@ -116,13 +116,13 @@ test.each([
     transcript: { role: "assistant", created: runAt, completed: runAt, error: { message: "x" } },
     status: "failed",
   },
+  // The thread of a colleague's run.
+  { fields: { last_status: "fired" }, transcript: 404, status: "completed" },
 ])("a run with $fields and $transcript is $status", async ({ fields, transcript, status }) => {
   const slug = `tea-${JSON.stringify({ fields, transcript }).length}`;
   triggers = [{ ...trigger, slug, session_id: "run", last_fired_at: runAt, ...fields }];
-  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] = {
-    available: true,
-    messages: transcript ? [transcript] : [],
-  };
+  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] =
+    typeof transcript === "number" ? transcript : { available: true, messages: transcript ? [transcript] : [] };
   const { runs } = await call("GET", "routines");
   expect(runs).toMatchObject([{ id: `ada:${slug}:${Date.parse(runAt)}`, status, threadId: "run" }]);
 });
@@ -179,17 +179,25 @@ test("starts one run at a time", async () => {
   expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
 });
 
-test("a run that was started by hand on another device says so, unless all runs share its thread", async () => {
-  const metadata = { trigger_source: "manual" };
+test.each([
+  { session_mode: "fresh", trigger_source: "manual", source: "manual" },
+  { session_mode: "fresh", trigger_source: "schedule", source: "schedule" },
+  // The thread that all runs share does not tell, nor does one that only a colleague may read.
+  { session_mode: "pinned", trigger_source: "manual", source: "schedule" },
+  { session_mode: "pinned", startedAt: "2026-05-04T09:12:00.000Z", source: undefined },
+  { session_mode: "fresh", session_id: "a colleague's", startedAt: "2026-05-04T09:12:00.000Z", source: undefined },
+])("says what started a run on another device only if that is known: %o", async ({ source, ...run }) => {
   const bot = findBot("ada") ?? expect.fail();
+  const metadata = { trigger_source: run.trigger_source };
   bot.sessions = [{ session_id: "run", metadata } as unknown as (typeof bot.sessions)[number]];
-  const run = { ...trigger, slug: "elsewhere", session_id: "run", last_fired_at: runAt };
-  const sources = [];
-  for (const session_mode of ["fresh", "pinned"]) {
-    triggers = [{ ...run, session_mode }];
-    sources.push((await call("GET", "routines")).runs[0]?.triggerSource);
-  }
-  expect(sources).toEqual(["manual", "schedule"]);
+  triggers = [{ ...trigger, slug: "elsewhere", session_id: "run", last_fired_at: run.startedAt ?? runAt, ...run }];
+  expect((await call("GET", "routines")).runs[0]).toMatchObject({ manual: source === "manual" });
+  expect((await call("GET", "routines")).runs[0].triggerSource).toBe(source);
+});
+
+test("routines and webhooks that load at the same time share one request for each bot", async () => {
+  await Promise.all([call("GET", "routines"), call("GET", "webhooks")]);
+  expect(platform.requests).toEqual(["GET /projects/ada/triggers", "GET /projects/bea/triggers"]);
 });
 
 test.each([

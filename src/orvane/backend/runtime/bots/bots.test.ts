@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { StreamFrame } from "@/lib/records/frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
@@ -124,6 +125,17 @@ test("a bot archived on another device is removed with its threads, and late upd
   emitBotFrame(bot);
   expect(removed).toEqual(["t1"]);
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
+});
+
+test("what was typed in an open thread moves to the next one if it is deleted elsewhere", async () => {
+  const bot = botWith(session("t2", 2), session("t1", 1));
+  const row = (id: string, text: string, turnId?: string) =>
+    ({ id, role: "user", kind: "text", text, at: 1, ...(turnId && { turnId }) }) as const;
+  bot.messages.set("t2", [row("a", "Answered", "msg"), row("b", "Refused")]);
+  writeDraft("bot:b1:t2", { text: "Typed" });
+  await reloadBotSessions(bot);
+  expect(readDraft("bot:b1:t1").text).toBe("Refused\n\nTyped");
+  expect(readDraft("bot:b1:t2").text).toBe("");
 });
 
 test("a stale list from the platform does not undo local changes", async () => {

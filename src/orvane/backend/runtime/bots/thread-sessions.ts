@@ -9,6 +9,7 @@ import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
 import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
+import { rescueUnsentText } from "./rescue-text";
 import { withAgentTitles } from "./thread-titles";
 import { claimWarmSession } from "./warm-sessions";
 
@@ -27,8 +28,12 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   if (!listed) return;
   const ids = new Set(listed.map(({ session_id: id }) => id));
   const deletedElsewhere = bot.sessions.filter(({ session_id: id }) => !ids.has(id));
+  const openId = bot.activeThreadId;
   setSessions(bot, withAgentTitles(listed));
-  for (const { session_id: id } of deletedElsewhere) clearThreadState(bot, id);
+  for (const { session_id: id } of deletedElsewhere) {
+    if (id === openId) rescueUnsentText(bot, id);
+    clearThreadState(bot, id);
+  }
   notifySessionsLoaded(bot);
 }
 

@@ -1,10 +1,11 @@
 import { isSameValue } from "@shared/values/same-value";
 import { emitFrame } from "../../events/page-events";
+import { findBot } from "../bots/registry";
 import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
 import { setLocalTurn } from "./room-activity";
 import { listRooms } from "./room-list";
-import { activeRoomThread, type RoomRecord } from "./room-records";
+import { activeRoomThread, type RoomRecord, seatsOf } from "./room-records";
 import { loadRoomSeatHistories } from "./seats";
 
 /** Updates the UI after another window or device has changed rooms. `before` contains the rooms that the UI has. */
@@ -18,7 +19,26 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
   }
   for (const room of rooms) {
     const known = before.find(({ id }) => id === room.id);
-    if (!isSameValue(known, room)) void emitReplacedRoom(room);
+    if (isSameValue(known, room)) continue;
+    markChangedHistoriesStale(known, room);
+    void emitReplacedRoom(room);
+  }
+}
+
+/**
+ * Makes the replies in the changed threads load again. The bots may have answered what was sent elsewhere, and this
+ * page's list of their sessions may be older than that.
+ */
+function markChangedHistoriesStale(known: RoomRecord | undefined, { threads }: RoomRecord): void {
+  for (const thread of threads) {
+    if (
+      isSameValue(
+        known?.threads.find(({ threadId }) => threadId === thread.threadId),
+        thread,
+      )
+    )
+      continue;
+    for (const { botId, sessionId } of seatsOf(thread)) findBot(botId)?.readAt.delete(sessionId);
   }
 }
 

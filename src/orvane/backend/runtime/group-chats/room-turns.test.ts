@@ -131,6 +131,22 @@ test("a change of one room in another window reloads only that one", async () =>
   expect(shown).toEqual(["Office"]);
 });
 
+test("the answers to a message from another device load with it", async () => {
+  const { agent, thread } = openLab("elsewhere");
+  const { bot, threadId } = agent;
+  bot.sessions = [{ session_id: threadId, status: "stopped" }];
+  bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1, turnTerminal: true }]);
+  bot.readAt.set(threadId, "");
+  const before = listRooms();
+  const message = newUserMessage(thread, { text: "Sent from the phone" });
+  const withMessage = (known: typeof thread) =>
+    known.threadId === thread.threadId ? { ...known, userMessages: [message] } : known;
+  replaceRooms(before.map((room) => ({ ...room, threads: room.threads.map(withMessage) })));
+  emitReplacedRooms(before);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.requests).toContain("GET transcript");
+});
+
 test("a room thread names the bot that waits for the user, until it has an answer", async () => {
   const { agent, room, thread, say } = openLab("asking");
   const stops = [startRooms(), startTurnEngine()];

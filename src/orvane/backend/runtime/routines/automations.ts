@@ -30,6 +30,8 @@ const listeners = new Set<Listener>();
 /** The records that the UI has; undefined until the first fetch. */
 let published: Automations | undefined;
 let writes = 0;
+/** A fetch of all triggers that has not sent its requests yet. Simultaneous callers share it. */
+let upcoming: Promise<Automations> | undefined;
 
 /** How many run outputs are fetched at once. The run log initially shows the same number of runs. */
 const OUTPUTS_MAX = 50;
@@ -43,10 +45,18 @@ export function onTriggersListed(listener: Listener): () => void {
 }
 
 /** Fetches the triggers of the given bots, by default of all, and emits the changes. Throws if every fetch fails. */
-export async function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
-  if (!bots) await ensureBotsLoaded();
-  const wanted = bots ?? listBots();
-  const results = await Promise.allSettled(wanted.map(refreshBot));
+export function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
+  if (bots) return refreshBots(bots);
+  upcoming ??= ensureBotsLoaded()
+    .finally(() => {
+      upcoming = undefined;
+    })
+    .then(() => refreshBots(listBots()));
+  return upcoming;
+}
+
+async function refreshBots(bots: readonly BotRecord[]): Promise<Automations> {
+  const results = await Promise.allSettled(bots.map(refreshBot));
   const [failure] = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
   if (failure && results.every(({ status }) => status === "rejected")) throw failure;
   return publish();

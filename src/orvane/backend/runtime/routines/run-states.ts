@@ -3,6 +3,7 @@ import { z } from "zod";
 import type { RoutineRun } from "@/lib/records/routine";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { cloudApi } from "../../platform/cloud-api";
+import { undefinedIfForbidden } from "../../platform/not-found";
 
 /** This page's knowledge about runs beyond the platform's trigger records. Only `startedHere` survives a reload. */
 
@@ -64,11 +65,18 @@ const transcriptSchema = z.object({
     .catch([]),
 });
 
+/** How long a run whose thread only a colleague may read counts as running, because nothing shows when it ends. */
+const PRIVATE_RUN_MS = 30 * 60_000;
+
 /** Checks a run's thread to determine whether the run has ended. The thread may contain answers from before the run. */
 export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
-  const transcript = await cloudApi.get(path).catch(ignored("the run counts as running until the next check"));
-  const status = runStatusFromSession(transcript, startedAt);
+  const transcript = await cloudApi
+    .get(path)
+    .catch(undefinedIfForbidden)
+    .catch(ignored("the run counts as running until the next check", {}));
+  const isPrivate = transcript === undefined && Date.now() - startedAt > PRIVATE_RUN_MS;
+  const status = isPrivate ? "completed" : runStatusFromSession(transcript, startedAt);
   if (status !== "running") settled.set(id, status);
 }
 

@@ -10,6 +10,9 @@ import { type Trigger, triggerIdOf } from "./triggers";
 
 /** Converts the platform's triggers to the records that the UI shows. */
 
+/** How long after its due time a run may start and still count as scheduled. */
+const START_DELAY_MAX_MS = 30_000;
+
 /** When this page first saw each trigger. It replaces the creation time, which the platform does not report. */
 const firstSeenAt = new Map<string, number>();
 
@@ -43,7 +46,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   const id = `${routineId}:${at}`;
   const started = threadOfStartedRun(id);
   const threadId = started || trigger.session_id;
-  const isManual = started !== undefined || isThreadOfManualRun(bot, trigger);
+  const source = started === undefined ? sourceOfRun(bot, trigger, at) : "manual";
   const known = statusOf(id, trigger);
   const status = known === "running" && threadId && bot.waiting.has(threadId) ? "waiting" : known;
   const seenAt = runSeenAt(id);
@@ -60,8 +63,8 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     startedAt: at,
     createdAt: at,
     status,
-    manual: isManual,
-    triggerSource: trigger.type === "webhook" ? "webhook" : isManual ? "manual" : "schedule",
+    manual: source === "manual",
+    ...(source && { triggerSource: source }),
     ...(threadId && { threadId }),
     ...(known !== "running" && { finishedAt: runEndedAt(id) ?? at }),
     ...(output && { output }),
@@ -70,10 +73,17 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   };
 }
 
-/** Whether somebody started the last run by hand. A thread that all runs share does not tell. */
-function isThreadOfManualRun(bot: BotRecord, { session_mode, session_id }: Trigger): boolean {
-  if (session_mode === "pinned" || !session_id) return false;
-  return findSession(bot, session_id)?.metadata?.trigger_source === "manual";
+/**
+ * What started the last run. Only a thread of its own says so; otherwise the run counts as scheduled if it started on
+ * time, and is undefined if not, because another member or device may have started it by hand.
+ */
+function sourceOfRun(bot: BotRecord, trigger: Trigger, startedAt: number): RoutineRun["triggerSource"] {
+  if (trigger.type === "webhook") return "webhook";
+  const thread = trigger.session_mode === "pinned" ? undefined : findSession(bot, trigger.session_id ?? "");
+  const source = thread?.metadata?.trigger_source;
+  if (source) return source === "manual" ? "manual" : "schedule";
+  const dueAt = nextTriggerRunAt({ ...trigger, enabled: true }, startedAt - START_DELAY_MAX_MS);
+  return dueAt !== null && dueAt <= startedAt ? "schedule" : undefined;
 }
 
 /**

@@ -1,6 +1,7 @@
+import type { OptionsMessage } from "@/lib/records/message";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { sdkClient } from "../../platform/platform-sdk";
-import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { Conversation, type ListedMessage, type SavedLocalRow } from "./conversation";
 
 /**
@@ -42,8 +43,25 @@ export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]
   conversation.mergeRuntimeMessages(history);
   bot.unreadable.delete(threadId);
   conversation.restoreLocalRows(bot.keptRows.get(threadId) ?? []);
-  if (isFirst) conversation.placeFirstRows();
+  if (isFirst) {
+    conversation.placeFirstRows();
+    for (const card of cardsStillOpen(live)) conversation.addLocalRow(card);
+  }
   if (records.get(threadId) === live) bot.keptRows.delete(threadId);
+}
+
+/**
+ * The request cards that were shown before a reload, while a tool call may still be waiting for them. They bridge the
+ * time until the agent sends its open requests again.
+ */
+function cardsStillOpen({ bot, threadId, conversation }: LiveThread): readonly OptionsMessage[] {
+  const isCalling = conversation.messages.at(-1)?.info.time.completed === undefined;
+  if (!isCalling || findSession(bot, threadId)?.status !== "running") return [];
+  return (bot.messages.get(threadId) ?? []).flatMap((row) => {
+    if (row.kind !== "options" || row.card.answered || row.card.dismissed) return [];
+    const { id, role, kind, at, card } = row;
+    return id === `ask:${card.requestId}` && !id.startsWith("ask:tool:") ? [{ id, role, kind, at, card }] : [];
+  });
 }
 
 export function getLiveRecord(threadId: string): LiveThread | undefined {

@@ -7,6 +7,7 @@ import { updateUsageAndModel } from "./effects/usage-and-model";
 import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
 import { emitThreadMessages } from "./publish";
 import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
+import { restoreRequests } from "./requests/open-requests";
 import { explainUnsent } from "./send/explain-unsent";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
@@ -55,6 +56,7 @@ async function readHistory(live: LiveThread): Promise<void> {
   if (getLiveRecord(live.threadId) !== live) return;
   synced.add(live);
   mergeHistory(live, data);
+  restoreRequests(live, inferTurnState(live.conversation.messages) === "over");
   emitThreadMessages(live);
   explainUnsent(live);
   updateUsageAndModel(live);

@@ -2,10 +2,8 @@ import { findBotByThread } from "../../bots/registry";
 import { getLiveRecord } from "../../threads/live-threads";
 import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
-import { threadOfRequest } from "./open-requests";
+import { RESENT_WITHIN_MS, threadOfRequest } from "./open-requests";
 
-/** How long to wait after a reload for the agent to send its open requests again. The user may respond before that. */
-const RESENT_WITHIN_MS = 3000;
 const CHECK_INTERVAL_MS = 50;
 
 /**
@@ -18,6 +16,7 @@ export async function answerPendingAsk(threadId: string, key: string, decision: 
   const bot = getLiveRecord(threadId)?.bot ?? findBotByThread(threadId);
   if (!bot) return false;
   const live = await openLiveThread(bot, threadId);
+  // After a reload, the user may respond before the agent has sent its open requests again.
   for (let waited = 0; !threadOfRequest(key) && waited < RESENT_WITHIN_MS; waited += CHECK_INTERVAL_MS) {
     await new Promise((next) => setTimeout(next, CHECK_INTERVAL_MS));
   }

@@ -1,6 +1,7 @@
 import type { OptionsMessage } from "@/lib/records/message";
 import type { LiveThread } from "../../threads/live-threads";
 import { emitThreadMessages } from "../publish";
+import { timersOf } from "../thread-timers";
 import { holdTurn, resumeTurn } from "../turn";
 
 /**
@@ -22,6 +23,12 @@ const requests = new WeakMap<LiveThread, ReadonlyMap<string, OpenRequest>>();
 /** The thread that owns each request, by request key. It is needed because a room responds under its own thread id. */
 const holders = new Map<string, LiveThread>();
 
+/** How long the agent may take to send its open requests again after a new connection. */
+export const RESENT_WITHIN_MS = 3000;
+
+/** The open requests that the agent has not sent again since the last connection. */
+const notResent = new WeakMap<LiveThread, Set<string>>();
+
 export function requestsOf(live: LiveThread): ReadonlyMap<string, OpenRequest> {
   return requests.get(live) ?? NONE;
 }
@@ -39,6 +46,33 @@ export function addAskCard(live: LiveThread, key: string, request: OpenRequest):
   }
   emitThreadMessages(live);
   holdTurn(live);
+}
+
+/** Registers the cards from before a reload as open requests. If the turn is over, they are removed instead. */
+export function restoreRequests(live: LiveThread, isTurnOver: boolean): void {
+  for (const { row } of live.conversation.localRows) {
+    if (row.kind !== "options" || row.card.answered || row.card.dismissed) continue;
+    const key = row.card.requestId;
+    if (!key || row.id !== `ask:${key}` || requestsOf(live).has(key)) continue;
+    if (isTurnOver) live.conversation.replaceLocalRow(row.id);
+    else addAskCard(live, key, { kind: row.card.tool ? "permission" : "question", card: row });
+  }
+}
+
+/**
+ * Closes the requests that the agent does not send again after a new connection: they were resolved in the meantime.
+ * Questions of tool calls close with their call.
+ */
+export function closeUnlessResent(live: LiveThread): void {
+  const missing = new Set([...requestsOf(live).keys()].filter((key) => !key.startsWith("tool:")));
+  notResent.set(live, missing);
+  timersOf(live).restart("resent", RESENT_WITHIN_MS, () => {
+    for (const key of missing) closeRequest(live, key);
+  });
+}
+
+export function noteSent(live: LiveThread, requestId: string): void {
+  notResent.get(live)?.delete(requestId);
 }
 
 /** Records the runtime's request id for a question tool call. */

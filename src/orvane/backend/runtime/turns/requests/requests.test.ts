@@ -156,6 +156,29 @@ test("an open request is shown again after a reload, even if its thread is not o
   expect(getLiveRecord(agent.threadId)).toBeUndefined();
 });
 
+test.each([true, false])(
+  "after a reload, a bot with an open request never seems to work (resent: %s)",
+  async (isSent) => {
+    const call = { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } } as const;
+    agent.write("a", {}, call);
+    ask("p", "rm a");
+    await advanceTime();
+    closeLiveThread(agent.threadId);
+    agent.bot.waiting.clear();
+    agent.frames.length = 0;
+    openLiveThread(agent.bot, agent.threadId);
+    await advanceTime();
+    expect(cards()).toMatchObject([{ requestId: "p" }]);
+    expect(isWaiting()).toBe(true);
+    expect(agent.frames.filter((frame) => frame.kind === "bot" && frame.bot.busy)).toEqual([]);
+    if (isSent) ask("p", "rm a");
+    await advanceTime(4000);
+    // A request that is not sent again was resolved in the meantime.
+    expect(isWaiting()).toBe(isSent);
+    expect(agent.bot.busy.has(agent.threadId)).toBe(!isSent);
+  },
+);
+
 test("a reply that fails to send leaves the request open", async () => {
   ask("p", "rm a");
   await advanceTime();

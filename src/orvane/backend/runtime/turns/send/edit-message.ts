@@ -1,4 +1,5 @@
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { pause } from "@/orvane/sdk/abortable";
 import { emitFrame } from "../../../events/page-events";
 import { HttpError } from "../../../router/responses";
 import type { BotRecord } from "../../bots/bot-record";
@@ -12,6 +13,9 @@ import { beginTurn, endTurn, isTurnOpen } from "../turn";
 import { addUserMessage } from "./post-message";
 import { sendToThread } from "./send-to-thread";
 import { trackThreadSend } from "./send-trackers";
+
+const REWIND_DEADLINE_MS = 150_000;
+const REWIND_PAUSE_MS = 1000;
 
 /**
  * Edits a user message: rewinds the agent to before it and sends the new text. The old message and everything after it
@@ -31,8 +35,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const row = currentVersionOf(live, rowId);
     if (!row) throw new HttpError("Open this thread live before editing a message", 409);
     const message = live.conversation.firstFrom(row.id);
-    const { error } = message ? await live.handle.rewind(message.info.id) : {};
-    if (error) throw new HttpError(`Could not go back to this message: ${error.message}`, 502);
+    if (message) await rewindAgent(live, message.info.id);
     rewindToRow(live, row.id);
     forgetComputerNotes(threadId); // the rewind has removed the computer notes from the agent's context
   } catch (error) {
@@ -44,6 +47,22 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
   sendToThread(bot, threadId, version);
+}
+
+/**
+ * Repeats a rewind that got no response, because it may have taken effect: the agent would then lack messages that the
+ * thread still shows.
+ */
+async function rewindAgent({ handle, threadId }: LiveThread, messageId: string): Promise<void> {
+  const deadline = Date.now() + REWIND_DEADLINE_MS;
+  for (;;) {
+    const { error, response } = await handle.rewind(messageId);
+    if (!error) return;
+    if (response || Date.now() > deadline || wasStoppedByUser(threadId)) {
+      throw new HttpError(`Could not go back to this message: ${error.message}`, 502);
+    }
+    await pause(REWIND_PAUSE_MS);
+  }
 }
 
 /**

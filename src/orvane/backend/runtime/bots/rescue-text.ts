@@ -1,0 +1,28 @@
+import { isStopRequest } from "@/lib/conversation/stop-phrase";
+import { botDraftId, hasContent } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
+import { moveDraft } from "@/lib/drafts/move-draft";
+import { returnToDraft } from "@/lib/drafts/outbox";
+import { showNotice } from "@/lib/notices/notices";
+import { type BotRecord, botIdOf } from "./bot-record";
+
+/**
+ * Moves what the user has typed but not sent in an open thread, which was deleted elsewhere, to the thread that replaces
+ * it. Call it before the thread's messages are cleared.
+ */
+export function rescueUnsentText(bot: BotRecord, deletedId: string): void {
+  const [from, to] = [deletedId, bot.activeThreadId ?? ""].map((threadId) => botDraftId(botIdOf(bot), threadId));
+  if (!from || !to) return;
+  const rows = bot.messages.get(deletedId) ?? [];
+  // The messages after the last one that the agent knows.
+  const unsent = rows
+    .slice(rows.findLastIndex(({ turnId }) => turnId !== undefined) + 1)
+    .flatMap((row) => (row.kind === "text" && row.role === "user" && !isStopRequest(row.text) ? row.text : []));
+  if (unsent.length === 0 && !hasContent(readDraft(from))) return;
+  moveDraft(from, to);
+  for (const text of unsent.toReversed()) returnToDraft(to, { threadId: bot.activeThreadId ?? "", text });
+  showNotice({
+    title: "This thread was deleted in another window",
+    text: "What you had not sent is now in the message box.",
+  });
+}
