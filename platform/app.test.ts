@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { inspectRoutes } from "hono/dev";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { openApp, type PlatformApp } from "./app";
 
 /** Public routes. All others must reject requests without a sign-in. */
@@ -204,6 +204,9 @@ test("a large form that needs no sign-in, and JSON with too many levels or keys,
   const post = async (path: string, body: string, method = "POST") =>
     (await platform.app.request(ORIGIN + path, { method, headers, body })).status;
   expect(await post("/auth/sign-in", "a=1&".repeat(100_000))).toBe(413);
+  const email = `${"a".repeat(10_000)}@orvane.local`;
+  expect((await submit("/auth/sign-up", { email })).status).toBe(400);
+  expect((await send("", "POST", "/sign-in/code", { email, createsUser: true })).status).toBe(400);
   for (const body of [deep, wide]) expect(await post("/v1/me/client-state/notes", body, "PUT")).toBe(400);
   expect(await post(`/v1/p/${ids.computerId}/8000/zendrel/pty`, deep)).toBe(400);
 });
@@ -238,6 +241,61 @@ test("the web site's cookie, which every server on this computer can receive, op
   const made = await platform.app.request(`${ORIGIN}/settings/api-keys`, { method: "POST", headers, body });
   expect(made.headers.get("location")).toBe("/auth");
 });
+
+test("a removed member is out at once, with their group chats and with requests that were on their way", async () => {
+  const member = await signUp("member@orvane.local");
+  const { user_id: userId } = await (await send(member, "GET", "/v1/accounts/me")).json();
+  const people = `/v1/accounts/${ids.accountId}/members`;
+  const { invite_id: inviteId } = await (
+    await send(owner, "POST", people, { email: "member@orvane.local", role: "admin" })
+  ).json();
+  expect((await send(member, "POST", `/v1/account-invites/${inviteId}/accept`)).status).toBe(200);
+
+  const bots: { project_id: string; name: string }[] = await (await send(member, "GET", "/v1/projects")).json();
+  const members = bots.slice(0, 2).map(({ project_id, name }) => ({ bot_id: project_id, name }));
+  const { run } = await (
+    await send(member, "POST", "/v1/me/room-runs/chat/messages", {
+      room: { id: "room", name: "Lab" },
+      members,
+      message: { id: "message", text: "think for 60 seconds", at: Date.now() },
+      responders: members.map(({ bot_id }) => bot_id),
+    })
+  ).json();
+  const computerIds = await Promise.all(
+    members.map(async ({ bot_id }) => {
+      const session = `/v1/projects/${bot_id}/sessions/${run.seats[bot_id]}`;
+      return (await (await send(member, "POST", `${session}/start?wait_ms=30000`)).json()).sandbox.external_id;
+    }),
+  );
+  const readStates = () =>
+    Promise.all(computerIds.map(async (id) => (await send(member, "GET", `/v1/p/${id}/8000/zendrel/health`)).status));
+  expect(await readStates()).toEqual([200, 200]);
+
+  const invitation = new TextEncoder().encode(JSON.stringify({ email: "friend@orvane.local", role: "admin" }));
+  const body = new TransformStream<Uint8Array, Uint8Array>();
+  const writer = body.writable.getWriter();
+  const late = platform.app.request(ORIGIN + people, {
+    method: "POST",
+    headers: {
+      authorization: `Bearer ${member}`,
+      "content-type": "application/json",
+      "content-length": String(invitation.length),
+    },
+    body: body.readable,
+    duplex: "half",
+  } as RequestInit);
+  await writer.write(invitation.slice(0, 5));
+
+  expect((await send(owner, "DELETE", `${people}/${userId}`)).status).toBe(200);
+  await writer.write(invitation.slice(5));
+  await writer.close();
+  expect((await late).status).toBe(404);
+  await vi.waitFor(async () => {
+    const { speaking } = (await (await send(member, "GET", "/v1/me/room-runs?threads=chat")).json()).runs[0];
+    expect(speaking).toBeNull();
+  }, 10_000);
+  expect(await readStates()).toEqual([503, 503]);
+}, 60_000);
 
 async function filterRoutes(all: readonly string[], isWanted: (route: string) => Promise<boolean>): Promise<string[]> {
   const selected: string[] = [];

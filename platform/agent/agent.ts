@@ -134,7 +134,8 @@ export class Agent {
     const options = this.#dependencies.options(this.#record.id);
     if (!options || !computer) throw new Error("No bot works on this computer");
     const settings = options.settings();
-    const release = keepAwake(computer, () => controller.abort(new TurnAborted(INTERRUPTED)));
+    // Also drop the waiting messages: their turn would wake the computer again.
+    const release = keepAwake(computer, () => void this.stop(INTERRUPTED));
     const turn: TurnContext = {
       conversation: this.conversation,
       requests: this.requests,
@@ -208,7 +209,7 @@ function parseModelId(model: string): Model {
 
 /** Keeps the computer from idling out during a turn, and calls `onSleep` if it is put to sleep explicitly. */
 function keepAwake(computer: Computer, onSleep: () => void): () => void {
-  let wasRunning = false;
+  let wasRunning = computer.state === "running";
   const watch = setInterval(() => {
     if (computer.state === "running") {
       wasRunning = true;

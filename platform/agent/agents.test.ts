@@ -519,6 +519,14 @@ test("a computer that is put to sleep ends the turn, and does not wake for the r
   await expect.poll(() => agents.isWorking(thread.id)).toBe(false);
   expect(thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
   expect(computer.state).toBe("asleep");
+
+  await computer.wake();
+  await thread.prompt("think for 60 seconds");
+  await expect.poll(() => thread.messages.at(-1)?.info.role).toBe("assistant");
+  await thread.prompt("run `touch later`"); // Waits for the end of the turn.
+  await computer.sleep();
+  await expect.poll(() => agents.isWorking(thread.id)).toBe(false);
+  expect(computer.state).toBe("asleep");
 });
 
 test("adds an item of the marketplace and asks for its app, and follows the guide of its template", async () => {

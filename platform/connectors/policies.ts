@@ -36,8 +36,9 @@ export interface Policies {
 
 export function openPolicies(records: OpenCollection): Policies {
   const policies = records("connector-policies", recordSchema);
+  // The slug comes from a path. Encode it, so that it cannot contain the id of another person's rules.
   const idOf = ({ projectId, ownerId }: Place, slug: string) =>
-    slug === COMPUTER_CONNECTOR ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${slug}`;
+    slug === COMPUTER_CONNECTOR ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${encodeURIComponent(slug)}`;
   const policiesFor = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];
   return {
     of: policiesFor,

@@ -161,7 +161,9 @@ test("a bot uses the accounts that it has, with approval, and only if its access
 test("only its owner decides whether calls to a computer ask; members share the rules of an app", async () => {
   const runEverything = { policies: [{ match: "*", action: "always_run" }] };
   const path = (slug: string) => `/connectors/projects/p/connectors/${slug}/policies`;
-  for (const slug of ["my-computer", "notion"]) await startService("eve").request("PUT", path(slug), runEverything);
+  // The last one imitates the id of another person's rules.
+  for (const slug of ["my-computer", "notion", "my-computer%2Fada"])
+    await startService("eve").request("PUT", path(slug), runEverything);
   const policiesOf = async (userId: string, slug: string) =>
     (await startService(userId).request("GET", path(slug))).body.policies;
   expect(await policiesOf("eve", "my-computer")).toEqual(runEverything.policies);

@@ -23,6 +23,7 @@ function startRounds(data: string, replies: Record<string, string | Promise<stri
   let opened = 0;
   const seats: RoomSeats = {
     isBotOf: () => true,
+    isOwnSession: (_, __, sessionId) => !sessionId.startsWith("foreign"),
     open: (_, { projectId, sessionId }) => {
       opened += 1;
       return sessionId ?? `${projectId}/${opened}`;
@@ -44,11 +45,11 @@ function startRounds(data: string, replies: Record<string, string | Promise<stri
       const info = { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
-    abort: async () => {},
+    abort: vi.fn(async () => {}),
   };
   const records: OpenCollection = (name, schema) => openCollection(join(folder, data), name, schema);
   const rounds = openRoomRounds(records, users, seats, agents, longestTurnMs);
-  return { rounds, prompts, brokenSeats, thread: () => rounds.find("u", "t") };
+  return { rounds, agents, prompts, brokenSeats, thread: () => rounds.find("u", "t") };
 }
 
 const request = (id: string, text = "hello"): RoundRequest => ({
@@ -88,6 +89,17 @@ test("a turn that lasts too long ends in a notice, and the next bot answers", as
   await vi.waitFor(() => expect(thread()?.speaking).toBeNull());
   expect(thread()?.notices).toMatchObject([{ botId: "Juno" }]);
   expect(thread()?.lines.at(-1)).toMatchObject({ botId: "Milo", text: "hi" });
+});
+
+test("stopping a round does not stop another user's session that a message names as the bot's seat", async () => {
+  const never = new Promise<string>(() => {});
+  const { rounds, agents, thread } = startRounds("foreign", { Juno: never, Milo: never });
+  await rounds.start(user, request("1"));
+  const seat = thread()?.seats.Juno;
+  await rounds.start(user, { ...request("2"), responders: ["Milo"], seats: { Juno: "foreign" } });
+  expect(thread()?.speaking).toMatchObject({ botId: "Juno" });
+  await rounds.interrupt(user, "t");
+  expect(agents.abort.mock.calls).toEqual([[seat]]);
 });
 
 test("after a restart, a notice names the bots that had not answered", async () => {

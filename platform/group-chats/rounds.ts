@@ -59,13 +59,17 @@ export function openRoomRounds(
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
+      // Stopping the round stops what runs in a seat, so it must not be another user's session.
+      const ownSeats = Object.fromEntries(
+        Object.entries(request.seats).filter(([botId, seat]) => seats.isOwnSession(user, botId, seat)),
+      );
       const responding = members.filter(({ id }) => responders.includes(id));
       const thread = threads.put({
         ...known,
         threadId,
         room,
         members,
-        seats: { ...known.seats, ...request.seats },
+        seats: { ...known.seats, ...ownSeats },
         ...(seed && { lines: [...seed], seen: countSeenLines(seed, request.seenUpTo), dropped: 0 }),
         takenIds: [...known.takenIds, message.id],
         queued: responding.map(({ id }) => id),

@@ -1,4 +1,3 @@
-import { belongsToAccount } from "../accounts/memberships";
 import type { User } from "../accounts/users";
 import type { ProjectRecords } from "./project-records";
 import { type SessionRecords, sessionOwnerId } from "./session-records";
@@ -16,6 +15,8 @@ interface WantedSeat {
 export interface RoomSeats {
   /** Whether the bot exists and the user may use it. */
   isBotOf(user: User, projectId: string): boolean;
+  /** Whether the session is one of the user's own with this bot. */
+  isOwnSession(user: User, projectId: string, sessionId: string): boolean;
   /**
    * Returns the session id of the bot's seat, and creates the session if necessary. Throws if the user has no such bot.
    */
@@ -28,19 +29,26 @@ export interface RoomSeats {
   statusOf(sessionId: string): SessionStatus;
 }
 
-export function openRoomSeats(projects: ProjectRecords, sessions: SessionRecords, starts: SessionStarts): RoomSeats {
-  const botOf = (user: User, projectId: string) => {
-    const project = projects.find(projectId);
-    return project && !project.isArchived && belongsToAccount(user, project.ownerId) ? project : undefined;
+export function openRoomSeats(
+  projects: ProjectRecords,
+  sessions: SessionRecords,
+  starts: SessionStarts,
+  isOpenTo: (projectId: string, userId: string) => boolean,
+): RoomSeats {
+  // Look the user up each time, because they may lose access during a round.
+  const isBotOf = ({ userId }: User, projectId: string) => isOpenTo(projectId, userId);
+  const isOwnSession = (user: User, projectId: string, sessionId: string) => {
+    const [session, project] = [sessions.find(sessionId), projects.find(projectId)];
+    if (!session || !project || session.isWarm) return false;
+    return session.projectId === projectId && sessionOwnerId(session, project) === user.userId;
   };
   return {
-    isBotOf: (user, projectId) => botOf(user, projectId) !== undefined,
+    isBotOf,
+    isOwnSession,
     open(user, { projectId, sessionId, name, roomThreadId }) {
-      const project = botOf(user, projectId);
-      if (!project) throw new Error("This bot no longer exists");
-      const known = sessionId ? sessions.find(sessionId) : undefined;
-      const isOwn = known?.projectId === projectId && !known.isWarm && sessionOwnerId(known, project) === user.userId;
-      if (known && isOwn) return known.sessionId;
+      const project = projects.find(projectId);
+      if (!project || !isBotOf(user, projectId)) throw new Error("This bot no longer exists");
+      if (sessionId && isOwnSession(user, projectId, sessionId)) return sessionId;
       const { sessionId: created } = starts.startSession({
         projectId,
         ownerId: user.userId,

@@ -60,7 +60,8 @@ export function openProjects(
 ): Projects {
   const projects = openProjectRecords(records, services.audit);
   const sessions = openSessionRecords(records);
-  const starts = sessionStarts(projects, sessions, computers, agents, services);
+  const isOpen = (sessionId: string) => findThread(sessionId) !== undefined;
+  const starts = sessionStarts(projects, sessions, computers, agents, services, isOpen);
   const api = new Hono<SignedIn>();
   api.route("/", projectRoutes(projects, sessions, starts, services));
   api.route("/", warmSessionRoutes(sessions, starts));
@@ -77,12 +78,8 @@ export function openProjects(
         .filter((session) => !session.isWarm && project && sessionOwnerId(session, project) === userId)
         .find(({ sessionId }) => sessionId.startsWith(idPrefix))?.sessionId;
     },
-    isOpenTo(projectId, userId) {
-      const project = projects.find(projectId);
-      const user = users.byId(userId);
-      return Boolean(project && !project.isArchived && user && belongsToAccount(user, project.ownerId));
-    },
-    unattended: unattendedRuns(sessions, starts, agents, (sessionId) => findThread(sessionId) !== undefined),
+    isOpenTo,
+    unattended: unattendedRuns(sessions, starts, agents, isOpen),
     startThread: (thread) => starts.startSession(thread).sessionId,
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
@@ -98,7 +95,7 @@ export function openProjects(
       return !project || project.isArchived ? "none" : project.agent.connectors;
     },
     ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
-    roomSeats: openRoomSeats(projects, sessions, starts),
+    roomSeats: openRoomSeats(projects, sessions, starts, isOpenTo),
     // Putting the computers to sleep suffices: a sleeping computer serves no requests, and only people with access to
     // the project can wake it.
     async removeMember(userId, ownerId) {
@@ -124,6 +121,12 @@ export function openProjects(
       return projectIds;
     },
   };
+
+  function isOpenTo(projectId: string, userId: string): boolean {
+    const project = projects.find(projectId);
+    const user = users.byId(userId);
+    return Boolean(project && !project.isArchived && user && belongsToAccount(user, project.ownerId));
+  }
 
   function findThread(sessionId: string): Thread | undefined {
     const session = sessions.find(sessionId);

@@ -63,6 +63,8 @@ export function sessionStarts(
     deployFolder,
     installItem,
   }: BotServices,
+  /** Returns false if the session's bot was deleted, or if its owner has left the bot's account. */
+  isOpen: (sessionId: string) => boolean,
 ): SessionStarts {
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -78,11 +80,15 @@ export function sessionStarts(
   async function start({ sessionId }: Session): Promise<void> {
     const session = sessions.find(sessionId);
     if (!session) return;
+    // Its owner can use a running computer without another check of the account.
+    if (!isOpen(sessionId)) throw new Error("You no longer have access to this bot");
     const computer = findOrCreateComputer(session);
     openConversation(session, computer);
     ends.delete(sessionId);
     try {
       await Promise.all([computer.wake(), workspaces.refresh(computer)]);
+      // The refresh can outlast the computer, for example if the session's owner is removed from the account meanwhile.
+      if (computer.state !== "running") throw new Error("The computer was put to sleep again");
     } catch (error) {
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
       throw error;
@@ -174,7 +180,8 @@ export function sessionStarts(
   function settingsForTurn(sessionId: string): AgentSettings {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
-    if (!session || !project) throw new Error(`Session ${sessionId} has gone`);
+    // A turn wakes the computer.
+    if (!session || !project || !isOpen(sessionId)) throw new Error(`Session ${sessionId} has gone`);
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);

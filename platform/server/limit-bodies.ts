@@ -3,6 +3,12 @@ import type { MiddlewareHandler } from "hono";
 const MEGABYTE = 1024 * 1024;
 
 /**
+ * Bodies up to this size are read before the routes check the sender's access. Senders could otherwise hold back the end
+ * of a request, and complete it after they have been removed from an account.
+ */
+const READ_FIRST_MAX = 4 * MEGABYTE;
+
+/**
  * The largest bodies by path; the first match counts. Parsing blocks the platform, and some routes need no sign-in. Routes
  * that take files have limits of their own, and previews are streamed.
  */
@@ -32,8 +38,9 @@ export function limitBody(
   return async (context, next) => {
     const { headers, method, url, body, signal } = context.req.raw;
     const refuse = () => context.json({ message, code: "request_too_large" }, 413);
-    if (Number(headers.get("content-length")) > bytesMax) return refuse();
-    if (!body || headers.has("content-length")) return next();
+    const length = Number(headers.get("content-length"));
+    if (length > bytesMax) return refuse();
+    if (!body || length > READ_FIRST_MAX) return next();
     const pieces: Uint8Array[] = [];
     let size = 0;
     for await (const piece of body) {

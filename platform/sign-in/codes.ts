@@ -20,7 +20,13 @@ export class OneTimeCodes {
   }
 
   mailCode(address: string): void {
-    const email = address.toLowerCase();
+    const email = address.trim().toLowerCase();
+    // Keep the codes in the order of their expiry, and remove expired ones: anybody can request codes for any address.
+    this.#codes.delete(email);
+    for (const [other, { until }] of this.#codes) {
+      if (until > Date.now()) break;
+      this.#codes.delete(other);
+    }
     const code = String(randomInt(1_000_000)).padStart(6, "0");
     this.#codes.set(email, { text: code, until: Date.now() + CODE_LIFETIME_MS, triesLeft: MAX_ATTEMPTS });
     const text = `Your sign-in code is ${code}. It works once and expires in an hour.`;
@@ -29,7 +35,7 @@ export class OneTimeCodes {
 
   /** Checks a code and invalidates it on success, or after five wrong attempts. */
   redeem(address: string, text: string): boolean {
-    const email = address.toLowerCase();
+    const email = address.trim().toLowerCase();
     const code = this.#codes.get(email);
     if (!code || code.until <= Date.now()) return false;
     const isRight = code.text === text;

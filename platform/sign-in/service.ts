@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { ignored } from "@shared/errors/ignored";
 import { Hono } from "hono";
 import { z } from "zod";
-import type { Users } from "../accounts/users";
+import { newEmail, type Users } from "../accounts/users";
 import type { Outbox } from "../outbox/outbox";
 import type { OpenCollection } from "../records/collection";
 import { jsonBody, readJson } from "../server/json-body";
@@ -13,7 +13,7 @@ import { openSessions, type Sessions } from "./sessions";
 
 const keySchema = z.object({ key: z.string(), publicKey: z.string() });
 
-const codeRequest = z.object({ email: z.email(), createsUser: z.boolean() });
+const codeRequest = z.object({ email: newEmail, createsUser: z.boolean() });
 const verifyRequest = z.object({ email: z.string(), code: z.string() });
 const passwordRequest = z.object({ email: z.string(), password: z.string() });
 const refreshRequest = z.object({ refresh_token: z.string() });

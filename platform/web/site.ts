@@ -6,7 +6,7 @@ import { z } from "zod";
 import type { AccessTokens } from "../accounts/access-tokens";
 import type { Deletions } from "../accounts/deletions";
 import type { Invitations } from "../accounts/invitations";
-import type { Users } from "../accounts/users";
+import { newEmail, type Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Credentials } from "../sign-in/credentials";
 import { invitationPages, PROFILE_PATH, profilePages } from "./account-pages";
@@ -16,7 +16,7 @@ import { redirectToSignIn, takeReturnPath, type WebSessions } from "./web-sessio
 
 const PASSWORD_MIN = 8;
 
-const addressForm = z.object({ email: z.email() });
+const addressForm = z.object({ email: newEmail });
 const accountForm = addressForm.extend({ code: z.string(), password: z.string().min(PASSWORD_MIN) });
 const signInForm = z.object({ email: z.string(), password: z.string().optional(), code: z.string().optional() });
 const tokenForm = z.object({ name: z.string().trim().min(1).max(100) });

@@ -30,7 +30,12 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
       const found = resolvePreview(address, request.method, new Headers(request.headers));
       if ("error" in found) return new Response(found.error, { status: found.status });
       const { access, portRequest } = found;
-      if (isPreviewHost(address.hostname)) return fetchFromPort(access, portRequest, request);
+      if (isPreviewHost(address.hostname)) {
+        const response = await fetchFromPort(access, portRequest, request);
+        // Prevent referrers, which would show the computer's id, and so the way in, to every site that the page uses.
+        response.headers.set("referrer-policy", "same-origin");
+        return response;
+      }
       // A page on the platform's own origin could act as the user there, so redirect it to its preview host.
       if (request.headers.get("sec-fetch-mode") === "navigate") {
         const location = `http://p${portRequest.port}-${access.computer.id}.localhost:${address.port}${portRequest.path}`;

@@ -9,15 +9,21 @@ const bot = (id: string, daysAgo: number, fields = {}) =>
   fakeBot(id, { name: id, tasks: [fakeTask(`${id}-t`, { updatedAt: NOW - daysAgo * DAY })], ...fields });
 
 test("without teams, bots are listed by their last activity, busy ones first", () => {
-  const bots = [bot("old", 30), bot("new", 0.1), bot("busy", 40, { busy: true }), bot("hidden", 0, { hidden: true })];
+  const bots = [
+    bot("old", 30),
+    bot("new", 0.1),
+    bot("busy", 40, { busy: true }),
+    bot("hidden", 0, { hidden: true }),
+    fakeBot("just made", { tasks: [], createdAt: NOW - 1000 }),
+  ];
   const { bands, teams, botCount } = homeContents({ bots, groups: [], sections: [] }, "", NOW);
   expect({ bands, teams, botCount }).toEqual({
     bands: [
-      { band: "today", bots: ["busy", "new"] },
+      { band: "today", bots: ["busy", "just made", "new"] },
       { band: "earlier", bots: ["old"] },
     ],
     teams: undefined,
-    botCount: 3,
+    botCount: 4,
   });
 });
 

@@ -77,7 +77,7 @@ interface ActiveBot {
 function visibleBots(bots: readonly Bot[], now: number): readonly ActiveBot[] {
   return bots
     .filter(({ hidden }) => !hidden)
-    .map((bot) => ({ bot, activeAt: botLastActivityAt(bot, now) }))
+    .map((bot) => ({ bot, activeAt: botLastActivityAt(bot, now) || bot.createdAt }))
     .toSorted((one, other) => other.activeAt - one.activeAt);
 }
 

@@ -40,8 +40,9 @@ export function RunningComputers({ compact = false }: { readonly compact?: boole
         className="flex h-control max-w-full items-center gap-1 justify-self-end rounded-sm px-1 text-ink-secondary text-sm transition-colors hover:bg-raised-hover hover:text-ink"
       >
         <span className="size-2 flex-none rounded-full bg-success" />
-        <span className="min-w-0 truncate">{summary}</span>
-        <span className="min-w-0 shrink-[99] truncate text-xs">{translate("sidebar.computers.billed")}</span>
+        <span className="min-w-0 truncate">
+          {summary} <span className="text-xs">{translate("sidebar.computers.billed")}</span>
+        </span>
         <ChevronRight
           className={classNames("size-3 text-ink-tertiary transition-transform", isExpanded && "rotate-90")}
         />
