@@ -98,20 +98,26 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expect.poll(() => isRunning(pid)).toBe(false);
   });
 
-  test("a message whose screen is left while it is sent arrives once, and its draft is gone", async () => {
+  test("a message whose screen is left while it is sent arrives once, and what is typed meanwhile stays", async () => {
     const message = code.getByRole("textbox", { name: "Message" });
     const daemon = Number(daemonPid(desktop));
     process.kill(daemon, "SIGSTOP");
     await message.fill("say: Only once");
     await message.press("Enter");
     await clickButton("New chat in garden");
+    await message.fill("say: A new chat");
+    await message.press("Enter");
+    await message.pressSequentially("its next message");
     await code.getByRole("button", { name: /^write/ }).click();
-    await expect
-      .poll(async () => [await message.inputValue(), await message.isEditable()])
-      .toEqual(["say: Only once", false]);
+    await expect.poll(() => message.inputValue()).toBe("say: Only once");
+    await message.press("End");
+    await message.pressSequentially("and more");
     process.kill(daemon, "SIGCONT");
-    await expect.poll(() => message.inputValue()).toBe("");
+    await expect.poll(() => message.inputValue()).toBe("and more");
     await waitForMessage("Only once");
+    await code.getByRole("button", { name: "say: A new chat" }).click();
+    await expect.poll(() => message.inputValue()).toBe("its next message");
+    await code.getByRole("button", { name: /^write/ }).click();
   });
 
   test("a chat pops out and docks back with what is typed, and no other frame can show the code page", async () => {

@@ -167,6 +167,11 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   expect((await listProject()).code).toBe("STOPPED");
   supervisor.resume();
   await expect.poll(async () => (await listProject()).code).toBeUndefined();
+
+  const actionsOfUser = () => [supervisor.status().userId, supervisor.status().actions.length > 0];
+  expect(actionsOfUser()).toEqual(["ann", true]);
+  await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address(), userId: "ben" });
+  expect(actionsOfUser()).toEqual(["ben", false]);
 });
 
 test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a %s of the worker", async (signal) => {

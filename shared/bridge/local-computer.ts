@@ -6,6 +6,8 @@ type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 /** The shell's status report on bots working on this computer. */
 export interface LocalComputerStatus {
   readonly paired: boolean;
+  /** The user whose account this computer is paired with; missing in old pairings. */
+  readonly userId?: string | undefined;
   readonly deviceId: string | null;
   readonly deviceName: string;
   readonly platform: string;

@@ -69,7 +69,7 @@ export class Supervisor {
   readonly fast: FastMode;
   readonly #options: SupervisorOptions;
   readonly #saved: SavedState;
-  readonly #actions = new ActionLog();
+  #actions = new ActionLog();
   readonly #keepAwake: KeepAwake;
   #worker: WorkerProcess | undefined;
   /** Aborted by every call that makes a worker start in progress obsolete. */
@@ -127,6 +127,7 @@ export class Supervisor {
       keepAwake: { ...this.#keepAwake.status, enabled: saved.keepAwake === true },
       defaults: defaultApps(saved.defaults ?? {}),
       paired: Boolean(saved.tunnelId) && this.#options.secrets.names().includes(TOKEN_SECRET),
+      userId: saved.userId,
       deviceId: saved.tunnelId ?? null,
       deviceName: saved.deviceName || nameOfComputer(),
       platform: process.platform,
@@ -184,6 +185,7 @@ export class Supervisor {
     if (!/^[\da-f-]{36}$/i.test(tunnelId) || !USER_ID.test(userId) || !token || !/^https?:\/\//i.test(apiUrl))
       throw new Error("Invalid pairing");
     await this.#options.secrets.set(TOKEN_SECRET, token);
+    if (userId !== this.#saved.current.userId) this.#actions = new ActionLog();
     this.#saved.switchAccount(userId);
     this.#saved.change({ tunnelId, apiUrl, deviceName: textOrEmpty(given.deviceName) || nameOfComputer() });
     this.#starting.abort();

@@ -3,6 +3,7 @@ import { parseNewThreadLink } from "@shared/links/new-thread-link";
 import { useEffect, useEffectEvent } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { statusForUser } from "@/lib/computer/status-for-user";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError, showNotice } from "@/lib/notices/notices";
@@ -49,6 +50,7 @@ function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
     localStatus: async () =>
       (await desktopBridge()
         ?.localComputer?.status()
+        .then(statusForUser)
         .catch(ignored("a computer that does not respond cannot be used", null))) ?? null,
     confirmConnect: askToConnectThisPc,
     connect: connectThisPc,

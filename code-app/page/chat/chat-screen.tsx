@@ -63,7 +63,10 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       </Transcript>
       <Composer
         draftId={agent.id}
-        onSend={(text, id) => daemon().sendAgentMessage(agent.id, text, { id })}
+        onSend={async (text, id) => {
+          await daemon().sendAgentMessage(agent.id, text, { id });
+          return agent.id;
+        }}
         onStop={isRunning ? () => daemon().cancelAgent(agent.id) : undefined}
       >
         <Select

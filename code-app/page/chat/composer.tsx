@@ -1,14 +1,13 @@
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
-import { sendDraft, useDraft, useIsSending } from "../state/drafts";
+import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
 import { runAction, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
 import { COLUMN } from "../ui/layout";
 
 interface ComposerProps {
   readonly draftId: string;
-  /** Sends a message; see `sendDraft`. */
-  readonly onSend: (text: string, attemptId: string) => Promise<unknown>;
+  readonly onSend: SendDraft;
   /** Stops the running turn; undefined while none is running. */
   readonly onStop?: () => Promise<unknown>;
   /** Controls below the text field. */
@@ -18,7 +17,6 @@ interface ComposerProps {
 /** The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
-  const isSending = useIsSending(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
   const { route } = usePageState();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
@@ -46,7 +44,6 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
           aria-label="Message"
           placeholder="Tell the agent what to do"
           value={text}
-          readOnly={isSending}
           onChange={(event) => edit(event.target.value)}
           onKeyDown={sendOnEnter}
           className="field-sizing-content block max-h-60 w-full resize-none px-1.5 py-1 text-lg outline-none placeholder:text-ink-secondary"

@@ -24,6 +24,7 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
     const { route } = pageState();
     const { id } = await daemon().createAgent({ ...options, cwd: workspace.folder, workspaceId: workspace.id });
     if (pageState().route === route) navigate({ screen: "chat", agentId: id });
+    return id;
   }
   return (
     <>

@@ -33,26 +33,30 @@ export function useDraft(id: string): readonly [text: string, edit: (text: strin
   return [useSyncExternalStore(subscribe, () => readDraft(id)), (text) => editDraft(id, text)];
 }
 
-export function useIsSending(id: string): boolean {
-  return useSyncExternalStore(subscribe, () => sending.has(id));
-}
+/**
+ * Sends a message. It receives the same attempt id until the text changes, so that a message can be sent again after a
+ * lost response without arriving twice. Resolves to the id of the draft for the next message.
+ */
+export type SendDraft = (text: string, attemptId: string) => Promise<string>;
 
 /**
- * Sends a draft and deletes it on success, even if its screen has closed. `send` receives the same attempt id until the
- * text changes, so that a message can be sent again after a lost response without arriving twice.
+ * Sends a draft and deletes it on success, even if its screen has closed. What the user has added meanwhile becomes the
+ * start of the next message.
  */
-export async function sendDraft(
-  id: string,
-  send: (text: string, attemptId: string) => Promise<unknown>,
-): Promise<void> {
+export async function sendDraft(id: string, send: SendDraft): Promise<void> {
   const text = readDraft(id);
   if (!text.trim() || sending.has(id)) return;
   const attemptId = items.get(attemptKey(id)) ?? crypto.randomUUID();
   store(attemptKey(id), attemptId);
   sending.add(id);
-  if (await runAction(() => send(text, attemptId), `send ${id}`)) editDraft(id, "");
+  await runAction(async () => {
+    const nextId = await send(text, attemptId);
+    const draft = readDraft(id);
+    const added = draft.startsWith(text) ? draft.slice(text.length) : draft;
+    editDraft(id, "");
+    if (added) editDraft(nextId, added + readDraft(nextId));
+  }, `send ${id}`);
   sending.delete(id);
-  notify();
 }
 
 function readDraft(id: string): string {

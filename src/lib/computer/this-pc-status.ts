@@ -2,6 +2,7 @@ import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { useSyncExternalStore } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { createResponseOrder } from "@/lib/loading/response-order";
+import { statusForUser } from "./status-for-user";
 
 type ThisPc = NonNullable<NonNullable<ReturnType<typeof desktopBridge>>["localComputer"]>;
 
@@ -39,7 +40,7 @@ function followShellStatus(): (() => void) | undefined {
   const order = createResponseOrder();
   const isCurrent = order.begin();
   const publish = (status: LocalComputerStatus) => {
-    latest = { from, status };
+    latest = { from, status: statusForUser(status) };
     for (const changed of listeners) changed();
   };
   const unsubscribe = from.onState((status) => {

@@ -1,6 +1,7 @@
 import type { LocalComputerBridge } from "@shared/bridge/local-computer";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { statusForUser } from "@/lib/computer/status-for-user";
 import { pause } from "@/orvane/sdk/abortable";
 
 const text = z.string().catch("");
@@ -11,6 +12,7 @@ const options = z.array(z.object({ id: z.string(), name: z.string() })).catch([]
 /** The fields of the shell's status that the backend uses. Other fields are passed on to the UI. */
 const stateSchema = z.looseObject({
   paired: flag,
+  userId: z.string().optional().catch(undefined),
   /** This computer's tunnel id. */
   deviceId: z.string().min(1).nullable().catch(null),
   deviceName: text,
@@ -43,7 +45,7 @@ export function localComputerBridge(): LocalComputerBridge | undefined {
 }
 
 export function parseComputerState(status: unknown): ComputerState {
-  return stateSchema.parse(status);
+  return statusForUser(stateSchema.parse(status));
 }
 
 export async function readComputerState(): Promise<ComputerState | undefined> {

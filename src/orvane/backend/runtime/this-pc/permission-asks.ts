@@ -77,6 +77,8 @@ async function answerPermissionRequest(bridge: LocalComputerBridge, request: Per
 }
 
 async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
+  // The bots of the user who was signed in before keep asking while this computer is paired with their account.
+  if (!(await readComputerState())?.paired) return;
   const { requestId, sessionId: threadId, capability } = request;
   if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(ignored("the question then names no bot"));
   const bot = threadId ? findBotByThread(threadId) : undefined;

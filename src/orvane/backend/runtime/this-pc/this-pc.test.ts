@@ -77,6 +77,8 @@ test.each([
   { state: undefined, online: 404, result: "offline: Desk is offline (asleep" },
   { state: undefined, online: 500, result: "elsewhere" },
   { state: { paired: false }, result: "not-paired: " },
+  { state: { userId: "ben" }, result: "not-paired: " }, // still connected with the account of another user
+  { state: { userId: "ann" }, result: "here" },
   {
     target: { deviceId: "", deviceName: "" },
     state: undefined,

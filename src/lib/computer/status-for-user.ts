@@ -1,0 +1,18 @@
+import type { LocalComputerStatus } from "@shared/bridge/local-computer";
+import { currentIdentity } from "@/lib/session/identity";
+
+/** What the status says about an account's pairing, for an account without one. */
+const NOT_PAIRED = {
+  ...{ paired: false, deviceId: null, connection: "offline" },
+  ...{ halted: false, stopping: false, stopConfirmed: null },
+  ...{ folders: [], currentAction: null, actions: [] },
+};
+
+/**
+ * Hides the pairing of another user's account, which the shell keeps after a sign-out. The signed-in user must connect
+ * this computer themselves.
+ */
+export function statusForUser<Status extends Pick<LocalComputerStatus, "userId">>(status: Status): Status {
+  const isOwn = !status.userId || status.userId === currentIdentity()?.userId;
+  return isOwn ? status : { ...status, ...NOT_PAIRED };
+}
