@@ -111,7 +111,7 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
   expect(location).toBe(`http://p3210-${computer.id}.localhost:${service.port}/a`);
 });
 
-test("a terminal can be resized, and deleting it closes its socket", async () => {
+test("a terminal can be resized, sends much output in few messages, and closes its socket when deleted", async () => {
   const { id } = await startComputer();
   const terminals = `${id}/8000/zendrel/pty`;
   const made = await service.fetchAs("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
@@ -124,15 +124,20 @@ test("a terminal can be resized, and deleting it closes its socket", async () =>
   const refused = new WebSocket(`${address}bob`);
   expect(String(await new Promise((resolve) => refused.once("error", resolve)))).toContain("404");
   const screen = new WebSocket(`${address}ada`);
+  let messages = 0;
   const seen = new Promise<void>((resolve) => {
     let shown = "";
     screen.on("message", (piece) => {
-      shown += piece;
+      messages += 1;
+      shown = (shown + piece).slice(-1000);
       if (/\/tmp\s+33 99/.test(shown)) resolve();
     });
   });
-  screen.once("open", () => screen.send(Buffer.from("pwd; stty size; top\r")));
+  await new Promise((resolve) => screen.once("open", resolve));
+  const startedAt = Date.now();
+  screen.send(Buffer.from("yes | head -c 3000000; pwd; stty size; top\r"));
   await seen;
+  expect(messages).toBeLessThan(10 + (Date.now() - startedAt) / 5);
   const closed = new Promise((resolve) => screen.once("close", resolve));
   await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
   await closed;
