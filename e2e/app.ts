@@ -86,10 +86,7 @@ export async function startApp(switches?: readonly string[]): Promise<RunningApp
   };
 }
 
-/**
- * Returns a free port below the range from which the system gives ports to other programs, so that it stays free while
- * the app restarts.
- */
+/** Returns a free port below the ephemeral port range, so that no other program gets it while the app restarts. */
 export async function findPort(): Promise<number> {
   for (;;) {
     const port = randomInt(11_000, 32_000);

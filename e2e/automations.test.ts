@@ -273,7 +273,8 @@ test("while the platform is out of reach, the routines stay listed under the loa
   await page.getByRole("button", { name: /^Kept/ }).click();
   await dialog("Calendar event details").getByRole("button", { name: "Run now" }).click();
   await dialog("Calendar event details").getByText("Orvane is unreachable right now.").waitFor();
-  expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1); // Not in a notice as well.
+  // The error must not appear in a notice too.
+  expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1);
   await page.keyboard.press("Escape");
   await app.faults({});
   await error.waitFor({ state: "detached" });

@@ -79,7 +79,7 @@ async function browserPid(): Promise<number> {
   return found.id;
 }
 
-/** Returns how often the platform has stored the message. */
+/** Returns the number of copies of the message that the platform has stored. */
 async function countDeliveries(text: string): Promise<number> {
   const transcript = await page.evaluate(
     ({ id, threadId }) => window.orvaneSdk?.session(id, threadId).transcriptSync({ history: true }),

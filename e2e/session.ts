@@ -17,7 +17,6 @@ export interface Session extends Display {
   /** Runs a program in the session and returns its trimmed output. */
   run(program: string, ...parameters: string[]): string;
   startPanel(): void;
-  /** Kills the panel. */
   killPanel(): Promise<void>;
 }
 

@@ -175,7 +175,8 @@ test("a moved team and a reordered bot are still there after a reload", async ()
   await page.mouse.up();
   await expect.poll(distanceOfTeams).toEqual({ x: before.x + 120, y: before.y - 30 });
   await dropOn(bot(page, "Ledger"), bot(page, "Scout"));
-  await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]); // Not beyond the middle of Scout.
+  // The order is unchanged, because Ledger was not dropped below the middle of Scout.
+  await expect.poll(() => botsIn(page, "General")).toEqual(["ledger", "scout"]);
   const scout = await middleOf(bot(page, "Scout"));
   await dragTo(bot(page, "Ledger"), { x: scout.x, y: scout.y + 50 });
   await page.getByText("Arrange Ledger in General").first().waitFor();

@@ -242,7 +242,7 @@ function startCodeAndMenu({ browser, windowState, settings, options }: Start, sh
   return { code, menu };
 }
 
-/** Registers what the page can ask of the shell, and the steps that quitting awaits. */
+/** Registers the page's channels to the shell's services, and the services' clean-up steps for quitting. */
 function startServices(
   { browser, windowState, settings, options, updater, beforeQuit }: Start,
   shell: ShellWithCode & { readonly menu: { update(): void } },

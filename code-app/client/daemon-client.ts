@@ -20,7 +20,7 @@ interface Options extends DaemonClientOptions {
 const CONNECT_TIMEOUT_MS = 15_000;
 export const DISCONNECTED = "Orvane Code's daemon is not connected";
 
-/** The daemon's client, for the code page and for Node.js. */
+/** Calls the code application's daemon over a WebSocket, from the code page or from Node.js. */
 export class DaemonClient implements Client {
   readonly #options: Options;
   readonly #pending = new Map<number, { resolve: (result: never) => void; reject: (error: Error) => void }>();

@@ -10,7 +10,10 @@ export interface Computer {
   readonly id: string;
   /** The only user who may access the computer. */
   readonly ownerId: string;
-  /** The project whose tokens may access the computer. Without one, no token for a single project may. */
+  /**
+   * The project whose tokens may access the computer. If undefined, tokens that are limited to a project have no
+   * access.
+   */
   readonly projectId?: string | undefined;
   readonly state: ComputerState;
   /** Wakes the computer, or joins a wake in progress; resolves once it is running. */

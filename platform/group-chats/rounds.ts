@@ -59,7 +59,7 @@ export function openRoomRounds(
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
-      // Stopping the round stops what runs in a seat, so it must not be another user's session.
+      // Ignore sessions of other users, because stopping the round would stop whatever runs in them.
       const ownSeats = Object.fromEntries(
         Object.entries(request.seats).filter(([botId, seat]) => seats.isOwnSession(user, botId, seat)),
       );

@@ -80,7 +80,7 @@ export function sessionStarts(
   async function start({ sessionId }: Session): Promise<void> {
     const session = sessions.find(sessionId);
     if (!session) return;
-    // Its owner can use a running computer without another check of the account.
+    // Check the access before the start: the owner can use a running computer without another check.
     if (!isOpen(sessionId)) throw new Error("You no longer have access to this bot");
     const computer = findOrCreateComputer(session);
     openConversation(session, computer);
@@ -180,7 +180,7 @@ export function sessionStarts(
   function settingsForTurn(sessionId: string): AgentSettings {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
-    // A turn wakes the computer.
+    // Check the access before the turn, which wakes the computer.
     if (!session || !project || !isOpen(sessionId)) throw new Error(`Session ${sessionId} has gone`);
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);

@@ -17,7 +17,6 @@ const seatSchema = z.object({
   sessionId: z.string(),
   /** The bot that owns the session. */
   projectId: z.string(),
-  /** The user to whom the session belongs. */
   ownerId: z.string(),
   /** The bot's name when it joined, in case it is deleted. */
   botName: z.string(),

@@ -29,7 +29,7 @@ export interface RoomTurns {
   respondTo(room: Room, message: LoggedMessage): { readonly isPaused: boolean };
   /** Empties the queue and ends the running turn. Returns the session that it ran in. */
   stop(roomId: string): Promise<string | undefined>;
-  /** Takes a bot out of the queue and ends its turn. */
+  /** Removes a bot from the queue and ends its turn. */
   dismiss(roomId: string, sessionId: string): Promise<void>;
   /** Stops starting turns. The running turn and the queue stay stored for the next start. */
   close(): void;

@@ -15,7 +15,6 @@ export interface NeededPermission {
   readonly capability: TunnelCapability;
   /** The path of the file or folder that the call accesses, or its working folder, if it has one. */
   readonly path: string | undefined;
-  /** The scope of the permission request. */
   readonly scope: TunnelPermissionRequest["requestedScope"];
 }
 

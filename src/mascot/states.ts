@@ -42,7 +42,6 @@ export const MASCOT_STATES = [
 
 export type MascotState = (typeof MASCOT_STATES)[number];
 
-/** The states of a bot that is working. */
 export const WORKING_STATES: ReadonlySet<MascotState> = new Set([
   "thinking",
   "searching",

@@ -11,9 +11,9 @@ export interface SwipeListener {
   readonly canStart: (x: number) => boolean;
   /** Whether a movement is a swipe; undefined while the next moves must decide. */
   readonly isSwipe: (movement: Movement) => boolean | undefined;
-  /** Called with the horizontal distance of each move, and with undefined when the finger has left. */
+  /** Called with the horizontal distance of each move, and with undefined when the finger is lifted. */
   readonly onMove: (dx: number | undefined) => void;
-  /** Called when the finger leaves, with the time since it went down. Not called if the system cancels the touch. */
+  /** Called when the finger is lifted, with the time since it went down. Not called if the system cancels the touch. */
   readonly onRelease: (dx: number, elapsedMs: number) => void;
 }
 

@@ -5,7 +5,7 @@ import { Button } from "@/ui";
 interface SaveKeyButtonProps {
   readonly busy: boolean;
   readonly disabled: boolean;
-  /** The tooltip of a button that removes what is saved; missing for one that saves. */
+  /** Makes the button remove the saved key, with this text as its tooltip. By default, it saves the typed key. */
   readonly removes?: string | false;
 }
 

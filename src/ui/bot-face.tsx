@@ -40,7 +40,7 @@ export function botFaceExpression(bot: Bot, presence: Presence) {
   return botExpression({ ...bot, activity, busy: presence === "working", messages: shownMessages(bot) });
 }
 
-/** What the avatar shows a bot doing in any of its threads. Messages are loaded only for its current thread. */
+/** The activity that a bot's avatar shows, from any of its threads. Messages are loaded only for its current thread. */
 export function botFaceActivity(bot: Bot, presence: Presence): BotActivity | null {
   if (presence === "waiting") return "asking";
   if (presence !== "working") return null;

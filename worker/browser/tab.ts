@@ -14,7 +14,7 @@ const AWAITED_REQUESTS: ReadonlySet<string> = new Set(["document", "xhr", "fetch
 
 const MAX_TITLE = 300;
 
-/** As long as browsers wait before they call a page unresponsive. */
+/** The time after which a page is treated as unresponsive. Browsers use the same limit. */
 const BUSY_MAX_MS = 10_000;
 
 /** A tab that a thread uses, with the page's dialogs, requests and navigations. */
@@ -32,7 +32,7 @@ export class Tab {
   readonly #requests = new Map<Request, number>();
   readonly #alerts: string[] = [];
   #dialogListeners: (() => void)[] = [];
-  /** Begun with the tab, because a page that is busy accepts none. */
+  /** The DevTools session. It is opened together with the tab, because a busy page accepts no new session. */
   readonly #session: Promise<CDPSession | undefined>;
 
   constructor(id: string, page: Page) {

@@ -27,7 +27,7 @@ export interface CommandTools extends ToolSet {
   readonly endAll: (thread?: string) => Promise<EndedProcesses>;
 }
 
-/** Runs programs for threads: `shell.exec` for short ones, `process_*` for those that go on. */
+/** Runs programs for threads: `shell.exec` for short ones, and `process_*` for long-running ones. */
 export function createCommandTools(
   context: Pick<ToolContext, "allowedPath">,
   taskOf: (thread?: string) => string,

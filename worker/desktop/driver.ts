@@ -46,7 +46,6 @@ interface Requests {
   readonly controls: { readonly window: number };
   readonly press: { readonly control: number };
   readonly setValue: { readonly control: number; readonly text: string };
-  /** Focuses a control. */
   readonly focusControl: { readonly control: number };
   /** Moves the pointer along the points. With a button, presses it at the first point and releases it at the last. */
   readonly pointer: {

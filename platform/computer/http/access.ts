@@ -20,8 +20,8 @@ export interface AccessDenial {
 }
 
 /**
- * Grants access only to the owner, not with a token for another project, and only while the computer runs. `caller` is
- * undefined if not signed in.
+ * Grants access only to the owner, and only while the computer runs. Rejects tokens that are limited to another
+ * project. `caller` is undefined if not signed in.
  */
 export function checkOwnerAccess(
   computer: ThreadComputer | undefined,

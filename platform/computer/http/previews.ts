@@ -32,7 +32,8 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
       const { access, portRequest } = found;
       if (isPreviewHost(address.hostname)) {
         const response = await fetchFromPort(access, portRequest, request);
-        // Prevent referrers, which would show the computer's id, and so the way in, to every site that the page uses.
+        // Send no referrer to other sites: the page's URL contains the computer's id, which gives access to its
+        // previews.
         response.headers.set("referrer-policy", "same-origin");
         return response;
       }
@@ -42,7 +43,7 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
         return new Response(null, { status: 307, headers: { location } });
       }
       const response = await fetchFromPort(access, portRequest, request);
-      // These would change what the browser keeps for the platform's own origin.
+      // Remove the headers that would change the cookies or the storage of the platform's own origin.
       for (const name of ["set-cookie", "clear-site-data"]) response.headers.delete(name);
       response.headers.append("content-security-policy", "sandbox");
       return response;

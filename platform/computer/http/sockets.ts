@@ -16,7 +16,6 @@ export function responseOf(response: IncomingMessage, headers = headersOf(respon
   return new Response(hasNoBody ? null : (Readable.toWeb(response) as ReadableStream), { status, headers });
 }
 
-/** Rejects a socket upgrade with an HTTP status. */
 export function rejectUpgrade(socket: Duplex, status: number): void {
   socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nconnection: close\r\n\r\n`);
 }

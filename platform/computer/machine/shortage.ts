@@ -8,13 +8,13 @@ const MB = 1024 * 1024;
 const CHECK_INTERVAL_MS = 50;
 const MEASURE_INTERVAL_MS = 1000;
 
-/** What must stay free on the machine, in bytes. */
+/** The memory and disk space that must stay free on the machine, in bytes. */
 export interface Reserve {
   readonly memory: number;
   readonly disk: number;
 }
 
-/** What the programs of one computer use of the machine, in bytes. */
+/** The memory and disk space that the programs of one computer use, in bytes. */
 export type Usage = Reserve;
 
 /** The reserve of a machine whose computers share all its memory and disk space. */

@@ -48,7 +48,7 @@ export class SnapshotCache {
     if (this.#writes++ % TRIM_EVERY === 0) await this.trim();
   }
 
-  /** Deletes the least recently used pictures until the others fit. */
+  /** Deletes the least recently used pictures until the cache is within its size limit. */
   async trim(): Promise<void> {
     const names = await readdir(this.#folder).catch(ignored("there is no cache yet", []));
     const files = await Promise.all(

@@ -102,7 +102,10 @@ function runDialog(question: Question): void {
     let isChosen = false;
     const pathInFolder = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
-    /** Lists a folder, or makes it first. Keeps a path that the user types while the request is pending. */
+    /**
+     * Shows the content of a folder; with "make", creates the folder first. Keeps a path that the user types while the
+     * request is pending.
+     */
     const show = async (step: "list" | "make", wanted: string) => {
       const typed = path.value;
       const listing: FolderListing = await (await post(step, wanted)).json();

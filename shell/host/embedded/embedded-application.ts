@@ -90,7 +90,7 @@ export class EmbeddedApplication {
           await Promise.all([this.#prepare(), remove()]);
           const objectId = await messages.objectIdOf(`${FRAME} = (${addFrame})(${JSON.stringify(title)})`);
           const { node } = await devtools.send("DOM.describeNode", { objectId }, session);
-          frameId = node.frameId ?? ""; // every frame element has one
+          frameId = node.frameId ?? ""; // Every iframe element has a frame id.
           this.#pages.set(frameId, page);
           await messages.run(`void (${FRAME}.src = ${JSON.stringify(this.#origin + page.route)})`);
         }),

@@ -66,7 +66,7 @@ export class XDisplay {
     return found.sort((a, b) => a - b)[0];
   }
 
-  /** Takes a window off the screen, the taskbar and the window switcher. */
+  /** Hides a window from the screen, the taskbar and the window switcher. */
   withdraw(window: number): void {
     this.client.UnmapWindow(window);
     const event = Buffer.alloc(32);

@@ -40,7 +40,7 @@ export interface Situation {
   readonly canUseLocal: boolean;
   /** Whether the shell has reported that local control works. */
   readonly isLocalReady: boolean;
-  /** How often the check has already waited for the VM's desktop. */
+  /** The number of times that the check has already waited for the VM's desktop. */
   readonly vmWaits: number;
 }
 

@@ -8,8 +8,8 @@ interface UploadTarget extends WorkspaceOwner {
   /** The folder that receives the files. If missing, drops are rejected. */
   readonly dir?: string;
   /**
-   * Called as it was at the time of the drop, so it sees that drop's `dir`. If the component has unmounted by then, a
-   * notice shows the result instead.
+   * Called when the upload has ended. This is the callback of the render in which the files were dropped, so it refers
+   * to the `dir` that received them. If the component has unmounted by then, a notice shows the result instead.
    */
   readonly onDone: (text: string, result: WorkspaceUploadResult) => void;
 }

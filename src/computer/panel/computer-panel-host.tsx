@@ -20,8 +20,8 @@ interface ComputerPanelHostProps {
 }
 
 /**
- * The selected bot's computer panel, while it is open. In a window for another host, a simpler panel is shown. Render
- * it as a later sibling of the main pane.
+ * The selected bot's computer panel, while it is open. A window that shows another host's workspace gets a simpler
+ * panel. Render it as a later sibling of the main pane.
  */
 export function ComputerPanelHost(props: ComputerPanelHostProps) {
   const isOpen = useAppStore(({ computerOpen }) => computerOpen);

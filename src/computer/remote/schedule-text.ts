@@ -29,7 +29,7 @@ export function nextRunText(time: number | null): string {
 }
 
 function intervalText(minutes: number): string {
-  // Other languages cannot say "every 1 hour".
+  // In other languages, "every 1 hour" is ungrammatical, so use the text for "every hour".
   if (minutes === 60 && currentLanguage() !== "en") return intervalLabel(minutes);
   const duration = minutes % 60 === 0 ? unitLabel(minutes / 60, "hour") : unitLabel(minutes, "minute");
   return translate("schedule.every", { duration });

@@ -89,7 +89,7 @@ export class ComputerInventory<Computer> {
     this.state.change({ change: undefined });
   }
 
-  /** Completes a response with what is already known. Returns it unchanged by default. */
+  /** Adds data that the page already has to a response. Returns it unchanged by default. */
   protected merge(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
     return response;
   }

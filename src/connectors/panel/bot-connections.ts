@@ -72,9 +72,9 @@ export class BotConnections {
   readonly #botId: string;
   readonly #listeners = new Set<() => void>();
   readonly #polls = new Map<string, () => void>();
-  /** How often the user has started to connect or disconnect an account, by slug. */
+  /** The number of times that the user has started to connect or disconnect an account, by slug. */
   #changes: SlugCounts = {};
-  /** How many status requests included each slug. */
+  /** The number of status requests that included each slug. */
   #statusRequests: SlugCounts = {};
   #isStopped = false;
   #state: BotConnectionsState;

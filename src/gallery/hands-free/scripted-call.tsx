@@ -16,7 +16,7 @@ const CLIPS = new Map([
 ]);
 export const REPLIES = [...CLIPS.keys()];
 
-/** The delay of a reply. */
+/** The time between the user's sentence and the bot's scripted reply. */
 export const REPLY_MS = 600;
 
 type Hear = (event: { readonly partial: boolean; readonly text: string }) => void;

@@ -1,7 +1,7 @@
 import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { currentIdentity } from "@/lib/session/identity";
 
-/** What the status says about an account's pairing, for an account without one. */
+/** The status fields for an account with which this computer is not paired. */
 const NOT_PAIRED = {
   ...{ paired: false, deviceId: null, connection: "offline" },
   ...{ halted: false, stopping: false, stopConfirmed: null },

@@ -57,7 +57,7 @@ export interface PhonePlugins {
   };
 }
 
-/** What the phone's app store knows about this app. */
+/** The data that the phone's app store reports about this app. */
 export interface StoreVersions {
   readonly currentVersionName?: string;
   readonly availableVersionName?: string;

@@ -16,7 +16,6 @@ const INSTRUCTIONS_RETRY_MS = 2000;
 const IMPORT_FOLDER = "/workspace/imported";
 const MEMORY_FILE = "MEMORY.md";
 
-/** The result of importing one agent. */
 export interface AgentImportResult {
   readonly name: string;
   /** Missing if the bot could not be created. */

@@ -12,7 +12,6 @@ export function botRowPreview(bot: Bot): { readonly text: string; readonly at?: 
   return { text: about || (count > 1 ? translate("phone.threadCount", { count }) : "") };
 }
 
-/** The ids of the threads with unread messages. */
 export function unreadThreadIds({ tasks, threadId, unread }: Bot): readonly string[] {
   if (tasks.length === 0) return unread && threadId ? [threadId] : [];
   return tasks.filter((task) => task.unread ?? (unread && task.threadId === threadId)).map((task) => task.threadId);

@@ -2,9 +2,9 @@ import { claimTouch, isTouchClaimed, releaseTouch } from "../gestures";
 import { isVerticalPull } from "./pull";
 
 export interface PullListener {
-  /** Called with how far the finger has moved down; 0 once it has left. */
+  /** Called with the distance that the finger has moved down; 0 once it is lifted. */
   readonly onPull: (travel: number) => void;
-  /** Called with the last distance. */
+  /** Called with the final distance when the finger is lifted. */
   readonly onRelease: (travel: number) => void;
 }
 

@@ -6,7 +6,7 @@ const SCROLL_PX = 12;
 
 export interface RowSwipeListener extends Pick<RowSwipe, "width"> {
   readonly isOpen: () => boolean;
-  /** Called with the row's offset on each move, and with undefined when the finger has left. */
+  /** Called with the row's offset on each move, and with undefined when the finger is lifted. */
   readonly onMove: (offset: number | undefined) => void;
   readonly onSettle: (isOpen: boolean) => void;
 }

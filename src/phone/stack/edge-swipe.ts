@@ -9,7 +9,7 @@ const EDGE_SWIPE_BACK_VELOCITY = 0.6; // px per ms
 export interface EdgeSwipe {
   /** Whether a swipe may start now. */
   readonly isEnabled: () => boolean;
-  /** Called with the distance of each move, and with undefined when the finger has left. */
+  /** Called with the distance of each move, and with undefined when the finger is lifted. */
   readonly onMove: (distance: number | undefined) => void;
   readonly onBack: () => void;
 }

@@ -27,7 +27,7 @@ export interface PhoneThreadRowProps {
   readonly preview: ThreadPreview | undefined;
   readonly isCurrent: boolean;
   readonly isPinned: boolean;
-  /** Whether the user's computer that it runs on is online, if that is known. */
+  /** Whether the user's own computer, on which the thread runs, is online; undefined if unknown. */
   readonly isOnline: boolean | undefined;
   readonly actions: ThreadRowActions;
 }

@@ -31,7 +31,7 @@ export function SecretRow({ label, value }: SecretRowProps) {
   );
 }
 
-/** Shows enough of a value to tell it from others. */
+/** Masks a value, except for enough characters to recognise it. */
 export function maskSecret(text: string): string {
   const { length } = text;
   if (length <= 3) return "…";

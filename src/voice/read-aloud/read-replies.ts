@@ -1,6 +1,8 @@
 import { setReplyReader } from "@/store";
 
-/** Speaks the replies of bots that are set to. The player loads with the first one. */
+/**
+ * Reads the replies of bots aloud if the user has enabled that for them. The player's code loads with the first reply.
+ */
 export function readRepliesAloud(): void {
   setReplyReader(({ id: messageId, text }, { id: botId, voice }) => {
     import("./read-aloud-player")

@@ -12,7 +12,9 @@ const preferences = z.object({
 
 export type RemoteVoiceProvider = "system" | "host";
 
-/** Whether this Mac's own voices can speak, because the page shows another computer's workspace. */
+/**
+ * Whether replies can be spoken with this Mac's voices. Only offered while the page shows another computer's workspace.
+ */
 export function systemVoicesAvailable(): boolean {
   return isRemoteClient() && desktopBridge()?.platform === "darwin" && "speechSynthesis" in globalThis;
 }

@@ -28,7 +28,9 @@ interface Options {
 const NOT_CONNECTED =
   "Quarnel isn't connected to this project, so I changed nothing. You can connect it in Design settings › Connections.";
 
-/** How often to request a board's render. On a busy computer, the latest change may not be rendered yet. */
+/**
+ * The maximum number of requests for a board's render. On a busy computer, the latest change may not be rendered yet.
+ */
 const MAX_LOOKS = 3;
 
 /** The design work of one turn. It saves each change separately, then checks the render of each changed board. */

@@ -9,7 +9,6 @@ import { ChangesCard } from "./changes-card";
 import { PermissionCard } from "./permission-card";
 import { Reply } from "./reply";
 
-/** One row of the conversation. */
 export const AgentRowView = memo(function AgentRowView({ row }: { readonly row: AgentRow }) {
   switch (row.role) {
     case "user":

@@ -5,7 +5,6 @@ import type { FacingWearer, Wearer } from "./accessory";
 
 /** The positions of accessories on a body, in face-box units. */
 
-/** The position of a hat. */
 export interface HatPlace {
   readonly x: number;
   readonly y: number;

@@ -63,7 +63,7 @@ export async function deleteRoom(roomId: string): Promise<void> {
   await Promise.all(current.map(deleteRoomSeats));
 }
 
-/** Deletes one thread of a room. */
+/** Deletes one thread of a room. Throws a 409 for the room's only thread. */
 export async function deleteRoomThread(roomId: string, threadId: string): Promise<void> {
   if (requireRoom(roomId).threads.length === 1) throw new HttpError("A room keeps at least one thread", 409);
   await endRoomThreadTurns(roomId, threadId);
