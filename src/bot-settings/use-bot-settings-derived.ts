@@ -21,7 +21,7 @@ export interface SectionProps {
 }
 
 export interface SectionWithUnstoredProps extends SectionProps {
-  /** Also shows the cards whose settings the platform does not store. The panel leaves them out. */
+  /** Also shows the cards whose settings the platform does not store. The settings panel hides these cards. */
   readonly showsUnstored?: boolean;
 }
 

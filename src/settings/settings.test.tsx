@@ -72,7 +72,7 @@ test("a name that could not be saved stays in the field, with the reason", async
 });
 
 test("an emptied time of the quiet hours is not stored, and the stored one shows again", async () => {
-  // An earlier version stored the empty start.
+  // Earlier versions could store an empty start time.
   saveQuietHours({ enabled: true, start: "", end: "07:00" });
   expect(readQuietHours()).toEqual({ enabled: true, start: "22:00", end: "07:00" });
   await render(<QuietHoursSetting />);

@@ -15,7 +15,7 @@ interface CatalogTeam {
   readonly category: string;
   readonly setupMinutes?: number;
   readonly members: number;
-  /** The names of its playbooks. */
+  /** The names of the team's playbooks. */
   readonly skills: readonly string[];
   readonly requires: { readonly apps: readonly string[] };
 }

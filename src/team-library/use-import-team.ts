@@ -13,7 +13,7 @@ export interface ImportedTeam {
   readonly name: string;
   /** The number of bots created. */
   readonly members: number;
-  /** The number of its rooms that were not created. */
+  /** The number of the team's rooms that were not created. */
   readonly skippedRooms: number;
 }
 

@@ -13,7 +13,7 @@ const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
     "text-ink-secondary aria-expanded:bg-raised aria-expanded:text-ink enabled:hover:bg-raised enabled:hover:text-ink enabled:active:bg-raised-hover",
   raised:
     "bg-raised enabled:hover:bg-raised-hover enabled:active:bg-[color-mix(in_oklab,var(--color-raised-hover)_90%,var(--color-ink))]",
-  // Disabled, the dimmed accent could not be read.
+  // A disabled button gets its own colours, because text on the dimmed accent would be unreadable.
   accent:
     "bg-accent text-accent-ink disabled:bg-raised disabled:text-ink-secondary disabled:opacity-100! enabled:hover:brightness-108 enabled:active:brightness-92",
   danger: "bg-danger text-danger-ink enabled:hover:brightness-108 enabled:active:brightness-92",

@@ -15,7 +15,7 @@ export interface CardProps {
   readonly tone?: Tone;
   /** One line below the title. */
   readonly hint?: string;
-  /** At the right of the title, or below it if there is no room. */
+  /** A control at the right of the title, or below it if there is no room. */
   readonly action?: ReactNode;
   readonly className?: string;
   readonly children?: ReactNode;
@@ -47,7 +47,7 @@ export function Card({ icon, face, title, tone, hint, action, className, childre
   );
 }
 
-/** A list whose rows lie on one card, apart by a hairline. */
+/** A list whose rows lie on one card, separated by hairlines. */
 export function CardList({ className, ...listProps }: ComponentProps<"ul">) {
   return <ul className={classNames(SURFACE, "divide-y", className)} {...listProps} />;
 }

@@ -13,7 +13,7 @@ export interface RefreshedContentProps {
   readonly errorTitle: string;
   readonly onRetry: () => void;
   readonly onDismissError: () => void;
-  /** The shape of what loads. */
+  /** A placeholder in the shape of the content, shown while that loads. */
   readonly loading: ReactNode;
   readonly children: ReactNode;
 }
@@ -50,7 +50,7 @@ export interface RefreshButtonProps {
   readonly onClick: () => void;
 }
 
-/** Refreshes a page, at the end of its header. */
+/** The refresh button at the end of a page's header. */
 export function RefreshButton(props: RefreshButtonProps) {
   return <IconButton size="large" icon={<RefreshCw />} hint={translate("common.refresh")} {...props} />;
 }

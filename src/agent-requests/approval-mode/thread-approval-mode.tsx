@@ -19,7 +19,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   const awaitedMode = useAppStore(({ bots }) =>
     thread ? undefined : bots.find(({ id }) => id === botId)?.newThreadSettings?.approvalMode,
   );
-  if (!engine) return <span className="size-button flex-none" />; // keeps the place until the engines have loaded
+  if (!engine) return <span className="size-button flex-none" />; // reserves the space until the engines have loaded
 
   function select(approvalMode: ApprovalMode) {
     // The mode is stored per thread, so create one if the bot has none yet.

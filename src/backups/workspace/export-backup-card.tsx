@@ -20,7 +20,7 @@ export function ExportBackupCard({ action, isBlocked }: BackupCardProps) {
     if (!isReady || isBlocked) return;
     const download = async () => {
       const backup = await exportBackup(password);
-      saveFromAddress(backup.path, backup.filename); // also if the user has left the settings
+      saveFromAddress(backup.path, backup.filename); // runs even if the user has left the settings
       return backup;
     };
     void action.run("export", download, (backup) => {

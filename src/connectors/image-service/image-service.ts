@@ -17,7 +17,7 @@ export interface ImageServiceAccount {
   readonly email?: string;
   readonly plan?: string;
   readonly credits?: number;
-  /** Free generations for each day. */
+  /** The daily limits of free generations. */
   readonly makerCaps?: readonly {
     readonly label: string;
     readonly remainingToday: number;

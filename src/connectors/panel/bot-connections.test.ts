@@ -112,8 +112,8 @@ test("answers that arrive late or in reverse order do not undo newer ones", asyn
   await connectAs(connections, "work");
   answers[0]?.({ notion: { connected: false } });
   await refreshed;
-  expect(stateOf(connections)).toMatchObject({ pending: true }); // the list was requested before
-  expect(connections.getState().services.slack).toMatchObject({ connected: false }); // no longer listed
+  expect(stateOf(connections)).toMatchObject({ pending: true }); // the list is older than the connection
+  expect(connections.getState().services.slack).toMatchObject({ connected: false }); // missing from the list
 
   api["GET /api/connectors"] = pendingResponse;
   await poll();

@@ -29,7 +29,7 @@ export function ProviderIconPicker({ instance }: { readonly instance: EngineInst
   }
   function upload({ target }: ChangeEvent<HTMLInputElement>) {
     const [file] = target.files ?? [];
-    target.value = ""; // so that choosing the same file again is a change
+    target.value = ""; // otherwise, choosing the same file again would fire no event
     if (file) void save(() => readProviderIconFile(file));
   }
   return (

@@ -37,7 +37,7 @@ import { usage } from "./usage";
 import { vm } from "./vm";
 import { workspaces } from "./workspaces";
 
-/** The texts of screens that load on demand. They load with the first of them. */
+/** The texts of screens that load on demand. The first such screen loads all of them. */
 export const LATER_MESSAGES = {
   ...agentImport,
   ...approvalRules,

@@ -102,7 +102,7 @@ export const START_MESSAGES = {
   ...toolLabel,
   ...window,
 
-  // Single texts of families that load later.
+  // Individual texts from families that are otherwise in `LATER_MESSAGES`.
   "settings.updates.readyInstall": "{version} ready — install in a terminal",
   "settings.updates.openingTerminal": "Opening a terminal…",
   "settings.billing.open": "open billing",

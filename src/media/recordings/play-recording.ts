@@ -36,7 +36,7 @@ export function playRecording(
       const source = new AudioBufferSourceNode(context, { buffer });
       source.connect(context.destination);
       const at = startedAt + timestamp - start;
-      source.start(Math.max(startedAt, at), Math.max(0, startedAt - at)); // the first one may begin before `start`
+      source.start(Math.max(startedAt, at), Math.max(0, startedAt - at)); // the first buffer may begin before `start`
       await waitUntilPlayed(timestamp - AHEAD_S);
       if (context.state === "closed") return;
     }

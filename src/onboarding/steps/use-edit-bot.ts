@@ -5,7 +5,7 @@ import { useStore } from "@/store";
 
 type Fields = Partial<Pick<Bot, "name" | "color">>;
 
-/** Returns a function that saves these fields and a change to the soul. Without either, it does nothing. */
+/** Returns a function that saves some of a bot's fields and a change to its soul. It does nothing without a change. */
 export function useEditBot(): (botId: string, fields: Fields, changeSoul?: (soul: string) => string) => Promise<void> {
   const store = useStore();
   return async (botId, fields, changeSoul) => {

@@ -13,7 +13,7 @@ import {
 
 const companion = (fields: object) => companionStateSchema.parse({ enabled: true, devices: [], ...fields });
 const account = (status: "ready" | "connecting" | "signed-out" | "error", available = true) => ({ available, status });
-const HOSTED = { endpoints: [{ kind: "hosted" }] }; // malformed, which is not this rule's concern
+const HOSTED = { endpoints: [{ kind: "hosted" }] }; // `pairingGate` does not validate endpoints
 
 test.each([
   { account: null, state: HOSTED, gate: "open" },

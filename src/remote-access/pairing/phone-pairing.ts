@@ -280,7 +280,7 @@ export class PhonePairing {
     const { flow, companion } = this.#state;
     const device = newlyPairedDevice(flow, companion?.devices ?? []);
     if (!device) return;
-    // Otherwise a run for another code would still open a pairing.
+    // End the attempt: otherwise, a run that requests another code would still open a pairing.
     this.#endWithoutClosing({ type: "paired", deviceName: device.name });
   }
 

@@ -29,7 +29,7 @@ test("a grant that could not be read at first is shown before it can be replaced
   expect(document.querySelector("[role=alert]")).toBeNull();
   expect(document.body.textContent).toContain(folder.path);
 
-  // Another read, which must not undo the user's choice.
+  // The dialog reads the grant again, which must not undo the user's choice.
   await act(async () => document.querySelector<HTMLInputElement>("input[type=checkbox]")?.click());
   state.mockResolvedValue({ ...grant, enabled: false });
   await act(() => vi.advanceTimersByTimeAsync(3000));

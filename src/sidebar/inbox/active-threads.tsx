@@ -80,7 +80,8 @@ function OpenInbox({ isPinned, onPin, onClose }: OpenInboxProps) {
       </header>
       {entries.length === 0 && <p className="px-2 py-1.5 text-ink-secondary">{translate("attention.empty")}</p>}
       <AttentionRows
-        entries={entries.filter(({ task }) => !isThreadWaiting(task))} // the inbox above lists those
+        // The inbox above lists the threads that wait for the user.
+        entries={entries.filter(({ task }) => !isThreadWaiting(task))}
         onJump={({ botId, task }) => {
           onClose();
           openThread({ botId, threadId: task.threadId });

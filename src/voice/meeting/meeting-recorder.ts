@@ -141,7 +141,7 @@ async function startPiece(current: Meeting): Promise<void> {
     const pieceAt = Date.now();
     const recorder = await startRecording({
       onSound: (part) => meeting === current && storeMeetingSound(current.startedAt, pieceAt, part),
-      // The microphone was unplugged: go on with another one.
+      // The microphone was unplugged: continue with another one.
       onLimit: () => current.recorder === recorder && current.timer !== undefined && void startPiece(current),
     });
     if (current.isOver) return recorder.cancel();
