@@ -49,7 +49,7 @@ import { video } from "./video";
 import { voice } from "./voice";
 import { window } from "./window";
 
-/** The texts that the first screen may show. They are part of every start, so everything else is in `LATER_MESSAGES`. */
+/** The texts that the first screen may show. They are part of every start, so all others are in `LATER_MESSAGES`. */
 export const START_MESSAGES = {
   ...activity,
   ...announcer,
