@@ -48,20 +48,21 @@ find etc usr/etc usr/local/etc proc \( -path 'proc/[0-9]*' -o -path proc/sys/net
   \( -type d -printf '/.setup/empty\t/%p\tnone\tbind\n' -o -printf '/.setup/masked\t/%p\tnone\tbind\n' \) 2>/dev/null |
   sed 's/ /\\040/g' >>.setup/fstab
 
-# A nested user namespace would give a command capabilities again. Containers may not let us say so.
+# In a nested user namespace, a command would have capabilities again. Some containers do not allow this setting.
 echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
-# The kernel exempts root from the limit on processes, but not from this one. Before Linux 6.14 it is the host's.
+# The kernel exempts root from the limit on processes, but not from the highest pid, which before Linux 6.14 is a setting
+# of the whole host.
 IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
 [ $((major * 100 + minor)) -lt 614 ] || echo "$3" 2>/dev/null >proc/sys/kernel/pid_max || true
 
-# What System V keeps in memory belongs to no process, and outlives those that are killed. Allow as much shared memory as
-# in /dev/shm, in pages, and as many semaphores and message queues as programs need.
+# System V's shared memory, semaphores and message queues belong to no process, so they outlive killed ones. Allow as much
+# shared memory as in /dev/shm, in pages, and as many of the others as programs need.
 echo 131072 2>/dev/null >proc/sys/kernel/shmall || true
 echo 250 32000 100 128 2>/dev/null >proc/sys/kernel/sem || true
 echo 32 2>/dev/null >proc/sys/kernel/msgmni || true
 
 hostname computer 2>/dev/null || echo computer >proc/sys/kernel/hostname || true
-# Small systems lack `ip`, but they have perl: SIOCSIFFLAGS with IFF_UP.
+# Small systems lack `ip`, but they have perl, which sets the flag IFF_UP with the ioctl SIOCSIFFLAGS.
 ip link set lo up || perl -MSocket -e \
   'socket(S, AF_INET, SOCK_DGRAM, 0) && ioctl(S, 0x8914, $_ = pack("a16 s x22", "lo", 1)) || die "no loopback: $!"'
 
@@ -88,7 +89,8 @@ printf '%s\n' "$mounts" | while read -r name; do
 done
 mount --all --fstab /.setup/fstab
 
-# Programs can reserve the whole disk in one step. Give back what they never wrote to, which changes no file's content.
+# Programs can reserve the whole disk in one step. Release the parts that they never wrote, which changes no file's
+# content.
 release_reserved_space() {
   find /workspace /home /opt /tmp -xdev -type f -printf '%b %p\0' | perl -0ne '
     /^(\d+) (.*)\0$/s && $1 > 32768 && open(my $file, "+<", $2) or next;

@@ -22,7 +22,7 @@ interface OpenRowProps {
   readonly onOpen: () => void;
 }
 
-/** A button across the width that opens something on the computer. */
+/** A full-width button that opens a file or a web page of the computer. */
 export function OpenRow({ icon, title, place, action, onOpen }: OpenRowProps) {
   return (
     <button

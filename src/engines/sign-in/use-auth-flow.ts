@@ -23,7 +23,7 @@ export interface AuthFlowControl {
    * responded.
    */
   start(onDone?: () => void): void;
-  /** Passes the code that the sign-in page showed to the engine. */
+  /** Passes the engine the code that the sign-in page showed. */
   finish(code: string, onDone: () => void): void;
   cancel(): void;
 }
