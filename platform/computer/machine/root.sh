@@ -50,13 +50,13 @@ find etc usr/etc usr/local/etc proc \( -path 'proc/[0-9]*' -o -path proc/sys/net
 
 # In a nested user namespace, a command would have capabilities again. Some containers do not allow this setting.
 echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
-# The kernel exempts root from the limit on processes, but not from the highest pid, which before Linux 6.14 is a setting
-# of the whole host.
+# The kernel exempts root from the limit on processes, but not from the highest pid, which before Linux 6.14 is a
+# setting of the whole host.
 IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
 [ $((major * 100 + minor)) -lt 614 ] || echo "$3" 2>/dev/null >proc/sys/kernel/pid_max || true
 
-# System V's shared memory, semaphores and message queues belong to no process, so they outlive killed ones. Allow as much
-# shared memory as in /dev/shm, in pages, and as many of the others as programs need.
+# System V's shared memory, semaphores and message queues belong to no process, so they outlive killed ones. Allow as
+# much shared memory as in /dev/shm, in pages, and as many of the others as programs need.
 echo 131072 2>/dev/null >proc/sys/kernel/shmall || true
 echo 250 32000 100 128 2>/dev/null >proc/sys/kernel/sem || true
 echo 32 2>/dev/null >proc/sys/kernel/msgmni || true
