@@ -7,7 +7,7 @@
 // with exit status 1.
 // Input, one command per line: "finish" ends with the final text; "stop" and the end of the input exit at once.
 //
-// The compiler that comes with Windows knows only C# 5, and its libraries cannot await Windows Runtime tasks.
+// The compiler that comes with Windows knows only C# 5, and its libraries have no awaiting of Windows Runtime tasks.
 
 using System;
 using System.Globalization;
@@ -112,13 +112,13 @@ sealed class Transcript
         Write("{\"ready\":true,\"engine\":" + Quote(engine) + "}");
     }
 
-    /// Reports a preliminary text of the phrase that is being spoken.
+    /// A guess at the phrase that is being spoken.
     public void Guess(string phrase)
     {
         lock (gate) Write("{\"partial\":true,\"text\":" + Quote(Join(committed, phrase)) + "}");
     }
 
-    /// Reports a finished phrase. On a call, one phrase is a turn.
+    /// A finished phrase. On a call, one phrase is a turn.
     public void Hear(string phrase)
     {
         lock (gate)

@@ -1,7 +1,7 @@
 // The desktop driver for Windows. `driver.ts` starts it and describes its requests and results.
 //
 // Input: one request per line, a JSON object with `id` and `kind`. Output: {"id":…,"result":…} or {"id":…,"error":…}.
-// When the input ends, it releases all keys and buttons and exits. The process is aware of each display's scale, so that
+// When the input ends, it lets go of all keys and buttons and exits. The process is aware of each display's scale, so that
 // all positions are physical pixels. The compiler that comes with Windows knows only C# 5.
 
 using System;
@@ -111,7 +111,7 @@ static class Picture
         return Screen.AllScreens.OrderByDescending(screen => screen.Primary).Select(screen => screen.Bounds).ToArray();
     }
 
-    /// Takes a screenshot. If it shows several displays, each is outlined and numbered.
+    /// With several displays in the picture, each is outlined and numbered.
     public static object Capture(Rectangle area, int maxWidth, int maxHeight)
     {
         double scale = Math.Min(1, Math.Min(maxWidth / (double)area.Width, maxHeight / (double)area.Height));
@@ -202,7 +202,7 @@ static class ScreenText
         }
     }
 
-    /// The compiler's libraries cannot await Windows Runtime tasks.
+    /// The compiler's libraries have no awaiting of Windows Runtime tasks.
     static Result Wait<Result>(IAsyncOperation<Result> operation)
     {
         while (operation.Status == AsyncStatus.Started) Thread.Sleep(2);
@@ -275,7 +275,7 @@ static class Desktop
         return windows;
     }
 
-    /// Windows lets only the process with the latest input choose the window in front. Pressing Alt counts as input.
+    /// Windows lets only the process with the latest input choose the window in front; an Alt key press counts.
     public static object Focus(IntPtr window)
     {
         const int Restore = 9;
@@ -285,7 +285,7 @@ static class Desktop
         return Json.Done;
     }
 
-    /// The window's area without the invisible border that Windows adds for resizing.
+    /// Without the invisible border that Windows adds for resizing.
     static Rectangle Area(IntPtr window)
     {
         const int VisibleFrame = 9;
@@ -304,7 +304,7 @@ static class Desktop
     static string NameOf(IntPtr window)
     {
         try { return Process.GetProcessById(ProcessOf(window)).ProcessName; }
-        catch (ArgumentException) { return ""; } // The process has just ended.
+        catch (ArgumentException) { return ""; } // It has just ended.
     }
 }
 
@@ -450,7 +450,7 @@ static class Input
     static readonly List<ushort> heldKeys = new List<ushort>();
     static readonly List<string> heldButtons = new List<string>();
 
-    /// After a click or a drag, the pointer returns to where the user had it.
+    /// After a click or a drag, the user gets the pointer back where it was.
     public static object Pointer(Request request)
     {
         Point before;
@@ -467,7 +467,7 @@ static class Input
             for (int at = 1; at < points.Length; at++) Glide(points[at - 1], points[at]);
             Release(button);
         }
-        Thread.Sleep(30); // Some programs read the pointer's position only now.
+        Thread.Sleep(30); // Some programs ask for the pointer's place only now.
         SetCursorPos(before.X, before.Y);
         return Json.Done;
     }
@@ -528,7 +528,7 @@ static class Input
         return Json.Done;
     }
 
-    /// A character such as "?" is converted to the keys that type it.
+    /// A character such as "?" stands for the keys that write it.
     static IEnumerable<ushort> KeyCodes(string name)
     {
         ushort code;
@@ -628,7 +628,7 @@ static class Apps
     [DllImport("kernel32.dll")]
     static extern bool CloseHandle(IntPtr handle);
 
-    /// The apps of the Start menu, including those from the Store.
+    /// The Start menu's apps, Store apps included.
     public static object List()
     {
         List<object> apps = new List<object>();

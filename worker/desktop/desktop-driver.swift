@@ -1,8 +1,8 @@
 // The desktop driver for macOS. `driver.ts` starts it and describes its requests and results.
 //
 // Input: one request per line, a JSON object with `id` and `kind`. Output: {"id":…,"result":…} or {"id":…,"error":…}.
-// When the input ends, it releases all keys and buttons and exits. Positions are points from the top-left corner of the
-// primary display, as in the system's own coordinates of windows, controls and the pointer.
+// When the input ends, it lets go of all keys and buttons and exits. Positions are points from the top-left corner of the
+// primary display, which is how the system counts those of windows, controls and the pointer.
 
 import AppKit
 import ApplicationServices
@@ -94,7 +94,7 @@ func readText(_ area: CGRect) throws -> [[String: Any]] {
   try VNImageRequestHandler(cgImage: try picture(of: area)).perform([request])
   return (request.results ?? []).compactMap { line in
     guard let text = line.topCandidates(1).first?.string else { return nil }
-    // The recogniser returns fractions of the picture's size, measured from its bottom-left corner.
+    // The recogniser counts in parts of the picture, from its bottom-left corner.
     let box = line.boundingBox
     let place = CGRect(
       x: area.minX + box.minX * area.width, y: area.minY + (1 - box.maxY) * area.height,
@@ -129,7 +129,7 @@ func windows() -> [[String: Any]] {
   }
 }
 
-/// Finds the accessibility element of a listed window by the window's area.
+/// Finds the accessible window with the place and title of a listed one.
 func accessibleWindow(_ id: Int) throws -> (element: AXUIElement, app: NSRunningApplication) {
   guard let record = windowRecords().first(where: { $0[kCGWindowNumber as String] as? Int == id }),
     let pid = record[kCGWindowOwnerPID as String] as? pid_t, let app = NSRunningApplication(processIdentifier: pid)
@@ -289,7 +289,7 @@ let modifiers: [String: (code: CGKeyCode, flag: CGEventFlags)] = [
   "ctrl": (59, .maskControl), "control": (59, .maskControl),
 ]
 
-/// The characters of a US keyboard, each at the index that is its key code. A dot is a placeholder for another key.
+/// The codes name places on a US keyboard; a dot is a code of another key.
 let codes = Array("asdfhgzxcv.bqweryt123465=97-80]ou[ip.lj'k;\\,/nm.")
 let namedKeys: [String: CGKeyCode] = [
   "enter": 36, "return": 36, "tab": 48, "space": 49, "backspace": 51, "escape": 53, "esc": 53, "delete": 117,

@@ -291,7 +291,7 @@ static class Purple
 
 static class Shapes
 {
-    /// The scale of the primary display: 1 at 96 pixels per inch.
+    /// The primary display's: 1 at 96 pixels per inch.
     public static readonly float Scale = ReadScale();
 
     static float ReadScale()
