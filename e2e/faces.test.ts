@@ -13,8 +13,8 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const sidebar = () => page.getByRole("complementary");
-const inSidebar = () => sidebar().locator("li [data-state]").first();
-const inHead = () => page.locator("header [data-state]").last();
+const sidebarFace = () => sidebar().locator("li [data-state]").first();
+const headerFace = () => page.locator("header [data-state]").last();
 
 async function changeBot(patch: Partial<Bot>): Promise<void> {
   await page.evaluate(async (changes) => {
@@ -55,7 +55,7 @@ function upload(kind: "picture" | "broken"): Promise<string> {
 
 test("a bot's avatar shows work, a failed step, and otherwise its pinned mood", async () => {
   await changeBot({ mascotExpression: "curious" });
-  const faces = await Promise.all([inSidebar(), inHead()].map(watchStates));
+  const faces = await Promise.all([sidebarFace(), headerFace()].map(watchStates));
   await sendMessage("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
   for (const states of faces) await expect.poll(states).toMatch(/working.* sad.* curious/);
   await changeBot({ mascotExpression: null });
@@ -73,5 +73,5 @@ test("an uploaded avatar keeps its crop after a restart, and a broken one falls 
   await expect.poll(isShown).toBe(true);
   await changeBot({ avatarUrl: await upload("broken") });
   await picture().waitFor({ state: "detached" });
-  await inHead().waitFor();
+  await headerFace().waitFor();
 });

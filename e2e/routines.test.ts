@@ -45,11 +45,11 @@ const reportedRuns = ({ id }: Routine): Promise<readonly RoutineRun[]> =>
 
 /** Waits until the page has received these statuses of the routine's run, in this order. The output arrives later. */
 async function expectStatuses(routine: Routine, statuses: readonly string[]): Promise<RoutineRun> {
-  const read = async () => {
+  const readStatuses = async () => {
     const reported = (await reportedRuns(routine)).map(({ id, status }) => `${id} ${status}`);
     return [...new Set(reported)].map((report) => report.split(" ").at(-1));
   };
-  await expect.poll(read).toEqual(statuses);
+  await expect.poll(readStatuses).toEqual(statuses);
   return (await reportedRuns(routine)).at(-1) as RoutineRun;
 }
 

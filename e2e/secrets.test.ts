@@ -33,7 +33,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     await page.getByLabel("Email").waitFor();
     const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.output()) ?? [];
     const platform = new URL(outbox).origin;
-    const faults = (wanted: object) => fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(wanted) });
+    const setFaults = (wanted: object) => fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(wanted) });
     await signInWithCode(page, email, outbox);
     const stored = await page.evaluate(() => window.vyr?.orvane?.getSecret("session"));
     const session = JSON.parse(stored ?? "");
@@ -71,10 +71,10 @@ describe.skipIf(!canShowWindows)(title, () => {
       ...{ tunnelId, token: setupToken, deviceName: "Desk", userId: "me" },
       apiUrl: `${platform}/v1/tunnel`,
     });
-    await faults({ pace: 0, refuse: { [`/v1/projects/${bot.id}/secrets`]: 500 } });
+    await setFaults({ pace: 0, refuse: { [`/v1/projects/${bot.id}/secrets`]: 500 } });
     const refused = { name: "OTHER", value: ENTERED["a secret that the platform refused"] };
     expect((await callApi(page, "POST", secrets, refused)).status).toBeGreaterThanOrEqual(500);
-    await faults({ pace: 0 });
+    await setFaults({ pace: 0 });
     await runTurn(page, bot, 'run `test -n "$MY_KEY" && echo "$MY_KEY" | wc -c > length.txt`');
     await page.reload();
     await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).waitFor();

@@ -203,8 +203,8 @@ test.skipIf(!canRunSession)(
     const look = () => (heard.length > 0 ? resolve(heard.length) : setTimeout(look, 100));
     look();
   })`;
-    const isCounted = () => expect.poll(() => badges).toMatch(/int64 1\b/);
-    expect(await evaluateAlone(notified, isCounted)).toBe(1);
+    const waitForBadge = () => expect.poll(() => badges).toMatch(/int64 1\b/);
+    expect(await evaluateAlone(notified, waitForBadge)).toBe(1);
     expect(windows()).toEqual([]);
     monitor.kill();
     await page.evaluate(() => window.clickNotification());

@@ -10,7 +10,7 @@ import { eraseUser } from "./accounts/erase-user";
 import { openInvitations } from "./accounts/invitations";
 import { memberRoutes } from "./accounts/member-routes";
 import type { SignedIn } from "./accounts/signed-in";
-import { authenticator, signedIn } from "./accounts/signed-in";
+import { createAuthenticator, signedIn } from "./accounts/signed-in";
 import { openUsers, type User, type Users } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openAuditTrail } from "./audit/audit-trail";
@@ -100,7 +100,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   const tokens = openAccessTokens(records);
   const signIn = openSignIn(records, users, outbox);
   const webSessions = openWebSessions(records);
-  const authenticate = authenticator(users, signIn.sessions, tokens);
+  const authenticate = createAuthenticator(users, signIn.sessions, tokens);
   const platform: Platform = { folder, address, pageAddress, faults, authenticate, records };
   const invitations = openInvitations(platform, users, outbox);
 

@@ -57,7 +57,7 @@ export function memberRoutes(
       email,
       role,
     });
-    return context.json(describe(invitation), 201);
+    return context.json(describeInvitation(invitation), 201);
   });
 
   routes.patch("/accounts/:accountId/members/:userId", jsonBody(z.object({ role: memberRole })), (context) => {
@@ -86,7 +86,7 @@ export function memberRoutes(
       invitations
         .all()
         .filter((invitation) => invitation.ownerId === ownerId)
-        .map(describe),
+        .map(describeInvitation),
     );
   });
 
@@ -96,10 +96,10 @@ export function memberRoutes(
   });
 
   routes.post("/accounts/:accountId/invites/:inviteId/resend", (context) =>
-    context.json(describe(invitations.send(requireSentInvitation(context)))),
+    context.json(describeInvitation(invitations.send(requireSentInvitation(context)))),
   );
 
-  routes.get("/account-invites/:inviteId", (context) => context.json(describe(requireReceivedInvitation(context))));
+  routes.get("/account-invites/:inviteId", (context) => context.json(describeInvitation(requireReceivedInvitation(context))));
 
   routes.post("/account-invites/:inviteId/accept", async (context) => {
     const invitation = requireReceivedInvitation(context);
@@ -159,7 +159,7 @@ export function requireManagedAccount(context: Context<SignedIn>): AccountAccess
   return account;
 }
 
-function describe({ inviteId, accountId, accountName, email, role, expiresAt }: Invitation): object {
+function describeInvitation({ inviteId, accountId, accountName, email, role, expiresAt }: Invitation): object {
   return {
     invite_id: inviteId,
     account_id: accountId,

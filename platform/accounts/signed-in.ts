@@ -30,7 +30,7 @@ export type Authenticate = (bearer: string) => Caller | undefined;
  */
 const OPEN_TO_PROJECT_TOKENS = ["/v1/accounts", "/v1/accounts/me", "/v1/projects"];
 
-export function authenticator(users: Users, sessions: Sessions, tokens: AccessTokens): Authenticate {
+export function createAuthenticator(users: Users, sessions: Sessions, tokens: AccessTokens): Authenticate {
   return (bearer) => {
     const token = tokens.find(bearer);
     const userId = token?.userId ?? sessions.userIdOf(bearer);

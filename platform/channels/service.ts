@@ -28,7 +28,7 @@ export function openChannels(
   /** Responds with null instead of 404 if the channel is not connected, because browsers log each 404 as an error. */
   routes.get(`${PATH}/:channel/installation`, (context) => {
     const installation = installations.find(context.var.project.projectId, context.req.param("channel"));
-    return context.json(installation ? describe(installation) : null);
+    return context.json(installation ? describeInstallation(installation) : null);
   });
 
   routes.delete(`${PATH}/:channel/installation`, (context) => {
@@ -44,12 +44,12 @@ export function openChannels(
     }
     const details = { accountLabel: user.email };
     const wanted = { projectId: project.projectId, channel: "sonvik", details, encryptedKey: encrypt(key) } as const;
-    return context.json(describe(installations.connect(wanted)));
+    return context.json(describeInstallation(installations.connect(wanted)));
   });
 
   routes.put(`${PATH}/sonvik/settings`, jsonBody(z.record(z.string(), z.unknown())), (context) => {
     const installation = requireInstallation(context, "sonvik");
-    return context.json(describe(installations.replaceSettings(installation, context.req.valid("json"))));
+    return context.json(describeInstallation(installations.replaceSettings(installation, context.req.valid("json"))));
   });
 
   return {
@@ -64,6 +64,6 @@ export function openChannels(
   }
 }
 
-function describe({ details, installedAt, settings }: Installation): object {
+function describeInstallation({ details, installedAt, settings }: Installation): object {
   return { ...details, installedAt, settings };
 }

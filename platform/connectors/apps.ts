@@ -24,22 +24,22 @@ const BRACKETS = '<path d="m9 7-5 5 5 5M15 7l5 5-5 5"/>';
 const NOTE = '<path d="M5 5h14v9l-5 5H5zM14 19v-5h5"/>';
 
 export const APPS: readonly App[] = [
-  app("gmail", "Gmail", "Reads and drafts email", ["Email"], { color: "#c5402f", content: ENVELOPE }),
-  app("googlecalendar", "Google Calendar", "Plans events and finds free time", ["Calendar"], {
+  defineApp("gmail", "Gmail", "Reads and drafts email", ["Email"], { color: "#c5402f", content: ENVELOPE }),
+  defineApp("googlecalendar", "Google Calendar", "Plans events and finds free time", ["Calendar"], {
     color: "#2f6bc5",
     content: CALENDAR,
   }),
-  app("google_drive", "Google Drive", "Finds and shares files", ["Files"], { color: "#1d8050", content: FOLDER }),
-  app("notion", "Notion", "Keeps pages and databases", ["Documents"], { color: "#3b3a38", content: PAGE }),
-  app("slack", "Slack", "Reads channels and posts messages", ["Chat"], { color: "#6a3576", content: SPEECH }),
-  app("discord", "Discord", "Follows a community's channels", ["Chat"]),
-  app("github", "GitHub", "Works with issues and pull requests", ["Code"], { color: "#2b3138", content: BRACKETS }),
-  app("linear", "Linear", "Tracks issues and projects", ["Planning"]),
-  app("hubspot", "HubSpot", "Looks up contacts and deals", ["Sales"]),
-  app("figma", "Figma", "Reads design files and comments", ["Design"]),
-  app("twitter", "X", "Posts and reads mentions", ["Social"]),
+  defineApp("google_drive", "Google Drive", "Finds and shares files", ["Files"], { color: "#1d8050", content: FOLDER }),
+  defineApp("notion", "Notion", "Keeps pages and databases", ["Documents"], { color: "#3b3a38", content: PAGE }),
+  defineApp("slack", "Slack", "Reads channels and posts messages", ["Chat"], { color: "#6a3576", content: SPEECH }),
+  defineApp("discord", "Discord", "Follows a community's channels", ["Chat"]),
+  defineApp("github", "GitHub", "Works with issues and pull requests", ["Code"], { color: "#2b3138", content: BRACKETS }),
+  defineApp("linear", "Linear", "Tracks issues and projects", ["Planning"]),
+  defineApp("hubspot", "HubSpot", "Looks up contacts and deals", ["Sales"]),
+  defineApp("figma", "Figma", "Reads design files and comments", ["Design"]),
+  defineApp("twitter", "X", "Posts and reads mentions", ["Social"]),
   {
-    ...app("scratchpad", "Scratchpad", "A list of notes that needs no account", ["Documents"], {
+    ...defineApp("scratchpad", "Scratchpad", "A list of notes that needs no account", ["Documents"], {
       color: "#94690c",
       content: NOTE,
     }),
@@ -63,7 +63,7 @@ export function logoAddress({ logo }: App): string | null {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
 
-function app(slug: string, name: string, purpose: string, categories: readonly string[], logo?: AppLogo): App {
+function defineApp(slug: string, name: string, purpose: string, categories: readonly string[], logo?: AppLogo): App {
   return { slug, name, description: `Stand-in · ${purpose}`, categories, ...(logo && { logo }) };
 }
 

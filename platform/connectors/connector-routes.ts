@@ -65,7 +65,7 @@ export function connectorRoutes(
   );
 
   routes.get(`${PATH}/connectors`, (context) =>
-    context.json({ connectors: declarationsOf(context.var.project.projectId).map(describe) }),
+    context.json({ connectors: declarationsOf(context.var.project.projectId).map(describeConnector) }),
   );
 
   routes.post(`${PATH}/connectors`, jsonBody(declarationSchema), (context) => {
@@ -77,7 +77,7 @@ export function connectorRoutes(
       if (wanted.create_only && declarations.get(id)) return context.json({ message: "It is declared already" }, 409);
     }
     declarations.put(id, { ...withEncryptedHeaders(wanted), projectId });
-    return context.json(describe(wanted), 201);
+    return context.json(describeConnector(wanted), 201);
   });
 
   routes.delete(`${PATH}/connectors/:slug`, (context) => {
@@ -165,7 +165,7 @@ export function connectorRoutes(
  * Converts a declaration to its API representation. An app's declaration is never "connected" itself; its accounts are
  * separate connections.
  */
-function describe(connector: Declaration): object {
+function describeConnector(connector: Declaration): object {
   const { slug, name, provider } = connector;
   if (connector.provider !== "mcp") {
     return { slug, name, provider, status: "declared", secretSet: false, credentialSource: "none" };

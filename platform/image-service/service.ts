@@ -41,7 +41,7 @@ export function openImageService(
   routes.get(`${PATH}/installation`, (context) => {
     const installation = installations.find(context.var.project.projectId, "quarnel");
     // Not a 404, which browsers would log as an error.
-    return context.json(installation ? describe(installation) : null);
+    return context.json(installation ? describeInstallation(installation) : null);
   });
 
   routes.post(`${PATH}/connect`, jsonBody(z.object({ api_key: z.string().max(1000) })), (context) => {
@@ -56,7 +56,7 @@ export function openImageService(
     const { projectId } = context.var.project;
     const details = { accountLabel: owner.email };
     return context.json(
-      describe(installations.connect({ projectId, channel: "quarnel", details, encryptedKey: encrypt(key) })),
+      describeInstallation(installations.connect({ projectId, channel: "quarnel", details, encryptedKey: encrypt(key) })),
     );
   });
 
@@ -77,7 +77,7 @@ export function openImageService(
     return known && users.byId(known.userId);
   }
 
-  function describe({ details, encryptedKey }: Installation): object {
+  function describeInstallation({ details, encryptedKey }: Installation): object {
     const owner = encryptedKey && ownerOf(decrypt(encryptedKey));
     if (!owner) return { ...details, keyRejected: true };
     return { ...details, keyRejected: false, account: { email: owner.email, ...PLAN } };

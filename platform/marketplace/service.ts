@@ -56,7 +56,7 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
       .sort((one, other) => titleOf(one).localeCompare(titleOf(other)));
     const pending = catalog.pending();
     return context.json({
-      items: found.slice(offset, offset + limit).map(describe),
+      items: found.slice(offset, offset + limit).map(describeItem),
       total: found.length,
       hasMore: offset + limit < found.length,
       loading: pending > 0,
@@ -70,12 +70,12 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
     if (!item) return context.json(NO_SUCH_ITEM, 404);
     const { projectAgents, projectTriggers, readme, files } = item;
     return context.json({
-      ...describe(item),
+      ...describeItem(item),
       projectAgents: projectAgents.map(({ name, title, description }) => ({ name, title, description })),
       projectTriggers,
       readme,
       files: files.map(({ target }) => ({ target })),
-      dependencyItems: catalog.withDependencies(item).slice(0, -1).map(describe),
+      dependencyItems: catalog.withDependencies(item).slice(0, -1).map(describeItem),
     });
   });
 
@@ -138,7 +138,7 @@ function searchTextOf({ name, title, description, type, sourceLabel }: CatalogIt
   return [name, title, description, type, sourceLabel].join(" ").toLowerCase();
 }
 
-function describe(item: CatalogItem): object {
+function describeItem(item: CatalogItem): object {
   const { id, name, title, type, description, owner, sourceUrl, capabilities, dependencies, files, sourceLabel } = item;
   return {
     ...{ id, name, title, type, description, owner, sourceUrl, capabilities, dependencies },

@@ -67,7 +67,7 @@ export function projectRoutes(
       for (const bot of FIRST_BOTS) projects.add(ownerId, bot, now);
     }
     const known = projects.ofUser(ownerId);
-    return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describe));
+    return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describeProject));
   });
 
   routes.post("/projects/provision", jsonBody(newProject), (context) => {
@@ -78,23 +78,23 @@ export function projectRoutes(
     const { description, instructions: prompt, files = {} } = template ?? {};
     const project = projects.add(ownerId, { name, sourceItemId, description, prompt });
     workspaces.addFiles(project.projectId, files);
-    return context.json(describe(project), 201);
+    return context.json(describeProject(project), 201);
   });
 
   routes.use("/projects/:projectId/*", requireProject(projects));
 
-  routes.get("/projects/:projectId", (context) => context.json(describe(context.var.project)));
+  routes.get("/projects/:projectId", (context) => context.json(describeProject(context.var.project)));
 
   routes.patch("/projects/:projectId", jsonBody(z.object({ name })), (context) => {
     const { name } = context.req.valid("json");
-    return context.json(describe(projects.change(context.var.project.projectId, () => ({ name }))));
+    return context.json(describeProject(projects.change(context.var.project.projectId, () => ({ name }))));
   });
 
   routes.delete("/projects/:projectId", async (context) => {
     const { projectId } = context.var.project;
     const archived = projects.change(projectId, () => ({ isArchived: true }));
     await Promise.all(sessions.ofProject(projectId).map((session) => starts.stop(session)));
-    return context.json(describe(archived));
+    return context.json(describeProject(archived));
   });
 
   const featureChange = z.object({ feature: z.string(), enabled: z.boolean() });
@@ -104,7 +104,7 @@ export function projectRoutes(
     const changed = projects.change(context.var.project.projectId, ({ features }) => ({
       features: { ...features, [feature]: enabled },
     }));
-    return context.json(describe(changed));
+    return context.json(describeProject(changed));
   });
 
   routes.get("/projects/:projectId/detail", (context) => {
@@ -112,7 +112,7 @@ export function projectRoutes(
     const { name, connectors } = project.agent;
     const agents = [{ name, enabled: true, scope: { connectors } }];
     const config = { default_agent: name, open_code_default_agent: name, agents };
-    return context.json({ ...describe(project), config, metadata: { default_agent: name } });
+    return context.json({ ...describeProject(project), config, metadata: { default_agent: name } });
   });
 
   routes.get("/projects/:projectId/agents/:name/config", (context) => {
@@ -154,7 +154,7 @@ export function projectRoutes(
     projects.change(project.projectId, ({ agent }) => ({ agent: { ...agent, ...changes } }));
   }
 
-  function describe(project: Project): object {
+  function describeProject(project: Project): object {
     const { projectId, name, isArchived, createdAt, updatedAt, color } = project;
     let lastOpenedAt = createdAt;
     for (const session of sessions.ofProject(projectId)) {

@@ -65,7 +65,7 @@ export function sessionRoutes(
     const visible = sessions
       .ofProject(project.projectId)
       .filter((session) => !session.isWarm && sessionOwnerId(session, project) === user.userId);
-    return context.json(visible.map((session) => describe(session, user)));
+    return context.json(visible.map((session) => describeSession(session, user)));
   });
 
   routes.post(all, jsonBody(newSession), (context) => {
@@ -79,12 +79,12 @@ export function sessionRoutes(
       initialPrompt: initial_prompt ?? null,
       metadata,
     });
-    return context.json(describe(session, user), 201);
+    return context.json(describeSession(session, user), 201);
   });
 
   routes.use(`${one}/*`, requireSession(sessions));
 
-  routes.get(one, (context) => context.json(describe(context.var.session, context.var.user)));
+  routes.get(one, (context) => context.json(describeSession(context.var.session, context.var.user)));
 
   routes.patch(one, jsonBody(sessionChanges), (context) => {
     const { session, user } = context.var;
@@ -93,7 +93,7 @@ export function sessionRoutes(
       customName: name ?? current.customName,
       metadata: { ...current.metadata, ...metadata },
     }));
-    return context.json(describe(changed ?? session, user));
+    return context.json(describeSession(changed ?? session, user));
   });
 
   routes.delete(one, async (context) => {
@@ -125,14 +125,14 @@ export function sessionRoutes(
   const startInBackground = (context: Context<InSession>) => {
     const { session, user } = context.var;
     starts.startUnattended(session);
-    return context.json(describe(sessions.find(session.sessionId) ?? session, user));
+    return context.json(describeSession(sessions.find(session.sessionId) ?? session, user));
   };
 
   routes.post(`${one}/wake`, startInBackground);
 
   routes.post(`${one}/stop`, async (context) => {
     await starts.stop(context.var.session);
-    return context.json(describe(context.var.session, context.var.user));
+    return context.json(describeSession(context.var.session, context.var.user));
   });
 
   routes.post(`${one}/restart`, async (context) => {
@@ -161,7 +161,7 @@ export function sessionRoutes(
 
   return routes;
 
-  function describe(session: Session, user: User): object {
+  function describeSession(session: Session, user: User): object {
     return describeSession(session, starts.statusOf(session), user);
   }
 }

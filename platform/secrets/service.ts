@@ -56,8 +56,8 @@ export function openSecrets(
 
   routes.get(PATH, (context) => {
     const { project, user } = context.var;
-    const system = Object.keys(systemSecrets(project.projectId)).map((name) => describe(name));
-    const own = effectiveSecrets(project.projectId, user.userId).map((secret) => describe(secret.name, secret));
+    const system = Object.keys(systemSecrets(project.projectId)).map((name) => describeSecret(name));
+    const own = effectiveSecrets(project.projectId, user.userId).map((secret) => describeSecret(secret.name, secret));
     return context.json({ items: [...own, ...system] });
   });
 
@@ -114,7 +114,7 @@ export function openSecrets(
     const secret = { projectId, name, userId, encrypted: encrypt(value), updatedAt: new Date().toISOString() };
     secrets.put(idOf(secret), secret);
     if (!userId) audit.record({ projectId, actor: "human", action: "set", resource: "secret", summary: name });
-    return describe(name, secret);
+    return describeSecret(name, secret);
   }
 
   function remove(context: Context<InProject>, name: string, userId: string | null): Response {
@@ -132,7 +132,7 @@ function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "
 }
 
 /** Converts a secret to its API representation. One without a record is a system secret. */
-function describe(name: string, secret?: Secret): object {
+function describeSecret(name: string, secret?: Secret): object {
   // Such names may exist, because earlier versions accepted them.
   const isBlocked = secret !== undefined && isReservedName(name);
   return {

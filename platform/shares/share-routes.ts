@@ -23,7 +23,7 @@ export function shareRoutes(shares: ShareRecords, onRevoked: () => void): Hono<S
   const all = "/projects/:projectId/sessions/:sessionId/public-shares";
 
   routes.get(all, (context) =>
-    context.json({ shares: shares.ofSession(context.req.param("sessionId")).map(describe) }),
+    context.json({ shares: shares.ofSession(context.req.param("sessionId")).map(describeShare) }),
   );
 
   routes.post(all, jsonBody(newShare), (context) => {
@@ -38,7 +38,7 @@ export function shareRoutes(shares: ShareRecords, onRevoked: () => void): Hono<S
       mode,
       expiresAt: expires_at ?? null,
     });
-    return context.json({ share: describe(share) }, 201);
+    return context.json({ share: describeShare(share) }, 201);
   });
 
   routes.delete(`${all}/:shareId`, (context) => {
@@ -54,7 +54,7 @@ export function shareRoutes(shares: ShareRecords, onRevoked: () => void): Hono<S
   return routes;
 }
 
-function describe({ shareId, label, site, mode, createdAt, expiresAt, revokedAt }: Share): object {
+function describeShare({ shareId, label, site, mode, createdAt, expiresAt, revokedAt }: Share): object {
   return {
     share_id: shareId,
     label,

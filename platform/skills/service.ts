@@ -29,7 +29,7 @@ export function openSkills(libraryOf: (userId: string) => SkillLibrary): Service
     return skill ? context.json(skill) : context.json(NO_SUCH_SKILL, 404);
   });
 
-  api.get(PATH, (context) => context.json({ skills: libraryOf(context.var.user.userId).latest().map(describe) }));
+  api.get(PATH, (context) => context.json({ skills: libraryOf(context.var.user.userId).latest().map(describeVersion) }));
 
   api.get(`${PATH}/:name`, (context) => {
     const versions = libraryOf(context.var.user.userId).versionsOf(context.req.param("name"));
@@ -37,7 +37,7 @@ export function openSkills(libraryOf: (userId: string) => SkillLibrary): Service
     const skill = wanted ? versions.find(({ version }) => version === Number(wanted)) : versions[0];
     if (!skill) return context.json(NO_SUCH_SKILL, 404);
     return context.json({
-      ...describe(skill),
+      ...describeVersion(skill),
       body: skill.body,
       versions: versions.map(({ version, savedBy, createdAt, note }) => ({
         version,
@@ -56,7 +56,7 @@ export function openSkills(libraryOf: (userId: string) => SkillLibrary): Service
     if (baseVersion !== (library.versionsOf(name)[0]?.version ?? 0)) {
       return context.json({ message: "The skill has a newer version. Open it and try again." }, 409);
     }
-    return context.json(describe(library.save({ ...wanted, name, savedBy: "user" })), 201);
+    return context.json(describeVersion(library.save({ ...wanted, name, savedBy: "user" })), 201);
   });
 
   api.delete(`${PATH}/:name`, (context) => {
@@ -67,6 +67,6 @@ export function openSkills(libraryOf: (userId: string) => SkillLibrary): Service
   return { api };
 }
 
-function describe({ name, version, description, savedBy, createdAt }: SkillVersion): object {
+function describeVersion({ name, version, description, savedBy, createdAt }: SkillVersion): object {
   return { name, version, description, saved_by: savedBy, updated_at: createdAt };
 }

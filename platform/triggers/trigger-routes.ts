@@ -70,7 +70,7 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   function listResponse(context: Context<InProject>, status: unknown = 200): Response {
     const ofProject = triggers.ofProject(context.var.project.projectId);
     return context.json(
-      { triggers: ofProject.map((trigger) => describe(trigger, context.var.user.userId)) },
+      { triggers: ofProject.map((trigger) => describeTrigger(trigger, context.var.user.userId)) },
       status === 201 ? 201 : 200,
     );
   }
@@ -85,7 +85,7 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
    * Converts a trigger to its API representation. Includes a webhook's address only for its owner, because anybody who
    * knows it can send prompts to the bot in the owner's name.
    */
-  function describe(trigger: Trigger, userId: string): object {
+  function describeTrigger(trigger: Trigger, userId: string): object {
     const { lastRun, pinnedSessionId } = trigger;
     const key = trigger.ownerId === userId ? triggers.webhookKeyOf(trigger) : undefined;
     return {

@@ -48,11 +48,11 @@ export function openTunnelService(
     return context.json({ tunnelId: tunnel.tunnelId, setupToken: token }, 201);
   });
 
-  api.get("/tunnel/connections/:tunnelId", (context) => context.json(describe(requireTunnel(context))));
+  api.get("/tunnel/connections/:tunnelId", (context) => context.json(describeTunnel(requireTunnel(context))));
 
   api.patch("/tunnel/connections/:tunnelId", jsonBody(z.object({ capabilities })), (context) => {
     const wanted = context.req.valid("json").capabilities;
-    return context.json(describe(tunnels.setCapabilities(requireTunnel(context), wanted)));
+    return context.json(describeTunnel(tunnels.setCapabilities(requireTunnel(context), wanted)));
   });
 
   api.get("/tunnel/permissions/:tunnelId", (context) =>
@@ -144,7 +144,7 @@ export function openTunnelService(
     return request;
   }
 
-  function describe({ tunnelId, name, capabilities }: Tunnel): object {
+  function describeTunnel({ tunnelId, name, capabilities }: Tunnel): object {
     const isLive = workers.isConnected(tunnelId);
     const status = isLive ? "online" : "offline";
     return { tunnelId, name, isLive, status, capabilities, approvedCapabilities: capabilities };

@@ -5,7 +5,7 @@ import { webPage } from "./page";
 import type { PublishedRecipe } from "./recipe-catalog";
 
 /** Loaded on first use, because parsing the recipes would slow down each start. */
-const catalog = () => import("./recipe-catalog");
+const loadCatalog = () => import("./recipe-catalog");
 
 /**
  * Routes for the recipes: an overview, a page for each recipe with an install link, and the files that the app
@@ -13,14 +13,14 @@ const catalog = () => import("./recipe-catalog");
  */
 export function recipePages(): Hono {
   const pages = new Hono().basePath("/recipes");
-  pages.get("/", async (context) => context.html(listPage((await catalog()).RECIPES)));
-  pages.get("/catalog.json", async (context) => context.json((await catalog()).recipeCatalog()));
+  pages.get("/", async (context) => context.html(listPage((await loadCatalog()).RECIPES)));
+  pages.get("/catalog.json", async (context) => context.json((await loadCatalog()).recipeCatalog()));
   pages.get("/:slug", async (context) => {
-    const found = (await catalog()).findRecipe(context.req.param("slug"));
+    const found = (await loadCatalog()).findRecipe(context.req.param("slug"));
     return found ? context.html(recipePage(found.recipe, new URL(context.req.url).origin)) : context.notFound();
   });
   pages.get("/:slug/recipe.md", async (context) => {
-    const found = (await catalog()).findRecipe(context.req.param("slug"));
+    const found = (await loadCatalog()).findRecipe(context.req.param("slug"));
     if (!found) return context.notFound();
     return context.body(found.markdown, 200, { "content-type": "text/markdown; charset=utf-8" });
   });

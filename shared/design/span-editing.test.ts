@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { applySpanStyle, respan, spanLook, toggleSpanStyle, withText } from "./span-editing";
+import { applySpanStyle, spansForText, spanLook, toggleSpanStyle, withText } from "./span-editing";
 
 const BOLD = { "font-weight": "700" };
 const spans = [{ text: "Go ", href: "#top" }, { text: "very", style: BOLD }, { text: " far" }];
@@ -27,7 +27,7 @@ test.each([
   ["Go veryy far", ["Go ", "veryy", " far"]],
   ["Go  far", ["Go ", " far"]],
 ])("typing %j extends or removes the run before the change", (text, runs) => {
-  expect(respan(spans, text).map((span) => span.text)).toEqual(runs);
+  expect(spansForText(spans, text).map((span) => span.text)).toEqual(runs);
 });
 
 test("a text loses its spans with its last styled word", () => {

@@ -75,7 +75,7 @@ export function toggleSpanStyle(
 }
 
 /** Returns the spans for a changed text. Inserted characters take the formatting of the character before them. */
-export function respan(spans: readonly DesignSpan[], text: string): DesignSpan[] {
+export function spansForText(spans: readonly DesignSpan[], text: string): DesignSpan[] {
   const old = spansText(spans);
   const shorter = Math.min(old.length, text.length);
   let head = 0;
@@ -95,7 +95,7 @@ export function withRuns(node: DesignNode, runs: readonly DesignSpan[]): DesignN
 }
 
 export function withText(node: DesignNode, text: string): DesignNode {
-  return node.spans?.length ? withRuns(node, respan(node.spans, text)) : { ...node, text };
+  return node.spans?.length ? withRuns(node, spansForText(node.spans, text)) : { ...node, text };
 }
 
 function patchSpan(span: DesignSpan, patch: SpanPatch): DesignSpan {

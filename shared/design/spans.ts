@@ -61,12 +61,12 @@ export function isPlainSpan({ style = {}, href }: DesignSpan): boolean {
 function readSpan(raw: unknown): DesignSpan[] {
   if (typeof raw === "string") return [{ text: raw }];
   if (!isRecord(raw) || typeof raw.text !== "string") return [];
-  const style = normalizeStyle({ ...shorthand(raw), ...(isRecord(raw.style) && raw.style) });
+  const style = normalizeStyle({ ...expandShorthand(raw), ...(isRecord(raw.style) && raw.style) });
   return [{ text: raw.text, style: spanStyle(style), href: safeHref(raw.href) }];
 }
 
 /** Converts the short form that agents may write instead of CSS. */
-function shorthand({ bold, italic, underline, color, size }: RawRecord): RawRecord {
+function expandShorthand({ bold, italic, underline, color, size }: RawRecord): RawRecord {
   return {
     ...(bold === true && { "font-weight": "700" }),
     ...(italic === true && { "font-style": "italic" }),

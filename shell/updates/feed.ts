@@ -22,7 +22,7 @@ export async function fetchFromFeed(feed: string, name: string): Promise<Respons
     const response = await fetch(url, request);
     return new Response(await response.arrayBuffer(), response);
   } catch (error) {
-    throw unreachable(error);
+    throw unreachableError(error);
   }
 }
 
@@ -38,12 +38,12 @@ export function openDownload(url: URL, redirectsLeft = MAX_REDIRECTS): Promise<I
       resolve(openDownload(new URL(location, url), redirectsLeft - 1));
     });
     request.on("timeout", () => request.destroy(new Error("ETIMEDOUT")));
-    request.on("error", (error) => reject(unreachable(error)));
+    request.on("error", (error) => reject(unreachableError(error)));
   });
 }
 
 /** Describes a network error. `fetch` only reports "fetch failed" or "terminated": the code is in the cause. */
-function unreachable(error: unknown): Error {
+function unreachableError(error: unknown): Error {
   const { name, message, cause } = error instanceof Error ? error : new Error(String(error));
   const code =
     name === "TimeoutError" ? "ETIMEDOUT" : cause instanceof Error && ("code" in cause ? cause.code : cause.message);

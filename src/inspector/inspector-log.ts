@@ -100,12 +100,12 @@ class StreamedText {
   }
 
   get summary(): string {
-    return `${text(this.kind)}: ${this.#preview}${this.#isCut ? "…" : ""}`;
+    return `${toText(this.kind)}: ${this.#preview}${this.#isCut ? "…" : ""}`;
   }
 
   add(event: LoggedEvent): void {
     this.events.push(event);
-    for (const character of text(event.delta)) {
+    for (const character of toText(event.delta)) {
       if (this.#isCut) return;
       if (/\s/.test(character)) {
         this.#isSpacePending = this.#preview !== "";
@@ -126,45 +126,45 @@ export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
   });
   switch (event.type) {
     case "session.started":
-      return plainSummary(`session ${text(event.sessionId) || "(none)"}`, text(event.model));
+      return plainSummary(`session ${toText(event.sessionId) || "(none)"}`, toText(event.model));
     case "session.exited":
-      return plainSummary("session exited", text(event.reason));
+      return plainSummary("session exited", toText(event.reason));
     case "turn.started":
-      return { summary: joinParts(["turn started", text(event.turnId).slice(0, 8)]), tone: "boundary" };
+      return { summary: joinParts(["turn started", toText(event.turnId).slice(0, 8)]), tone: "boundary" };
     case "turn.retrying": {
       const seconds = Math.round(Number(event.delayMs) / 1000);
-      return plainSummary(`retrying (${text(event.reason)})`, `attempt ${text(event.attempt)}`, `${seconds}s`);
+      return plainSummary(`retrying (${toText(event.reason)})`, `attempt ${toText(event.attempt)}`, `${seconds}s`);
     }
     case "turn.completed": {
       const cost = typeof event.cost === "number" ? `$${event.cost.toFixed(4)}` : "";
       const denials = Array.isArray(event.denials) ? event.denials.length : Number(event.denials ?? 0);
       const outcome = event.ok ? "turn ok" : "turn failed";
-      const summary = joinParts([outcome, text(event.stopReason), cost, denials > 0 ? `${denials} denied` : ""]);
+      const summary = joinParts([outcome, toText(event.stopReason), cost, denials > 0 ? `${denials} denied` : ""]);
       return { summary, tone: event.ok ? "boundary" : "error" };
     }
     case "item.started":
       return plainSummary(
-        event.title ? `${text(event.itemType)}: ${clip(event.title)}` : `${text(event.itemType)} started`,
+        event.title ? `${toText(event.itemType)}: ${toClippedText(event.title)}` : `${toText(event.itemType)} started`,
       );
     case "item.updated":
       return plainSummary(
-        `${text(event.itemType)} updated`,
+        `${toText(event.itemType)} updated`,
         typeof event.tokens === "number" ? `${event.tokens} tok` : undefined,
       );
     case "item.completed":
-      if (event.itemType === "assistant_text") return plainSummary(`assistant: ${clip(event.text)}`);
+      if (event.itemType === "assistant_text") return plainSummary(`assistant: ${toClippedText(event.text)}`);
       if (event.itemType === "assistant_image") return plainSummary("assistant image generated");
       return event.ok ? plainSummary("tool ok") : { summary: "tool failed", tone: "error" };
     case "content.delta":
-      return plainSummary(`${text(event.streamKind)}: ${clip(event.delta)}`);
+      return plainSummary(`${toText(event.streamKind)}: ${toClippedText(event.delta)}`);
     case "request.opened":
-      return plainSummary(`${text(event.requestType)}: ${text(event.tool)} — ${clip(event.summary)}`);
+      return plainSummary(`${toText(event.requestType)}: ${toText(event.tool)} — ${toClippedText(event.summary)}`);
     case "request.resolved":
-      return plainSummary(`resolved ${text(event.behavior)}`, text(event.source));
+      return plainSummary(`resolved ${toText(event.behavior)}`, toText(event.source));
     case "thread.token-usage.updated":
-      return plainSummary(`tokens in ${text(event.input)}`, `out ${text(event.output)}`);
+      return plainSummary(`tokens in ${toText(event.input)}`, `out ${toText(event.output)}`);
     case "runtime.error":
-      return { summary: `${event.setup ? "setup: " : ""}${clip(event.message)}`, tone: "error" };
+      return { summary: `${event.setup ? "setup: " : ""}${toClippedText(event.message)}`, tone: "error" };
     default:
       return plainSummary(event.type);
   }
@@ -173,20 +173,20 @@ export function summarizeRuntimeEvent(event: LoggedEvent): EventSummary {
 function summarizeNativeMessage({ msg }: Pick<NativeMessage, "msg">): string {
   if (typeof msg !== "object" || msg === null) return String(msg);
   const { method, event, type, subtype, message, id, result, error } = msg as Readonly<Record<string, unknown>>;
-  const withId = (name: string) => (id === undefined || id === null ? name : `${name} #${text(id)}`);
+  const withId = (name: string) => (id === undefined || id === null ? name : `${name} #${toText(id)}`);
   if (isText(method)) return withId(method);
   if (isText(event)) return joinParts([event, textField(result, "status")]);
   if (isText(type)) return joinParts([type, isText(subtype) ? subtype : "", textField(message, "role")]);
   if (result !== undefined) return withId("result");
   if (error !== undefined) return withId("error");
-  return clip(JSON.stringify(msg));
+  return toClippedText(JSON.stringify(msg));
 }
 
 function isText(value: unknown): value is string {
   return typeof value === "string";
 }
 
-function text(value: unknown): string {
+function toText(value: unknown): string {
   if (value === undefined || value === null) return "";
   return typeof value === "object" ? JSON.stringify(value) : String(value);
 }
@@ -196,8 +196,8 @@ function textField(record: unknown, name: string): string {
   return isText(value) ? value : "";
 }
 
-function clip(value: unknown): string {
-  return clipLine(text(value), MAX_LENGTH);
+function toClippedText(value: unknown): string {
+  return clipLine(toText(value), MAX_LENGTH);
 }
 
 function joinParts(parts: readonly (string | undefined)[]): string {

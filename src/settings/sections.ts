@@ -73,31 +73,31 @@ function optionNames(id: SettingsSectionId): readonly string[] {
 }
 
 const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
-  section(
+  defineSection(
     "general",
     SlidersHorizontal,
     "profile, name, email, analytics, updates, threads, parallel, concurrency, sound, reply sound, pop, audio, notifications, tour, microphone, mic, dictation, voice input, speech, whisper, engine",
   ),
-  section("zoravarWorkspaces", Building2, "workspace, cloud, hosted, vps, server, connect, pair, switch, local"),
-  section("organization", Building2, "company, organization, sign in, enroll, managed, models, disconnect"),
-  section(
+  defineSection("zoravarWorkspaces", Building2, "workspace, cloud, hosted, vps, server, connect, pair, switch, local"),
+  defineSection("organization", Building2, "company, organization, sign in, enroll, managed, models, disconnect"),
+  defineSection(
     "appearance",
     Palette,
     "skin, theme, appearance, dark, light, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
   ),
-  section("experimental", FlaskConical, "early, preview, learn, skill, authoring, browser, profiles"),
-  section("connections", KeyRound, "keys, api, composio, box, xai, vps"),
-  section("engines", Terminal, "models, claude, grok, providers, cli"),
-  section(
+  defineSection("experimental", FlaskConical, "early, preview, learn, skill, authoring, browser, profiles"),
+  defineSection("connections", KeyRound, "keys, api, composio, box, xai, vps"),
+  defineSection("engines", Terminal, "models, claude, grok, providers, cli"),
+  defineSection(
     "companion",
     Smartphone,
     "companion, device, phone, desktop, client, host, pair, pairing, mobile, https, secure, tailscale, wifi, remote, advanced, domain, dns, self-hosted, server, caddy",
   ),
-  section("computer", Monitor, "vm, virtual, desktop"),
-  section("usage", Coins, "tokens, cost, billing, csv"),
-  section("people", Users, "people, users, invite, sign in, members, admins, access"),
-  section("backups", Archive, "export, import, restore, full backup, password, recovery"),
-  section("workspaces", Building2, "clients, tenants, fleet, workspaces"),
+  defineSection("computer", Monitor, "vm, virtual, desktop"),
+  defineSection("usage", Coins, "tokens, cost, billing, csv"),
+  defineSection("people", Users, "people, users, invite, sign in, members, admins, access"),
+  defineSection("backups", Archive, "export, import, restore, full backup, password, recovery"),
+  defineSection("workspaces", Building2, "clients, tenants, fleet, workspaces"),
 ];
 
 /** Sections for features that the platform does not offer. */
@@ -141,6 +141,6 @@ export function settingsSectionMatches({ id, labelKey, keywords }: SettingsSecti
   );
 }
 
-function section(id: SettingsSectionId, icon: LucideIcon, keywords: string): SettingsSection {
+function defineSection(id: SettingsSectionId, icon: LucideIcon, keywords: string): SettingsSection {
   return { id, labelKey: `settings.section.${id}`, icon, keywords: keywords.split(", ") };
 }

@@ -38,7 +38,7 @@ type Result = Readonly<Record<string, unknown>>;
 type Run<Args> = (args: Args, session: DesktopSession, call: ToolCall) => Promise<Result>;
 
 const TOOLS: Readonly<Record<string, DesktopTool>> = {
-  screenshot: tool(
+  screenshot: defineTool(
     "Looking at the screen",
     { display: number.optional(), window: z.boolean().optional() },
     async ({ display, window }, session, call) => {
@@ -48,7 +48,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  zoom: tool(
+  zoom: defineTool(
     "Looking closely",
     { ...place, w: number.positive(), h: number.positive() },
     async ({ x, y, w, h }, session, call) => {
@@ -59,7 +59,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  list_windows: tool(
+  list_windows: defineTool(
     "Listing windows",
     {},
     async (_args, { driver }) => {
@@ -75,7 +75,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     const windows = await session.driver.request("windows", {});
     return { focusedNow: windows.find(({ isFocused }) => isFocused)?.title ?? null };
   }),
-  find_text: tool(
+  find_text: defineTool(
     "Looking for a text",
     { text, title },
     async ({ text: wanted, title: within }, session) => {
@@ -102,7 +102,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       return { clicked: match.text };
     },
   ),
-  get_accessibility_tree: tool(
+  get_accessibility_tree: defineTool(
     "Reading a window",
     { title },
     async ({ title: wanted }, session) => {
@@ -112,7 +112,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
     true,
   ),
-  find_element: tool(
+  find_element: defineTool(
     "Looking for a control",
     { title, query: text },
     async ({ title: wanted, query }, session) => {
@@ -192,7 +192,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     await session.driver.request("keys", { keys: [keys].flat().flatMap(splitChord) });
     return {};
   }),
-  list_apps: tool(
+  list_apps: defineTool(
     "Listing apps",
     { installed: z.boolean().default(false), query: z.string().optional() },
     async ({ installed, query = "" }, { driver }) => {
@@ -219,7 +219,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       return { launched: app.name };
     },
   ),
-  check_permissions: tool(
+  check_permissions: defineTool(
     "Checking permissions",
     {},
     async (_args, { driver, isMac, context }) => {
@@ -253,7 +253,7 @@ export function createDesktopTools(context: DesktopContext, options: DesktopOpti
   };
 }
 
-function tool<Shape extends z.ZodRawShape>(
+function defineTool<Shape extends z.ZodRawShape>(
   label: string,
   shape: Shape,
   run: Run<z.infer<z.ZodObject<Shape & typeof common>>>,
@@ -276,7 +276,7 @@ function actionTool<Shape extends z.ZodRawShape>(
   shape: Shape,
   run: Run<z.infer<z.ZodObject<Shape & typeof common>>>,
 ): DesktopTool {
-  return tool(label, shape, async (args, session, call) => {
+  return defineTool(label, shape, async (args, session, call) => {
     const result = await run(args, session, call);
     const isBrief = "look" in args && args.look === false;
     return { ...result, ...(isBrief ? {} : await session.lookAfterAction(call)) };

@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { z } from "zod";
 import type { Outbox } from "../../outbox/outbox";
 import { isConnectCommand, runPlatformCommand } from "./platform-command";
-import { type Tool, tool } from "./tool";
+import { type Tool, defineTool } from "./tool";
 
 const SHOWN_WHILE_RUNNING = 10_000;
 const MAX_OUTPUT_LENGTH = 1_000_000;
@@ -16,7 +16,7 @@ const inputs = z.object({
 
 /** Runs a shell command on the bot's computer. Commands of the platform's own CLI are handled in-process. */
 export function bash(outbox: Outbox): Tool {
-  return tool("bash", inputs, async ({ command, background = false }, { computer, settings, signal, allow, show }) => {
+  return defineTool("bash", inputs, async ({ command, background = false }, { computer, settings, signal, allow, show }) => {
     if (!isConnectCommand(command)) await allow("bash", command);
     const ofPlatform = await untilAborted(signal, runPlatformCommand(command, outbox, settings));
     if (ofPlatform) return ofPlatform;

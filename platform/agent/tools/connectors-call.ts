@@ -1,6 +1,6 @@
 import { z } from "zod";
 import type { ConnectorCall } from "../../connectors/bot-connectors";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const NAME = "zendrel_connectors_call";
 
@@ -11,7 +11,7 @@ const inputs = z.object({
 });
 
 /** Calls an action of a connected app or of another connector. */
-export const connectorsCall = tool(NAME, inputs, async (call, { settings, signal, allow }) => {
+export const connectorsCall = defineTool(NAME, inputs, async (call, { settings, signal, allow }) => {
   const result = await settings.connectors.call(call, { signal, allow: () => allow(NAME, permissionPattern(call)) });
   return { output: JSON.stringify(result, null, 2) };
 });

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { shortPath } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const inputs = z.object({
   filePath: z.string().min(1),
@@ -9,7 +9,7 @@ const inputs = z.object({
   replaceAll: z.boolean().optional(),
 });
 
-export const edit = tool("edit", inputs, async (input, { computer, allow }) => {
+export const edit = defineTool("edit", inputs, async (input, { computer, allow }) => {
   const { filePath, oldString, newString, replaceAll } = input;
   await allow("edit", shortPath(filePath));
   const pieces = (await computer.files.read(filePath)).toString("utf8").split(oldString);

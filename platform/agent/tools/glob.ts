@@ -1,7 +1,7 @@
 import { posix } from "node:path";
 import { z } from "zod";
 import { absolutePath, shellWord } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const MAX_PATHS = 200;
 
@@ -10,7 +10,7 @@ export const NO_FILES_FOUND = "No files found";
 const inputs = z.object({ pattern: z.string().min(1), path: z.string().default(".") });
 
 /** Lists the files below a folder that match a pattern. A pattern without a slash matches names at any depth. */
-export const glob = tool("glob", inputs, async ({ pattern, path }, { computer, signal }) => {
+export const glob = defineTool("glob", inputs, async ({ pattern, path }, { computer, signal }) => {
   const folder = absolutePath(path);
   const command = "find . '(' -name .git -o -name node_modules ')' -prune -o -type f -print";
   const { exitCode, output } = await computer.run(`${command} | grep -E -e ${shellWord(globExpression(pattern))}`, {

@@ -1,11 +1,11 @@
 import { z } from "zod";
 import { shellWord } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const inputs = z.object({ pattern: z.string().min(1), path: z.string().default(".") });
 
 /** Searches all text files below a folder for a literal string. */
-export const grep = tool("grep", inputs, async ({ pattern, path }, { computer, signal }) => {
+export const grep = defineTool("grep", inputs, async ({ pattern, path }, { computer, signal }) => {
   const excludeFlags = "--exclude-dir=.git --exclude-dir=node_modules";
   const command = `grep -rnIF ${excludeFlags} -e ${shellWord(pattern)} -- ${shellWord(path)}`;
   const { exitCode, output } = await computer.run(command, { signal });

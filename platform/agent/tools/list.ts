@@ -1,12 +1,12 @@
 import { z } from "zod";
 import type { Computer } from "../../computer/computer";
 import { absolutePath } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const LEVELS = 2;
 const SHOWN_IN_A_FOLDER = 1000;
 
-export const list = tool("list", z.object({ path: z.string().default(".") }), async ({ path }, { computer }) => {
+export const list = defineTool("list", z.object({ path: z.string().default(".") }), async ({ path }, { computer }) => {
   const lines = await listFolder(computer, path, 1);
   return { output: [`${absolutePath(path).replace(/\/$/, "")}/`, ...lines].join("\n") };
 });

@@ -1,11 +1,11 @@
 import { z } from "zod";
 import { absolutePath, shortPath } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const inputs = z.object({ files: z.record(z.string().min(1), z.string()) });
 
 /** Overwrites several files under a single permission request. */
-export const patch = tool("apply_patch", inputs, async ({ files }, { computer, allow }) => {
+export const patch = defineTool("apply_patch", inputs, async ({ files }, { computer, allow }) => {
   const paths = Object.keys(files);
   await allow("edit", ...paths);
   for (const [path, content] of Object.entries(files)) await computer.files.write(absolutePath(path), content);

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const inputs = z.object({
   questions: z
@@ -13,7 +13,7 @@ const inputs = z.object({
     .min(1),
 });
 
-export const question = tool("question", inputs, async ({ questions }, { ask }) => {
+export const question = defineTool("question", inputs, async ({ questions }, { ask }) => {
   const answers = await ask(questions);
   if (!answers) throw new Error("The question was skipped");
   const output = questions.map(({ question }, index) => `${question} ${answers[index]?.join(", ") ?? ""}`).join("\n");

@@ -1,14 +1,14 @@
 import { isUtf8 } from "node:buffer";
 import { z } from "zod";
 import { shortPath } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 /** Removes the line numbers from the output of `read`. */
 export function fileTextOf(numbered: string): string {
   return numbered.replace(/^<file>\n|\n<\/file>$/g, "").replace(/^\d+\| /gm, "");
 }
 
-export const read = tool("read", z.object({ filePath: z.string().min(1) }), async ({ filePath }, { computer }) => {
+export const read = defineTool("read", z.object({ filePath: z.string().min(1) }), async ({ filePath }, { computer }) => {
   const bytes = await computer.files.read(filePath);
   if (!isUtf8(bytes) || bytes.includes(0)) throw new Error(`${shortPath(filePath)} is no text file`);
   const lines = bytes.toString("utf8").replace(/\n$/, "").split("\n");

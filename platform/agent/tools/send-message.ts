@@ -1,8 +1,8 @@
 import { z } from "zod";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 /** Sends a message to another bot of the same user. */
-export const sendMessage = tool(
+export const sendMessage = defineTool(
   "send_message",
   z.object({ to: z.string(), text: z.string().min(1) }),
   async (input, { settings }) => {

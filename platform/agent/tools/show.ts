@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { shortPath } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const inputs = z.union([
   z.looseObject({ type: z.literal("html"), content: z.string().min(1), title: z.string().optional() }),
@@ -9,7 +9,7 @@ const inputs = z.union([
 ]);
 
 /** Shows the user a live page, a file on the computer or a URL. */
-export const show = tool("show", inputs, async (input, { computer, settings }) => {
+export const show = defineTool("show", inputs, async (input, { computer, settings }) => {
   if ("content" in input) {
     if (!settings.showsPages) throw new Error("This bot may not show live pages");
     return { output: `Shown: ${input.title ?? "a page"}` };

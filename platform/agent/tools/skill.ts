@@ -1,12 +1,12 @@
 import { z } from "zod";
 import type { Computer } from "../../computer/computer";
 import { SKILLS_FOLDER } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const inputs = z.object({ name: z.string().min(1) });
 
 /** Reads the instructions of an installed skill or of an enabled skill of the catalogue. */
-export const skill = tool("skill", inputs, async ({ name }, { computer, settings }) => {
+export const skill = defineTool("skill", inputs, async ({ name }, { computer, settings }) => {
   if ((await installedSkills(computer)).includes(name))
     return { output: String(await computer.files.read(fileOf(name))) };
   const granted = settings.skills.find((skill) =>

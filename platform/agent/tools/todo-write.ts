@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const todo = z.object({ content: z.string(), status: z.enum(["pending", "in_progress", "completed"]) });
 
@@ -8,6 +8,6 @@ export const todos = z.array(todo);
 export type Todo = z.infer<typeof todo>;
 
 /** Records the plan; the latest call holds its current state. */
-export const todoWrite = tool("todowrite", z.object({ todos }), async ({ todos }) => ({
+export const todoWrite = defineTool("todowrite", z.object({ todos }), async ({ todos }) => ({
   output: JSON.stringify(todos, null, 2),
 }));

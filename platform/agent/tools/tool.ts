@@ -29,7 +29,7 @@ export interface Tool {
   use(input: unknown, context: ToolContext): Promise<ToolResult>;
 }
 
-export function tool<Input>(
+export function defineTool<Input>(
   name: string,
   inputs: z.ZodType<Input>,
   use: (input: Input, context: ToolContext) => Promise<ToolResult>,

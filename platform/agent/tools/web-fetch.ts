@@ -1,13 +1,13 @@
 import { z } from "zod";
 import { readStart } from "../../server/read-start";
 import type { WebFetcher } from "../web";
-import { type Tool, tool } from "./tool";
+import { type Tool, defineTool } from "./tool";
 
 const MAX_TEXT_LENGTH = 100_000;
 const MAX_TARGETS = 40;
 
 export function webFetch(fetchUrl: WebFetcher): Tool {
-  return tool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
+  return defineTool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
     const scheme = /^(?:localhost|127\.)/.test(url) ? "http" : "https";
     const whole = /^[a-z]+:\/\//i.test(url) ? url : `${scheme}://${url}`;
     if (!URL.canParse(whole)) throw new Error(`"${url}" is no web address`);

@@ -1,10 +1,10 @@
 import { z } from "zod";
 import type { Library } from "../library/library";
-import { type Tool, tool } from "./tool";
+import { type Tool, defineTool } from "./tool";
 
 /** Searches the local platform's stand-in for the web, a small collection of pages. */
 export function webSearch(library: Library): Tool {
-  return tool("web_search", z.object({ query: z.string().min(1) }), async ({ query }) => ({
+  return defineTool("web_search", z.object({ query: z.string().min(1) }), async ({ query }) => ({
     output: JSON.stringify({ query, results: library.search(query) }, null, 2),
   }));
 }

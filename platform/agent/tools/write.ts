@@ -1,13 +1,13 @@
 import { isUtf8 } from "node:buffer";
 import { z } from "zod";
 import { shortPath } from "./paths";
-import { tool } from "./tool";
+import { defineTool } from "./tool";
 
 const MAX_UNDO_BYTES = 65_536;
 
 const inputs = z.object({ filePath: z.string().min(1), content: z.string() });
 
-export const write = tool("write", inputs, async ({ filePath, content }, { computer, allow }) => {
+export const write = defineTool("write", inputs, async ({ filePath, content }, { computer, allow }) => {
   await allow("edit", shortPath(filePath));
   const before = (await computer.files.exists(filePath)) ? await computer.files.read(filePath) : null;
   await computer.files.write(filePath, content);

@@ -86,7 +86,7 @@ export function filesIn(root: string): FolderFiles {
               ? await lstat(join(folder.place, entry.name)).catch(ignoreCode("ENOENT"))
               : undefined;
             const version = stats && { size: stats.size, modified: stats.mtimeMs };
-            return { ...describe([...parts, entry.name], isFolder), ...version };
+            return { ...describeFile([...parts, entry.name], isFolder), ...version };
           });
           return (await Promise.all(described)).sort((one, other) => one.name.localeCompare(other.name));
         } finally {
@@ -176,7 +176,7 @@ function partsBelowTopLevel(path: string): string[] {
   throw new ComputerError(400, `/${parts[0]} itself stays where it is`);
 }
 
-function describe(parts: readonly string[], isFolder: boolean): ComputerFile {
+function describeFile(parts: readonly string[], isFolder: boolean): ComputerFile {
   const [top, ...below] = parts;
   const absolute = `/${parts.join("/")}`;
   return {

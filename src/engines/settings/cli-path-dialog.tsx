@@ -34,7 +34,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
   const candidates = found.value?.candidates ?? cliCandidates;
   /** Undefined until the user changes it. A typed path takes precedence. */
   const [choice, setChoice] = useState<{ readonly typed: string; readonly selected: string }>();
-  const { typed, selected } = choice ?? (candidates.includes(cli) ? choose("", cli) : choose(cli, ""));
+  const { typed, selected } = choice ?? (candidates.includes(cli) ? cliChoice("", cli) : cliChoice(cli, ""));
   const [result, setResult] = useState<CliTestResult>();
   const { isRunning, error, run, clearError } = useAction({ title: name });
   const pathField = useRef<HTMLInputElement>(null);
@@ -74,7 +74,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
           label={translate("engines.detectedAria", { name })}
           value={typed.trim() ? "" : selected}
           disabled={isRunning}
-          onChange={({ target }) => changeChoice(choose("", target.value))}
+          onChange={({ target }) => changeChoice(cliChoice("", target.value))}
         >
           <option value="">{translate("engines.selectBinary")}</option>
           {candidates.map((path) => (
@@ -89,7 +89,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
         placeholder={candidates.length > 0 ? translate("engines.manualPath") : PATH_EXAMPLE}
         spellCheck={false}
         disabled={isRunning}
-        onChange={({ target }) => changeChoice(choose(target.value, selected))}
+        onChange={({ target }) => changeChoice(cliChoice(target.value, selected))}
       />
       {hasFailed && result.message && (
         <p role="alert" className="wrap-anywhere text-sm text-warning">
@@ -130,6 +130,6 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
   );
 }
 
-function choose(typed: string, selected: string) {
+function cliChoice(typed: string, selected: string) {
   return { typed, selected };
 }

@@ -45,19 +45,19 @@ export function forgetSession(): void {
 /** The name under which the key is stored for this page's user. */
 export function nameOfKey(key: StoredKey): string {
   if (pageUserId === undefined || ownerOfKey(key) !== "user") return key;
-  return (readText(SYNC_OWNER_KEY) ?? pageUserId) === pageUserId ? key : nameForUser(key, pageUserId);
+  return (readText(SYNC_OWNER_KEY) ?? pageUserId) === pageUserId ? key : keyForUser(key, pageUserId);
 }
 
 export function nameOfDatabase(database: DatabaseName): string {
   const userId = pageUserId ?? readText(SYNC_OWNER_KEY);
   if (userId === undefined || !isUserDatabase(database)) return database;
   const hasPlainNames = userId === (readText(PLAIN_DATABASES_OWNER) ?? readText(SYNC_OWNER_KEY));
-  return hasPlainNames ? database : nameForUser(database, userId);
+  return hasPlainNames ? database : keyForUser(database, userId);
 }
 
 /** The plain names of all user keys that have data, either for the last account or for this user. */
 function userKeys(userId: string): ReadonlySet<string> {
-  const ending = nameForUser("", userId);
+  const ending = keyForUser("", userId);
   const keys = storedNames().flatMap((name) => {
     if (name.endsWith(ending)) return name.slice(0, -ending.length);
     return ownerOfKey(name) === "user" && !SET_ASIDE.test(name) ? name : [];
@@ -71,11 +71,11 @@ function userKeys(userId: string): ReadonlySet<string> {
  */
 function swapUserData(from: string, to: string): boolean {
   const keys = [...userKeys(to)];
-  const names = keys.flatMap((key) => [key, nameForUser(key, from), nameForUser(key, to)]);
+  const names = keys.flatMap((key) => [key, keyForUser(key, from), keyForUser(key, to)]);
   const before = names.map((name) => [name, readText(name)] as const);
   const after = keys.flatMap((key) => [
-    [nameForUser(key, from), readText(key)] as const,
-    [key, readText(nameForUser(key, to))] as const,
+    [keyForUser(key, from), readText(key)] as const,
+    [key, readText(keyForUser(key, to))] as const,
   ]);
   if (replaceTexts(names, after)) return true;
   replaceTexts(names, before);
@@ -91,6 +91,6 @@ function replaceTexts(names: readonly string[], texts: readonly (readonly [strin
   return texts.every(([name, text]) => text === undefined || writeText(name, text));
 }
 
-function nameForUser(name: string, userId: string): string {
+function keyForUser(name: string, userId: string): string {
   return `${name}:${userId}`;
 }

@@ -37,14 +37,14 @@ export function HandsScene(props: ReelSceneProps) {
 }
 
 function Chat({ still, hasReached }: Position) {
-  function headerState() {
+  function headerMascotState() {
     if (hasReached("reply")) return "proud";
     return hasReached("awake") && !hasReached("done") ? "working" : "happy";
   }
   return (
     <div className="flex min-w-0 flex-1 flex-col">
       <div className="flex h-9 items-center gap-2 border-b px-3 font-medium">
-        <SceneMascot state={headerState()} size={18} still={still} />
+        <SceneMascot state={headerMascotState()} size={18} still={still} />
         Nibb
         <Monitor
           className={classNames(

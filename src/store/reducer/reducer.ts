@@ -37,7 +37,7 @@ export type ChangingType = keyof typeof ALL_CHANGES;
 /** Returns the state after an action. Unchanged values keep their identity. */
 export function appReducer(state: AppState, action: AppAction): AppState {
   if (isThreadEvent(action) && isInBackground(state, action)) return bufferEvent(state, action);
-  const changed = change(state, action);
+  const changed = applyAction(state, action);
   if (!opensConversation(action, state, changed)) return changed;
   return { ...changed, conversationOpenings: state.conversationOpenings + 1 };
 }
@@ -51,7 +51,7 @@ function opensConversation({ type }: AppAction, before: AppState, after: AppStat
   return last?.id === shown?.id && Boolean(last?.threadId) && last?.threadId !== shown?.threadId;
 }
 
-function change<Type extends ActionType>(state: AppState, action: ActionOf<Type>): AppState {
+function applyAction<Type extends ActionType>(state: AppState, action: ActionOf<Type>): AppState {
   const changes: Changes = ALL_CHANGES;
   return changes[action.type]?.(state, action) ?? state;
 }

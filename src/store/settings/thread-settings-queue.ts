@@ -10,7 +10,7 @@ import { type ThreadPatch, taskPatchFields } from "./settings-patch";
 export interface ThreadSettingsQueue {
   write(botId: string, threadId: string, patch: ThreadPatch): void;
   /** Overlays the threads' pending changes on a bot record. */
-  withUnconfirmed(bot: Bot): Bot;
+  withPendingSettings(bot: Bot): Bot;
   /**
    * Resolves when the thread's settings and any changed defaults of the bots are saved. Rejects if one was rejected.
    * Renames are not awaited.
@@ -73,7 +73,7 @@ export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): Thre
       void settle(entry, threadId, write);
     },
 
-    withUnconfirmed(bot) {
+    withPendingSettings(bot) {
       if (entries.size === 0) return bot;
       const tasks = bot.tasks.map((task) => {
         const entry = entries.get(task.threadId);

@@ -11,7 +11,7 @@ import { canRecordAudio } from "@/lib/voice/microphones";
 import { useStore } from "@/store";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { meetingState, registerMeetingOutlet, startMeeting, stopMeeting, subscribeMeeting } from "./meeting-recorder";
+import { meetingState, registerMeetingOutlet, startMeetingRecording, stopMeeting, subscribeMeeting } from "./meeting-recorder";
 
 export interface MeetingCaptureButtonProps {
   readonly botId: string;
@@ -64,7 +64,7 @@ export function MeetingCaptureButton({ botId, threadId, idleClassName }: Meeting
         label={translate("meeting.record")}
         hint={translate("meeting.recordHint")}
         className={idleClassName}
-        onClick={() => void startMeeting()}
+        onClick={() => void startMeetingRecording()}
       />
     );
   }

@@ -35,7 +35,7 @@ test("a meeting whose page closed is written up once, and not while a page still
   for (const name of ["addEventListener", "removeEventListener"]) vi.stubGlobal(name, () => {});
 
   const first = await openPage();
-  await first.startMeeting();
+  await first.startMeetingRecording();
   for (const words of ["open the ", "house"]) {
     recorders[0]?.onSound?.(new Blob([words]));
     await waitForDatabase();
@@ -52,7 +52,7 @@ test("a meeting whose page closed is written up once, and not while a page still
   await waitForDatabase(50);
   expect(fourth.requests).toEqual([]);
 
-  await fourth.startMeeting();
+  await fourth.startMeetingRecording();
   recorders.at(-1)?.onSound?.(new Blob(["part"]));
   await fourth.stopMeeting();
   expect(fourth.requests).toEqual([expect.stringContaining("\nwhole\n")]);

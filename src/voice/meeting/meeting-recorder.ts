@@ -84,7 +84,7 @@ export function registerMeetingOutlet(shown: MeetingOutlet): () => void {
   };
 }
 
-export async function startMeeting(): Promise<void> {
+export async function startMeetingRecording(): Promise<void> {
   if (meeting) return;
   const started: Meeting = { startedAt: Date.now(), pieces: [], isOver: false };
   meeting = started;

@@ -41,12 +41,12 @@ export const appForToolCall = memoizeByIdentity((tool: ToolCall): PortalApp | un
   if (name === "reasoning" || name === "compaction") return undefined;
   if (parseBrowserCommands(tool)) return "browser";
   const zoravarCall = zoravarCallOf(tool);
-  if (zoravarCall) return match(BY_ZORAVAR_TOOL, zoravarCall.name) ?? "screen";
+  if (zoravarCall) return findApp(BY_ZORAVAR_TOOL, zoravarCall.name) ?? "screen";
   const shown = shownTarget(tool);
   if (shown) return isWebAddress(shown) ? "browser" : "editor";
-  return match(BY_CONNECTOR_ACTION, connectorCallOf(tool)?.action ?? "") ?? match(BY_TOOL_NAME, name) ?? "apps";
+  return findApp(BY_CONNECTOR_ACTION, connectorCallOf(tool)?.action ?? "") ?? findApp(BY_TOOL_NAME, name) ?? "apps";
 });
 
-function match(rules: Rules, text: string): PortalApp | undefined {
+function findApp(rules: Rules, text: string): PortalApp | undefined {
   return rules.find(([pattern]) => pattern.test(text))?.[1];
 }

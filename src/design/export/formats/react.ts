@@ -24,7 +24,7 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
   const write = jsxWriter(styleAttributes);
   const writeCalled = jsxWriter(styleAttributes, true);
   const [root] = roots;
-  const mainSource = root && roots.length === 1 ? mainFunction(name, root, write) : null;
+  const mainSource = root && roots.length === 1 ? mainComponentSource(name, root, write) : null;
   // Only the page function can use the router's hook, so links in other functions need a function of their own.
   const sharesNavigate = mainSource
     ? linksToBoards(roots)
@@ -43,7 +43,7 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
 }
 
 /** Writes the function for an exported main component that has parameters. */
-function mainFunction(name: string, main: CodeLayer, write: LayerWriter): string | null {
+function mainComponentSource(name: string, main: CodeLayer, write: LayerWriter): string | null {
   // The variants are written without the component set around them, so add the styles that they inherit from it.
   const inherited = filterStyle(main.style, isInherited);
   return componentReactSource(name, main, (layer, indent) =>

@@ -40,15 +40,15 @@ async function startUntilReady(project: string, session: string, deadline: numbe
     start = await pollStart();
   }
   if (start?.stage !== "ready" || !start.sandbox || !start.opencode_session_id) {
-    throw unavailable(`Session runtime not ready (stage: ${start?.stage ?? "unknown"})`);
+    throw unavailableError(`Session runtime not ready (stage: ${start?.stage ?? "unknown"})`);
   }
   const sandboxId = start.sandbox.external_id;
-  if (!sandboxId) throw unavailable("Session sandbox has no external_id — cannot resolve its runtime URL");
+  if (!sandboxId) throw unavailableError("Session sandbox has no external_id — cannot resolve its runtime URL");
   const runtime = cacheSessionRuntime(project, session, start.opencode_session_id, sandboxId);
   setCurrentRuntime(runtime);
   return runtime;
 }
 
-function unavailable(message: string): SdkApiError {
+function unavailableError(message: string): SdkApiError {
   return new SdkApiError(message, { code: "RUNTIME_UNAVAILABLE" });
 }

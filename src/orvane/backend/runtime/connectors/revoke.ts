@@ -11,13 +11,13 @@ const CONNECTION_ID = /^[0-9a-f-]{36}$/;
  * a project rejected the request and none removed the account. An account that no project has counts as removed.
  */
 export async function revokeAccount(bots: readonly BotRecord[], slug: string, accountId: string): Promise<void> {
-  const results = await Promise.allSettled(revocations(bots.map(botIdOf), slug, accountId).map(falseIfNotFound));
+  const results = await Promise.allSettled(startRevocations(bots.map(botIdOf), slug, accountId).map(falseIfNotFound));
   if (results.some((result) => result.status === "fulfilled" && result.value)) return;
   const refused = results.find((result) => result.status === "rejected");
   if (refused) throw refused.reason;
 }
 
-function revocations(projectIds: readonly string[], slug: string, accountId: string): Promise<unknown>[] {
+function startRevocations(projectIds: readonly string[], slug: string, accountId: string): Promise<unknown>[] {
   const deleteCredential = (projectId: string) =>
     cloudApi.delete(`${connectorsPath(projectId)}/connectors/${encodeURIComponent(slug)}/credential`);
   if (accountId.startsWith(PROJECT_ACCOUNT)) return [deleteCredential(accountId.slice(PROJECT_ACCOUNT.length))];

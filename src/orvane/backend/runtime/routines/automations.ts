@@ -59,7 +59,7 @@ async function refreshBots(bots: readonly BotRecord[]): Promise<Automations> {
   const results = await Promise.allSettled(bots.map(refreshBot));
   const [failure] = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
   if (failure && results.every(({ status }) => status === "rejected")) throw failure;
-  return publish();
+  return publishAutomations();
 }
 
 /** Whether the bot has routines. False until its triggers have been fetched. */
@@ -89,7 +89,7 @@ export function publishTriggerChange(bot: BotRecord, slug: string, written: Trig
       triggers.filter((trigger) => trigger.slug !== slug),
     );
   else setKnown(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
-  if (published) publish();
+  if (published) publishAutomations();
   else emitChanges(NOTHING, collectAutomations(NOTHING));
 }
 
@@ -112,7 +112,7 @@ export async function publishOutputs(runs = published?.runs ?? []): Promise<void
 /** Emits the records again. Call it after a change to this device's data about runs. */
 export function publishChanges(): void {
   // Before the first fetch, the UI has no records to update.
-  if (published) publish();
+  if (published) publishAutomations();
 }
 
 async function refreshBot(bot: BotRecord): Promise<void> {
@@ -134,7 +134,7 @@ function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
   for (const listener of [...listeners]) listener(bot, triggers);
 }
 
-function publish(): Automations {
+function publishAutomations(): Automations {
   const before = published;
   const current = collectAutomations(before ?? NOTHING);
   published = current;

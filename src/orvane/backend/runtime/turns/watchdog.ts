@@ -64,11 +64,11 @@ export function startLiveWatchdog(live: LiveThread): void {
   const watch = watches.get(live) ?? { openedAt: now, lastEventAt: now, checkedAt: now };
   watch.openedAt = now;
   watches.set(live, watch);
-  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => tick(live, watch));
+  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => checkTurn(live, watch));
 }
 
-function tick(live: LiveThread, watch: Watch): void {
-  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => tick(live, watch));
+function checkTurn(live: LiveThread, watch: Watch): void {
+  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => checkTurn(live, watch));
   const now = Date.now();
   const silentMs = now - Math.max(watch.lastEventAt, watch.checkedAt);
   if (!isRefreshDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) return;

@@ -25,7 +25,7 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
   }
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it before the send`);
   const settle = showComputerStarting(bot, threadId);
-  const stage = await start(bot, threadId).catch((error) => String(error));
+  const stage = await startComputer(bot, threadId).catch((error) => String(error));
   const outcome = stage === "ready" ? "the computer is awake" : `the wake did not finish (${stage}); sending anyway`;
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: ${outcome}`);
   settle(stage === "ready");
@@ -41,7 +41,7 @@ export async function readComputerStatus(bot: BotRecord, threadId: string): Prom
 }
 
 /** Starts the computer and polls until it settles or times out. Returns the last stage reached. */
-async function start(bot: BotRecord, threadId: string): Promise<string> {
+async function startComputer(bot: BotRecord, threadId: string): Promise<string> {
   const { handle } = liveRecordFor(bot, threadId);
   const deadline = Date.now() + WAKE_DEADLINE_MS;
   let stage = "unknown";
