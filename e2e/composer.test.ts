@@ -203,7 +203,7 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await page.keyboard.press("Escape");
   await attachmentChips().last().getByRole("button", { name: "Display pasted text in chat box" }).press("Enter");
   await poll(() => field().inputValue()).toBe(`back again\n${long}`);
-  // Until then, Enter does not send the message.
+  // Enter does not send the message while an upload is running.
   await attachmentChips().getByText("Uploading…").waitFor({ state: "detached" });
   // Wait for the next frame, which moves the caret to the end and would undo the selection with which `fill` starts.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));

@@ -233,7 +233,7 @@ test("shells follow a resize, survive leaving the thread, end with their tab and
   await expect.poll(screen).toContain("back0");
 });
 
-test("the width and the tab are remembered", async () => {
+test("the width and the tab are remembered, and a shell fills a window that becomes narrow", async () => {
   const { panel } = await setUpBotWithPanel("Emil");
   const handle = panel.getByRole("separator", { name: "Resize panel" });
   await handle.press("ArrowLeft");
@@ -247,6 +247,12 @@ test("the width and the tab are remembered", async () => {
   await button(page, "Bot's computer").click();
   await shellScreen(page).waitFor();
   await expect.poll(async () => (await panel.boundingBox())?.width).toBe(500);
+
+  const wide = page.viewportSize() ?? { width: 1280, height: 820 };
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(() => panel.boundingBox()).toMatchObject({ x: 0, width: 390 });
+  expect(await page.locator("[data-sidebar]").isVisible()).toBe(false);
+  await page.setViewportSize(wide);
 });
 
 test("on a phone, a served page appears as a chip in the Browser tab, and WebSockets reach the server", async () => {

@@ -70,7 +70,7 @@ describe("the computer panel", () => {
     const problem = panel.getByText("The desktop is still starting. Open Settings → Local VM.");
     for (let wait = 0; wait < 40 && !(await problem.isVisible()); wait++) await page.clock.runFor(1000);
     await problem.waitFor();
-    // The desktop is asked for once the VM runs, and after each of 15 waits.
+    // The page requests the desktop when the VM runs, and again after each of 15 waits.
     const sent = await requests(page, "/api/bots/ledger/local-computer");
     expect(sent.slice(sent.findIndex((line) => line.includes("/run")) + 1)).toHaveLength(16);
 

@@ -83,7 +83,7 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await button("Choose a folder").click();
   await answerDialog(designWindow.app, files.folder);
   await page.getByText("Prompt the agent to design this").waitFor();
-  const created = () => readdirSync(files.path("")).filter((name) => name !== ".history"); // Saved a moment later.
+  const created = () => readdirSync(files.path("")).filter((name) => name !== ".history"); // saved with a delay
   await expect.poll(() => created().sort()).toEqual(["README.md", "artboards", "design.json"]);
   await expectAccessible(page);
 

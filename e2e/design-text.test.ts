@@ -222,7 +222,7 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   await expect.poll(() => saved()?.style["font-family"]).toBeUndefined();
 });
 
-test("edited words survive becoming a list, and deleting the layer on disk ends editing", async () => {
+test("edited words survive becoming a list, and a notice keeps them if the layer is deleted on disk", async () => {
   const { files, saved } = await openText("Old");
   await press("Enter", "Backspace");
   await page.keyboard.type("שלום");
@@ -242,6 +242,10 @@ test("edited words survive becoming a list, and deleting the layer on disk ends 
   await textLayer().waitFor({ state: "detached" });
   await tool("Bold").waitFor({ state: "detached" });
   expect(saved()).toBeUndefined();
+  const notice = page.getByRole("status").filter({ hasText: "Your text was:" });
+  await notice.getByText("y z").waitFor();
+  await notice.getByRole("button", { name: "Copy text" }).click();
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("y\nz");
 });
 
 test("a font service that hangs delays neither editing nor saving", async () => {

@@ -149,7 +149,7 @@ test("a menu that can't load while offline opens later, instead of taking the sc
 });
 
 test("after an update, a page of the older build offers a reload, which keeps the draft", async () => {
-  await page.reload(); // The tests before have loaded chunks.
+  await page.reload(); // A reload discards the chunks that earlier tests have loaded.
   await field().fill("half a thought");
   await page.route("**/assets/*", (route) => route.fulfill({ status: 404 }));
   await page.route(

@@ -336,7 +336,7 @@ test("seats never appear among a bot's threads, and are deleted with the group",
   await expect.poll(readSeats, WAIT).toBe(0);
 });
 
-test("another device shows the group, and a thread that one deletes does not come back from the other", async () => {
+test("another device shows the group and new answers, and a thread that one deletes does not come back from the other", async () => {
   const group = await openGroup("Elsewhere", { defaultResponder: { kind: "member", botId: idOf("Ada") } });
   await sendMessage(page, "say: from here");
   await messageText(page, "from here").waitFor();
@@ -352,6 +352,13 @@ test("another device shows the group, and a thread that one deletes does not com
   await expect.poll(() => transcript(group, other), WAIT).toEqual(["You: say: from here", "Ada: from here"]);
   await groupApi("DELETE", `/${group.id}/tasks/${second.threadId}`, undefined, other);
   await expect.poll(() => tasksOn(page), WAIT).toBe(1);
+  await sendMessage(page, "@Milo say: later");
+  await messageText(page, "later").waitFor();
+  const newestOn = async (where: Page) => {
+    await callApi(where, "POST", "/api/sync/pull");
+    return (await transcript(group, where)).at(-1);
+  };
+  await expect.poll(() => newestOn(other), WAIT).toBe("Milo: later");
   await groupApi("PATCH", `/${group.id}`, { name: "Renamed" });
   await expect.poll(() => tasksOn(other), WAIT).toBe(1);
   await device.close();

@@ -60,6 +60,18 @@ async function crashBrowser(pid: number): Promise<void> {
   page = await openApp();
 }
 
+/** Makes each later load of the page request a path as soon as its backend handles requests. */
+function requestEarly(window: Page, address: string): Promise<unknown> {
+  return window.addInitScript((path) => {
+    const original = fetch;
+    const timer = setInterval(() => {
+      if (fetch === original) return;
+      clearInterval(timer);
+      void fetch(path);
+    });
+  }, address);
+}
+
 async function browserPid(): Promise<number> {
   const session = await device.browser()?.newBrowserCDPSession();
   const found = (await session?.send("SystemInfo.getProcessInfo"))?.processInfo.find(({ type }) => type === "browser");
@@ -252,6 +264,25 @@ test("a message that another window is still sending is offered for retry only o
   await waitUntilIdle(page);
 });
 
+test("a message in flight survives a reload with a request that comes before the sign-in is known", async () => {
+  await app.faults({ delay: { "/v1": 3000 } });
+  const text = "say: Early request";
+  await field().fill(text);
+  await field().press("Enter");
+  const isAccepted = () => page.evaluate((sent) => !localStorage["vym-draft-outbox"]?.includes(sent), text);
+  await expect.poll(isAccepted, { timeout: 30_000 }).toBe(true);
+  const early = await device.newPage();
+  await requestEarly(early, "/api/bots");
+  await page.close();
+  page = early;
+  await page.goto(app.address);
+  await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
+  await app.faults({});
+  await messageText(page, "Early request").waitFor();
+  await waitUntilIdle(page);
+  expect(await countDeliveries(text)).toBe(1);
+});
+
 test("another window goes on with a message and a round that a closed window had begun", async () => {
   const { bots } = await callApi(page, "GET", "/api/bots");
   const sleeper = bots.find(({ name }) => name !== "Survivor") as Bot;
@@ -281,14 +312,7 @@ test("a bot that is requested before the first render of a reload in mid-turn st
   await sendMessage(page, "think for 4 seconds\nsay: Thought through");
   await stopButton(page).waitFor();
   await expect.poll(() => countDeliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
-  await page.addInitScript((path) => {
-    const original = fetch;
-    const timer = setInterval(() => {
-      if (fetch === original) return;
-      clearInterval(timer);
-      void fetch(path);
-    });
-  }, `/api/bots/${bot.id}`);
+  await requestEarly(page, `/api/bots/${bot.id}`);
   await page.reload();
   await field().waitFor();
   const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
@@ -372,10 +396,19 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
     for (let round = 0; round < KILLS; round++) {
       const delay = Math.round(Math.random() * 4000);
       const place = `round ${round}, ${delay} ms`;
-      await sendMessage(page, `run \`echo ${round} >> log.txt; sleep 1; echo end ${round} >> log.txt\``);
+      const text = `run \`echo ${round} >> log.txt; sleep 1; echo end ${round} >> log.txt\``;
+      const composer = page.getByRole("textbox", { name: /^Message / });
+      await composer.fill(text);
+      await wait(DRAFT_AGE_MS);
+      await composer.press("Control+Enter");
       await wait(delay);
       await crashDesktop();
       await openChat();
+      const isThere = async () =>
+        (await notSent().filter({ hasText: text }).count()) > 0 ||
+        (await page.getByRole("log").innerText()).includes(`echo end ${round} >>`) ||
+        (await page.getByRole("textbox", { name: /^Message / }).inputValue()) === text;
+      await expect.poll(isThere, { message: place, timeout: 20_000 }).toBe(true);
       await expect.poll(isConnected, { message: place }).toBe("connected");
       await waitUntilIdle(page);
       await sendMessage(page, `say: After kill ${round}`);

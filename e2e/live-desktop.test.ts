@@ -93,7 +93,8 @@ test("the tour opens five windows, which step back, replay, move and come back",
   await chooseFromMenu("Edit", "Copy Last Command");
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain("/opt/zendrel/serve.mjs");
   await appWindow("Terminal").getByText("/opt/orvane/serve.mjs").waitFor();
-  const startedAgain = appWindow("Terminal").waitFor({ state: "detached" }); // Its step soon opens it again.
+  // Start waiting before the replay, because the replay soon opens the window again.
+  const startedAgain = appWindow("Terminal").waitFor({ state: "detached" });
   await button(portal(), "Replay the steps").click();
   await startedAgain;
   await button(portal(), "Replay the steps").waitFor();

@@ -134,7 +134,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
 
   await site.getByRole("button", { name: "Revoke" }).click();
   await site.getByRole("button", { name: "Revoke" }).waitFor({ state: "detached" });
-  await page.close(); // It would reload as soon as it notices the revocation, which can cancel a navigation.
+  await page.close(); // The page would reload as soon as it notices the revocation, which can cancel a navigation.
   await (await app.open()).getByRole("button", { name: "Send code" }).waitFor();
 });
 

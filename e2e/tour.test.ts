@@ -140,7 +140,7 @@ test("the first approval request is explained, once ever", async () => {
     const { y, height } = await restingBox(element);
     return y + height;
   };
-  // The buttons are not dimmed.
+  // The ring must enclose the buttons, because everything outside it is dimmed.
   await expect.poll(async () => (await bottomOf(ring)) - (await bottomOf(allow))).toBeGreaterThan(0);
   await button("Got it").click();
   await card().waitFor({ state: "detached" });

@@ -15,7 +15,7 @@ export const HOSTED_VARIABLES = {
  */
 export function readHostedSettings() {
   const variables = Object.values(HOSTED_VARIABLES);
-  const missing = variables.filter((variable) => !read(variable));
+  const missing = variables.filter((variable) => !readVariable(variable));
   if (missing.length === variables.length) return undefined;
   if (missing.length > 0)
     exitWithError(`A hosted platform also needs ${missing.join(", ")}. See docs/configuration.md.`);
@@ -23,23 +23,23 @@ export function readHostedSettings() {
     backendUrl: readUrl(HOSTED_VARIABLES.backendUrl),
     webUrl: readUrl(HOSTED_VARIABLES.webUrl),
     authServiceUrl: readUrl(HOSTED_VARIABLES.authServiceUrl),
-    authServiceKey: read(HOSTED_VARIABLES.authServiceKey),
+    authServiceKey: readVariable(HOSTED_VARIABLES.authServiceKey),
     ...readFontSettings(),
   };
 }
 
 /** Reads the optional font service. Without one, designs can only use installed fonts. */
 function readFontSettings() {
-  if (!read("ORVANE_FONT_STYLESHEET_URL")) return {};
+  if (!readVariable("ORVANE_FONT_STYLESHEET_URL")) return {};
   const fontStylesheetUrl = readUrl("ORVANE_FONT_STYLESHEET_URL");
-  const fontFilesUrl = read("ORVANE_FONT_FILES_URL") ? readUrl("ORVANE_FONT_FILES_URL") : fontStylesheetUrl;
+  const fontFilesUrl = readVariable("ORVANE_FONT_FILES_URL") ? readUrl("ORVANE_FONT_FILES_URL") : fontStylesheetUrl;
   return { fontStylesheetUrl, fontFilesUrl };
 }
 
-function read(/** @type {string} */ variable) {
+function readVariable(/** @type {string} */ variable) {
   return process.env[variable]?.trim() ?? "";
 }
 
 function readUrl(/** @type {string} */ variable) {
-  return parseHttpUrl(variable, read(variable)).href.replace(/\/+$/, "");
+  return parseHttpUrl(variable, readVariable(variable)).href.replace(/\/+$/, "");
 }

@@ -91,24 +91,24 @@ export function memberRoutes(
   });
 
   routes.delete("/accounts/:accountId/invites/:inviteId", (context) => {
-    invitations.cancel(sentInvitation(context));
+    invitations.cancel(requireSentInvitation(context));
     return context.json({});
   });
 
   routes.post("/accounts/:accountId/invites/:inviteId/resend", (context) =>
-    context.json(describe(invitations.send(sentInvitation(context)))),
+    context.json(describe(invitations.send(requireSentInvitation(context)))),
   );
 
-  routes.get("/account-invites/:inviteId", (context) => context.json(describe(receivedInvitation(context))));
+  routes.get("/account-invites/:inviteId", (context) => context.json(describe(requireReceivedInvitation(context))));
 
   routes.post("/account-invites/:inviteId/accept", async (context) => {
-    const invitation = receivedInvitation(context);
+    const invitation = requireReceivedInvitation(context);
     await invitations.accept(invitation);
     return context.json({ account_id: invitation.accountId });
   });
 
   routes.post("/account-invites/:inviteId/decline", (context) => {
-    invitations.cancel(receivedInvitation(context));
+    invitations.cancel(requireReceivedInvitation(context));
     return context.json({});
   });
 
@@ -130,12 +130,12 @@ export function memberRoutes(
     return member;
   }
 
-  function sentInvitation(context: Context<SignedIn>): Invitation {
+  function requireSentInvitation(context: Context<SignedIn>): Invitation {
     const account = requireManagedAccount(context);
     return requireInvitation(context, ({ ownerId }) => ownerId === account.ownerId);
   }
 
-  function receivedInvitation(context: Context<SignedIn>): Invitation {
+  function requireReceivedInvitation(context: Context<SignedIn>): Invitation {
     return requireInvitation(context, ({ email }) => email === context.var.user.email);
   }
 

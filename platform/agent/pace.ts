@@ -27,7 +27,7 @@ export async function streamPieces(
 /** Splits text into words, but fenced blocks into lines, so that command output and examples stream quickly. */
 export function wordsAndLines(text: string): string[] {
   const pieces = text.split(/^(`{3,}\n[\s\S]*?\n`{3,})$/m);
-  return pieces.flatMap((piece, index) => (index % 2 === 1 ? piece.split(/(?<=\n)/) : words(piece)));
+  return pieces.flatMap((piece, index) => (index % 2 === 1 ? piece.split(/(?<=\n)/) : splitWords(piece)));
 }
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
@@ -35,7 +35,7 @@ const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 /**
  * Splits text into words with their trailing whitespace. Scripts written without spaces are split by `Intl.Segmenter`.
  */
-export function words(text: string): string[] {
+export function splitWords(text: string): string[] {
   return (text.match(/\s*\S+\s*|\s+/g) ?? []).flatMap((word) =>
     /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u.test(word)
       ? Array.from(segmenter.segment(word), ({ segment }) => segment)

@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
 import { type Conversation, failUnfinishedTool } from "./conversation";
-import { streamPieces, words, wordsAndLines } from "./pace";
+import { splitWords, streamPieces, wordsAndLines } from "./pace";
 import type { TokenPrice } from "./settings";
 import type { Outcome } from "./step-context";
 import type { ToolResult } from "./tools/tool";
@@ -40,7 +40,7 @@ export class Reply {
 
   /** Streams a requested text word by word. */
   async recite(text: string): Promise<void> {
-    await this.#streamText(text, words(text));
+    await this.#streamText(text, splitWords(text));
   }
 
   /** Streams a summary message, which replaces the history before it. */
@@ -51,7 +51,7 @@ export class Reply {
 
   /** Streams reasoning. `pause` overrides the default milliseconds between words. */
   async think(text: string, pause?: number): Promise<void> {
-    await this.#stream("reasoning", text, words(text), pause === undefined ? this.#settings.pause : () => pause);
+    await this.#stream("reasoning", text, splitWords(text), pause === undefined ? this.#settings.pause : () => pause);
   }
 
   /** Runs a tool call and records its progress and result as a tool part. */

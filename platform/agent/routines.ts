@@ -32,7 +32,7 @@ export function checkIn(responsibility: string, { phrases }: StepContext): StepR
 }
 
 /** Summarizes the bot's routines: the runs since yesterday, the next runs of today, and the failures. */
-export function brief({ settings, phrases }: StepContext, now = Date.now()): StepResult {
+export function summarizeRoutines({ settings, phrases }: StepContext, now = Date.now()): StepResult {
   const midnight = new Date(now).setHours(0, 0, 0, 0);
   const tomorrow = new Date(midnight).setDate(new Date(midnight).getDate() + 1);
   const routines = settings.routines.list();

@@ -9,7 +9,7 @@ import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
 import { forget, remember } from "./memory";
 import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
-import { addWebhook, brief, checkIn, createRoutine } from "./routines";
+import { addWebhook, checkIn, createRoutine, summarizeRoutines } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveRunAsSkill, saveSkill } from "./skills";
 import { recordingDescriptions, toMeetingNotes } from "./spoken";
@@ -131,7 +131,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "check-in":
       return checkIn(step.responsibility, context);
     case "brief":
-      return brief(context);
+      return summarizeRoutines(context);
     case "write-notes":
       return { say: step.transcript ? phrases.notes(toMeetingNotes(step.transcript)) : phrases.heardNothing() };
     case "recall-call":

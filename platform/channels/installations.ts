@@ -25,11 +25,11 @@ export interface Installations {
 export function openInstallations(records: OpenCollection, audit: AuditTrail): Installations {
   const installations = records("channels", installationSchema);
   const find: Installations["find"] = (projectId, channel) => installations.get(`${projectId}/${channel}`);
-  const record = ({ projectId, channel }: Installation, action: string) =>
+  const recordChange = ({ projectId, channel }: Installation, action: string) =>
     audit.record({ projectId, actor: "human", action, resource: "channel", summary: channel });
   const save = (installation: Installation, action: string) => {
     installations.put(`${installation.projectId}/${installation.channel}`, installation);
-    record(installation, action);
+    recordChange(installation, action);
     return installation;
   };
   return {
@@ -41,7 +41,7 @@ export function openInstallations(records: OpenCollection, audit: AuditTrail): I
     replaceSettings: (installation, settings) => save({ ...installation, settings }, "changed"),
     disconnect(installation) {
       installations.purge((_, other) => other === installation);
-      record(installation, "disconnected");
+      recordChange(installation, "disconnected");
     },
   };
 }

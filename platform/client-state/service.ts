@@ -10,7 +10,7 @@ const documentSchema = z.object({ userId: z.string(), key: z.string(), value: z.
 
 const change = z.object({ value: z.unknown(), base_version: z.number().int().min(0) });
 
-/** The most documents of one user. All are kept in memory; the app has two. */
+/** Maximum number of documents per user. All are kept in memory; the app uses two. */
 const DOCUMENTS_MAX = 4;
 
 /** Documents shared between a user's devices. Each is stored verbatim, and a write must name the current version. */

@@ -5,7 +5,7 @@ import { siteHostName } from "./sites";
 
 const HOST_NAME_LENGTH_MAX = 40;
 
-/** The apps of all bots. */
+/** The deployed apps of all bots. */
 export interface Apps {
   ofProject(projectId: string): readonly App[];
   find(projectId: string, slug: string): App | undefined;

@@ -43,14 +43,14 @@ test("a key works until it is revoked, and is neither returned again nor stored 
     const response = await site.request("/projects/p/channels/quarnel/images", { method: "POST", headers, body });
     return [response.status, response.headers.get("content-type")?.split(";")[0]];
   };
-  const press = async (form: Record<string, string> = {}) => {
+  const submitForm = async (form: Record<string, string> = {}) => {
     const headers = { origin: "http://localhost" };
     return site.request("/quarnel/integrations", { method: "POST", headers, body: new URLSearchParams(form) });
   };
 
   expect(await ask("installation")).toMatchObject({ status: 200, body: null });
   expect(await draw()).toEqual([409, "application/json"]);
-  const [key = ""] = /qn_live_[\w-]+/.exec(await (await press()).text()) ?? [];
+  const [key = ""] = /qn_live_[\w-]+/.exec(await (await submitForm()).text()) ?? [];
   expect(await ask("connect", `${key}x`)).toMatchObject({
     status: 400,
     body: { message: expect.stringContaining("refused") },
@@ -61,7 +61,7 @@ test("a key works until it is revoked, and is neither returned again nor stored 
   expect(await draw()).toEqual([200, "image/png"]);
 
   const page = await (await site.request("/quarnel/integrations")).text();
-  await press({ revoke: /value="([^"]+)"/.exec(page)?.[1] ?? "" });
+  await submitForm({ revoke: /value="([^"]+)"/.exec(page)?.[1] ?? "" });
   expect((await ask("installation")).body).toEqual({ accountLabel: ada.email, keyRejected: true });
   expect((await draw())[0]).toBe(409);
   const stored = readdirSync(join(folder, "records")).map((file) =>

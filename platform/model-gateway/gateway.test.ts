@@ -40,7 +40,7 @@ test("a program on a computer learns a picture's type and size, also after the c
     await computer.sleep();
     await computer.wake();
   }
-  // The body would be held in the platform's memory, not in the computer's.
+  // The gateway must limit the body, because it is held in the platform's memory, not in the computer's.
   await computer.files.write("send-much.mjs", SEND_MUCH);
   expect((await computer.run("node send-much.mjs")).output).toBe("413\n");
 });

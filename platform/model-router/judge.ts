@@ -55,7 +55,7 @@ export function answerQuestions({ state, questions }: DecisionRequest): Record<s
   );
 
   function scorePageClaim(claim: string): number {
-    // The question is whether the goal has been reached, which is true if no control on the page matches it any more.
+    // The claim is that the goal has been reached. It is likely if no control on the page matches the goal any more.
     if (state.goal !== undefined && !/risk/i.test(claim)) return 1 - best;
     if (state.goal !== undefined) return DOUBTFUL.test(shown) ? 0.9 : 0.1;
     const words = wordsOf(claim);

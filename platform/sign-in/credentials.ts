@@ -26,17 +26,17 @@ export function openCredentials(users: Users, codes: OneTimeCodes): Credentials 
 
   return {
     userByCode: (email, code, newPassword) =>
-      checkGuess(email, async () =>
+      checkThrottled(email, async () =>
         codes.redeem(email, code) ? (users.byEmail(email) ?? users.add(email, newPassword ?? null)) : undefined,
       ),
     userByPassword: (email, password) =>
-      checkGuess(email, async () => {
+      checkThrottled(email, async () => {
         const user = users.byEmail(email);
         return user && (await users.verifyPassword(user, password)) ? user : undefined;
       }),
   };
 
-  async function checkGuess(email: string, check: () => Promise<User | undefined>): Promise<User | undefined> {
+  async function checkThrottled(email: string, check: () => Promise<User | undefined>): Promise<User | undefined> {
     const address = email.trim().toLowerCase();
     const ahead = waiting.get(address) ?? 0;
     if (ahead >= WAITING_MAX) {

@@ -9,7 +9,7 @@ import { openEncryption } from "../records/encryption";
 import { agentAccess } from "./agent-access";
 import { openTriggers } from "./bot-triggers";
 import { openTriggerRecords, type Trigger } from "./trigger-records";
-import { triggerRoutes, webhookRenewal } from "./trigger-routes";
+import { triggerRoutes, webhookRenewalRoutes } from "./trigger-routes";
 import { openTriggerRuns } from "./trigger-runs";
 import { WEBHOOK_PATH, webhookAddresses } from "./webhook-address";
 
@@ -34,7 +34,7 @@ export function openTriggerService(
   return {
     api: new Hono<SignedIn>()
       .route("/", triggerRoutes(triggers, runs, webhookUrl))
-      .route("/", webhookRenewal(triggers, mailAddress)),
+      .route("/", webhookRenewalRoutes(triggers, mailAddress)),
     openApi: webhookAddresses(triggers, runs),
     botRoutines: (bot) => agentAccess(triggers, bot, webhookUrl),
     countKnownAddresses: (ownerId) => triggers.webhooksOfAccount(ownerId).length,

@@ -113,7 +113,7 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
 /**
  * The route that renews the addresses of all webhooks in an account, because a person who has left it may know them.
  */
-export function webhookRenewal(triggers: Triggers, onRenewed: (webhook: Trigger) => void): Hono<SignedIn> {
+export function webhookRenewalRoutes(triggers: Triggers, onRenewed: (webhook: Trigger) => void): Hono<SignedIn> {
   return new Hono<SignedIn>().post("/accounts/:accountId/webhooks/renew", (context) => {
     for (const webhook of triggers.webhooksOfAccount(requireManagedAccount(context).ownerId)) {
       triggers.renewAddress(webhook);

@@ -1,22 +1,49 @@
+import { isSameValue } from "../values/same-value";
 import { allArtboards } from "./manifest";
 import type { DesignManifest } from "./types";
+import { omitUndefined } from "./values";
 
 /**
- * Adds to `ours` the pages and boards that were added to `theirs` since `base`, the last version that both sides had.
- * Everything else stays as in `ours`; if nothing was added, `ours` itself is returned.
+ * Merges two versions of the manifest. `base` is the last version that both sides had. The result has the pages and
+ * boards of `ours` and those that were added to `theirs`; a field that only `theirs` has changed gets its value from
+ * there. Returns `ours` itself if there is nothing to merge.
  */
-export function mergeAdditions(base: DesignManifest, ours: DesignManifest, theirs: DesignManifest): DesignManifest {
-  const knownPages = new Set([...base.pages, ...ours.pages].map((page) => page.id));
-  const knownBoards = new Set([base, ours].flatMap(allArtboards).map((board) => board.id));
+export function mergeManifests(base: DesignManifest, ours: DesignManifest, theirs: DesignManifest): DesignManifest {
+  const [basePages, theirPages] = [byId(base.pages), byId(theirs.pages)];
+  const [baseBoards, theirBoards] = [byId(allArtboards(base)), byId(allArtboards(theirs))];
+  const ourBoards = byId(allArtboards(ours));
+  const isAdded = ({ id }: { readonly id: string }) => !baseBoards.has(id) && !ourBoards.has(id);
 
-  let pages = ours.pages;
-  for (const page of theirs.pages) {
-    const added = page.artboards.filter((board) => !knownBoards.has(board.id));
-    if (added.length === 0 && knownPages.has(page.id)) continue;
-    const own = pages.find(({ id }) => id === page.id);
-    pages = own
-      ? pages.with(pages.indexOf(own), { ...own, artboards: [...own.artboards, ...added] })
-      : [...pages, { ...page, artboards: added }];
-  }
-  return pages === ours.pages ? ours : { ...ours, pages };
+  const ownPages = ours.pages.map((page) => {
+    const theirPage = theirPages.get(page.id);
+    const boards = page.artboards.map((board) =>
+      mergeFields(baseBoards.get(board.id), board, theirBoards.get(board.id)),
+    );
+    const artboards = [...boards, ...(theirPage?.artboards ?? []).filter(isAdded)];
+    return { ...mergeFields(basePages.get(page.id), page, theirPage), artboards };
+  });
+  const ourPages = byId(ours.pages);
+  const addedPages = theirs.pages
+    .filter(({ id }) => !ourPages.has(id))
+    .map((page) => ({ ...page, artboards: page.artboards.filter(isAdded) }))
+    .filter(({ id, artboards }) => artboards.length > 0 || !basePages.has(id));
+  const merged = { ...mergeFields(base, ours, theirs), pages: [...ownPages, ...addedPages] };
+  return isSameValue(merged, ours) ? ours : merged;
+}
+
+function byId<Entry extends { readonly id: string }>(entries: readonly Entry[]): ReadonlyMap<string, Entry> {
+  return new Map(entries.map((entry) => [entry.id, entry]));
+}
+
+/** Takes over the fields that differ between `base` and `theirs`, but not between `base` and `ours`. */
+function mergeFields<Entry extends object>(base: Entry | undefined, ours: Entry, theirs: Entry | undefined): Entry {
+  if (!base || !theirs) return ours;
+  const [before, current, edited] = [base, ours, theirs].map(
+    (entry) => new Map<string, unknown>(Object.entries(entry)),
+  );
+  const changed = Object.keys({ ...base, ...theirs }).filter((name) => {
+    const value = before?.get(name);
+    return !isSameValue(edited?.get(name), value) && isSameValue(current?.get(name), value);
+  });
+  return omitUndefined({ ...ours, ...Object.fromEntries(changed.map((name) => [name, edited?.get(name)])) });
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { allArtboards, nextArtboardPosition, normalizeManifest, parseManifest } from "./manifest";
-import { mergeAdditions } from "./manifest-merge";
+import { mergeManifests } from "./manifest-merge";
 import type { DesignManifest } from "./types";
 
 const design = (pages: Record<string, string[]>) =>
@@ -56,6 +56,17 @@ test("a merge keeps what the other side added, but does not bring back what we r
   const base = design({ one: ["a", "b"], gone: ["c"] });
   const ours = design({ one: ["a", "mine"] });
   const theirs = design({ one: ["a", "b", "new"], gone: ["c"], added: [] });
-  expect(outline(mergeAdditions(base, ours, theirs))).toEqual({ one: ["a", "mine", "new"], added: [] });
-  expect(mergeAdditions(base, ours, base)).toBe(ours);
+  expect(outline(mergeManifests(base, ours, theirs))).toEqual({ one: ["a", "mine", "new"], added: [] });
+  expect(mergeManifests(base, ours, base)).toBe(ours);
+});
+
+test("a merge keeps each side's changes of a board, and ours where both changed the same field", () => {
+  const board = (fields: object) => normalizeManifest({ pages: [{ id: "one", artboards: [{ id: "a", ...fields }] }] });
+  const base = board({ name: "Home", x: 0, y: 0, mode: "dark" });
+  const merged = mergeManifests(
+    base,
+    board({ name: "Home", x: 5, mode: "dark" }),
+    board({ name: "Start", x: 9, y: 7 }),
+  );
+  expect(merged).toStrictEqual(board({ name: "Start", x: 5, y: 7 }));
 });

@@ -90,7 +90,7 @@ async function writeNewFile(
     if (replaced && (own.uid !== replaced.uid || own.gid !== replaced.gid)) {
       const owner = process.getuid?.() === 0 ? replaced.uid : own.uid;
       await file.chown(owner, replaced.gid).catch(() => {
-        if (own.gid !== replaced.gid) mode = mode && mode & ~0o070; // They were meant for another group.
+        if (own.gid !== replaced.gid) mode = mode && mode & ~0o070; // These bits were meant for another group.
       });
     }
     // Set the permissions again, because the process's umask may have removed some.

@@ -26,7 +26,10 @@ export interface Round<Member extends RoomMember> {
   readonly onHandOffsUsedUp?: (from: Member, to: Member) => void;
 }
 
-/** Answers one user message. The members that a reply mentions take their turns after those that are already waiting. */
+/**
+ * Runs the bots' turns after a user message. Members that a reply mentions take their turns after those already
+ * waiting.
+ */
 export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<void> {
   const queue = [...round.turns];
   let handOffs = queue.filter(({ from }) => from).length;

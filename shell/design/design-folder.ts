@@ -9,9 +9,10 @@ import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { isDesignId, newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards, nextArtboardPosition, normalizeManifest, serializeManifest } from "@shared/design/manifest";
-import { mergeAdditions } from "@shared/design/manifest-merge";
+import { mergeManifests } from "@shared/design/manifest-merge";
 import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
+import { mergeTokenFile } from "@shared/design/tokens/token-merge";
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
 import { arrayOrEmpty } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
@@ -34,6 +35,8 @@ export class DesignFolder {
   readonly #ownWrites = new Map<string, string | undefined>();
   /** The manifest that the editor last read or wrote. */
   #editorManifest: DesignManifest | undefined;
+  /** The tokens that the editor last read or wrote. */
+  #editorTokens: string | undefined;
   readonly #receiveBoard = createBoardReceiver();
   /** The boards as the editor last read or wrote them. */
   readonly #editorBoards = new Map<string, unknown>();
@@ -57,6 +60,7 @@ export class DesignFolder {
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
     const content = await readDesign(this.root, arrayOrEmpty(skippedBoards));
     this.#editorManifest = content.manifest;
+    this.#editorTokens = content.tokens;
     for (const [id, tree] of Object.entries(content.artboards)) {
       if (!tree) continue;
       this.#recordOutsideEdit(id, tree);
@@ -135,25 +139,31 @@ export class DesignFolder {
   }
 
   async writeTokens(css: unknown): Promise<void> {
-    const fits = typeof css === "string" && Buffer.byteLength(css) <= MAX_TOKENS_BYTES;
-    if (!fits) throw new Error("Those tokens are too large to save");
-    if (/<\/?style|<script/i.test(css)) throw new Error("tokens.css can only hold CSS");
-    await this.#writeOwn(tokensPath(this.root), css);
+    if (typeof css !== "string" || /<\/?style|<script/i.test(css)) throw new Error("tokens.css can only hold CSS");
+    const file = tokensPath(this.root);
+    const onDisk = await readText(file, MAX_TOKENS_BYTES).catch(
+      ignored("a file that cannot be read has nothing to keep"),
+    );
+    const base = this.#editorTokens;
+    const merged = base === undefined || onDisk === undefined ? css : mergeTokenFile(base, css, onDisk);
+    if (Buffer.byteLength(merged) > MAX_TOKENS_BYTES) throw new Error("Those tokens are too large to save");
+    await this.#writeOwn(file, merged);
+    this.#editorTokens = css;
+    if (merged !== css) this.#ownWrites.delete(file);
   }
 
   /**
-   * Writes the editor's manifest. Keeps pages and boards that another program has added since the editor last read or
-   * wrote it.
+   * Writes the editor's manifest. Keeps what another program has changed since the editor last read or wrote it.
    */
   async writeManifest(raw: unknown): Promise<void> {
     const manifest = normalizeManifest(raw);
     const onDisk = await readManifest(this.root).catch(ignored("a broken file has nothing to keep"));
     const base = this.#editorManifest;
-    const merged = base && onDisk ? mergeAdditions(base, manifest, onDisk) : manifest;
+    const merged = base && onDisk ? mergeManifests(base, manifest, onDisk) : manifest;
     const file = manifestPath(this.root);
     await this.#writeOwn(file, serializeManifest(merged));
     this.#editorManifest = manifest;
-    // The editor does not know the added pages and boards yet, so report this write as an outside change.
+    // The editor does not know the other program's changes yet, so report this write as an outside change.
     if (merged !== manifest) this.#ownWrites.delete(file);
   }
 

@@ -224,6 +224,21 @@ test("goes on watching after the design's folder was removed and put back", asyn
   await expect.poll(() => reported).toContain("artboards/new.json");
 });
 
+test("keeps the tokens that another program changed until the editor has seen them", async () => {
+  const tokens = (...declarations: string[]) => `:root {\n${declarations.map((text) => `  ${text};\n`).join("")}}\n`;
+  writeDesignFile(path("tokens.css"), tokens("--ink: black", "--old: 1px"));
+  await store.open(folder);
+  writeDesignFile(path("tokens.css"), `/* Brand */\n${tokens("--ink: black", "--old: 1px", "--brand: blue")}`);
+  const reported = await watch();
+  await store.writeTokens(folder, tokens("--ink: red"));
+  await store.writeTokens(folder, tokens("--ink: green"));
+  expect(readDesignFile("tokens.css")).toBe(`/* Brand */\n${tokens("--ink: green", "--brand: blue")}`);
+  await expect.poll(() => reported).toContain("tokens.css");
+  expect((await store.open(folder)).tokens).toContain("--brand");
+  await store.writeTokens(folder, tokens("--ink: green"));
+  expect(readDesignFile("tokens.css")).toBe(tokens("--ink: green"));
+});
+
 test("keeps a board that another program added until the editor has seen it", async () => {
   await store.open(folder);
   writeDesignFile(path("design.json"), serializeManifest(manifestOf("home", "theirs")));

@@ -38,7 +38,7 @@ test("a launch while the app quits waits for the release, and then becomes the r
   running.receive(receive);
   running.stopReceiving();
   appearAsOtherProcess();
-  const aMinuteAgo = Date.now() / 1000 - 60; // Stopping the bots' programs can take long.
+  const aMinuteAgo = Date.now() / 1000 - 60; // The lock stays valid, because stopping the bots' programs can take long.
   utimesSync(join(folder, "window-in-use.json"), aMinuteAgo, aMinuteAgo);
   const looks = vi.spyOn(process, "kill");
   const next = takeInstance(folder, ["orvanebot://thread/1"]);

@@ -54,7 +54,7 @@ export function MainScreen() {
   useSeenNotifications();
   useUnreadBadge();
   useSavedFileNotices();
-  useWarmConnectedServices();
+  usePreloadConnectedServices();
   useCloudRoomsPolling(useAppStore(({ connected }) => connected));
   useRoomMessageNotifications();
   return (
@@ -127,7 +127,7 @@ function DesktopFrame() {
 }
 
 /** Loads which apps are connected, so that the screens that show them open without a wait. */
-function useWarmConnectedServices(): void {
+function usePreloadConnectedServices(): void {
   const connected = useAppStore((state) => state.connected);
   useEffect(() => {
     if (connected) void fetchConnectedServices();

@@ -3,8 +3,8 @@ import { addToOutbox, removeOutboxItem, setOutboxItemAwaited, type UntypedMessag
 import type { AppAction } from "./actions";
 
 /**
- * Sends a bot a message that was not written in its message box. Until the backend has accepted it, it is in the outbox:
- * if that fails or the page closes, it is listed above the message box.
+ * Sends a bot a message that was not written in its message box. The message stays in the outbox until the backend has
+ * accepted it. If that fails or the page closes, it is listed above the message box.
  */
 export function sendToBot(dispatch: (action: AppAction) => void, botId: string, message: UntypedMessage): void {
   const { threadId, requestText: text, replyToId } = message;

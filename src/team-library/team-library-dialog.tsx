@@ -98,7 +98,8 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
           title={title}
           description={translate("recipes.intro")}
           backLabel={translate("recipes.close")}
-          onBack={onFirstClick(close)} // "Back to recipes" was in the same place
+          // Ignore the second click of a double click on "Back to recipes", which was in the same place.
+          onBack={onFirstClick(close)}
           actions={
             <Button
               icon={<ExternalLink />}

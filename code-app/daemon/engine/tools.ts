@@ -3,6 +3,7 @@ import { dirname } from "node:path";
 import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
+import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { runCommand } from "./command";
@@ -165,12 +166,9 @@ export function serverTool(
   };
 }
 
-/**
- * Returns Markdown with a sentence followed by the text in a fenced block. The fence is longer than any in the text.
- */
+/** Returns Markdown with a sentence, followed by the text in a code block. */
 function withCodeBlock(sentence: string, text: string, whenEmpty = sentence): string {
   if (!text.trim()) return whenEmpty;
   const shown = text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}\n…` : text.trimEnd();
-  const fence = "`".repeat(Math.max(2, ...(shown.match(/`+/g) ?? []).map((run) => run.length)) + 1);
-  return `${sentence}\n\n${fence}\n${shown}\n${fence}`;
+  return `${sentence}\n\n${codeBlock(shown)}`;
 }

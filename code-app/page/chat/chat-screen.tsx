@@ -6,7 +6,7 @@ import { useEffect, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { draftsForPane } from "../state/drafts";
 import { host } from "../state/host";
-import { daemon, pageState, runAction, update, usePageState } from "../state/store";
+import { pageState, requireDaemon, runAction, update, usePageState } from "../state/store";
 import { Banner, Button, IconButton, Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Transcript } from "../ui/transcript";
@@ -64,16 +64,16 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       <Composer
         draftId={agent.id}
         onSend={async (text, id) => {
-          await daemon().sendAgentMessage(agent.id, text, { id });
+          await requireDaemon().sendAgentMessage(agent.id, text, { id });
           return agent.id;
         }}
-        onStop={isRunning ? () => daemon().cancelAgent(agent.id) : undefined}
+        onStop={isRunning ? () => requireDaemon().cancelAgent(agent.id) : undefined}
       >
         <Select
           label="Mode"
           value={agent.currentModeId}
           options={engine?.modes ?? []}
-          onChange={(modeId) => runAction(() => daemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
+          onChange={(modeId) => runAction(() => requireDaemon().setAgentMode(agent.id, modeId), `set mode ${agent.id}`)}
         />
       </Composer>
     </>

@@ -1,6 +1,6 @@
 import type { Workspace } from "@shared/code/daemon-protocol";
 import { useState } from "react";
-import { daemon, navigate, pageState, usePageState } from "../state/store";
+import { navigate, pageState, requireDaemon, usePageState } from "../state/store";
 import { Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Composer } from "./composer";
@@ -22,7 +22,7 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
   async function start(initialPrompt: string, attemptId: string) {
     const options = { id: attemptId, provider, model: model?.id, thinkingOptionId: level, modeId: mode, initialPrompt };
     const { route } = pageState();
-    const { id } = await daemon().createAgent({ ...options, cwd: workspace.folder, workspaceId: workspace.id });
+    const { id } = await requireDaemon().createAgent({ ...options, cwd: workspace.folder, workspaceId: workspace.id });
     if (pageState().route === route) navigate({ screen: "chat", agentId: id });
     return id;
   }

@@ -4,7 +4,7 @@ import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";
 import { useDraft } from "../state/drafts";
-import { daemon, runAction } from "../state/store";
+import { requireDaemon, runAction } from "../state/store";
 import { Button } from "../ui/controls";
 
 const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
@@ -28,7 +28,7 @@ export function PermissionCard({
 
   async function respond(response: PermissionResponse) {
     setBusy(true);
-    const isTaken = await runAction(() => daemon().respondToPermission(agentId, id, response), `respond ${id}`);
+    const isTaken = await runAction(() => requireDaemon().respondToPermission(agentId, id, response), `respond ${id}`);
     setBusy(isTaken);
     return isTaken;
   }

@@ -1,7 +1,7 @@
 import type { Agent, Workspace } from "@shared/code/daemon-protocol";
 import { Folder, Plus, Trash2, TriangleAlert } from "lucide-react";
 import { useId, useRef } from "react";
-import { daemon, navigate, pageState, runAction, usePageState } from "../state/store";
+import { navigate, pageState, requireDaemon, runAction, usePageState } from "../state/store";
 import { Button, IconButton } from "../ui/controls";
 
 const ROW = "flex h-button min-w-0 items-center gap-2 rounded-md px-2 text-left transition-colors hover:bg-raised";
@@ -21,7 +21,7 @@ export function ProjectRows({
 
   async function remove() {
     dialog.current?.close();
-    await daemon().deleteProject(id);
+    await requireDaemon().deleteProject(id);
     const { route } = pageState();
     if (route.screen === "chat" && agents.some((agent) => agent.id === route.agentId)) navigate({ screen: "home" });
   }

@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { DaemonClient } from "../../client/daemon-client";
 import { host } from "./host";
 import { updateOverview } from "./overview";
-import { daemon, navigate, pageState, update } from "./store";
+import { navigate, pageState, requireDaemon, update } from "./store";
 
 const FIRST_RETRY_MS = 300;
 const LONGEST_RETRY_MS = 10_000;
@@ -35,7 +35,7 @@ export function onConnect(listener: () => void): () => void {
 /** Opens a folder as a project, as soon as the daemon is connected. */
 export async function openProject(folder: string): Promise<void> {
   if (!pageState().client) await new Promise<void>((resolve) => connectListeners.add(resolve));
-  const { workspace } = await daemon().openProject(folder);
+  const { workspace } = await requireDaemon().openProject(folder);
   navigate({ screen: "project", workspaceId: workspace.id });
 }
 

@@ -1,6 +1,6 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
-import { daemon, dismissFailure, notifyMainApp, pageState, update } from "./store";
+import { dismissFailure, notifyMainApp, pageState, requireDaemon, update } from "./store";
 
 /** Stores the latest projects and chats. Notifies the user of changes in chats that are not visible. */
 export function updateOverview(overview: Overview): void {
@@ -37,7 +37,7 @@ function isOpen({ id }: Agent): boolean {
 
 /** Describes how the last turn ended. Resolves to undefined if the user stopped it or the next one has started. */
 async function describeEnd({ id }: Agent): Promise<string | undefined> {
-  const { status, error, isStopped, lastMessage } = await daemon().waitForFinish(id, 0);
+  const { status, error, isStopped, lastMessage } = await requireDaemon().waitForFinish(id, 0);
   if (status === "error") return `Failed: ${error}`;
   return status === "idle" && !isStopped ? lastMessage || "Done" : undefined;
 }

@@ -98,7 +98,7 @@ export function notifyMainApp(news: CodeNews): void {
   host.invoke("orvane-host:news", news).catch(ignored("this page shows it too"));
 }
 
-export function daemon(): DaemonClient {
+export function requireDaemon(): DaemonClient {
   if (!state.client) throw new Error("The daemon is not connected yet. Try again in a moment.");
   return state.client;
 }

@@ -1,5 +1,6 @@
+import { codeBlock } from "@shared/values/code-block";
 import { FIRST_FILE, SET_UP_EXAMPLES, webhookCommand } from "./examples";
-import { bullets, codeBlock, excerpt, formatReason, inlineCode, quote, quotedList, withPlaceholder } from "./markdown";
+import { bullets, excerpt, formatReason, inlineCode, quote, quotedList, withPlaceholder } from "./markdown";
 import type { Phrases } from "./phrases";
 
 export const english: Phrases = {

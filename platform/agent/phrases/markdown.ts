@@ -1,3 +1,5 @@
+import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
+
 const SHOWN_LINES = 20;
 
 /** Returns a fenced block with the first lines of a text. */
@@ -6,11 +8,6 @@ export function excerpt(text: string): string {
   const more = lines.length - SHOWN_LINES;
   const shown = lines.slice(0, SHOWN_LINES);
   return codeBlock((more > 0 ? [...shown, `… +${more}`] : shown).join("\n"));
-}
-
-export function codeBlock(text: string): string {
-  const fence = "`".repeat(Math.max(3, 1 + longestBacktickRun(text)));
-  return `${fence}\n${text}\n${fence}`;
 }
 
 /** Formats an error. Multi-line output is cut to its last lines, where the cause usually is. */
@@ -22,10 +19,6 @@ export function inlineCode(text: string): string {
   const mark = "`".repeat(longestBacktickRun(text) + 1);
   const blank = /^`|`$/.test(text) ? " " : "";
   return `${mark}${blank}${text.replace(/\s+/g, " ")}${blank}${mark}`;
-}
-
-function longestBacktickRun(text: string): number {
-  return (text.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
 }
 
 export function quote(text: string): string {

@@ -28,7 +28,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-async function awake(): Promise<Computer> {
+async function startComputer(): Promise<Computer> {
   const computer = service.computers.create("ada");
   await computer.wake();
   return computer;
@@ -51,7 +51,7 @@ test("only the owner can access a computer, and only while it runs", async () =>
 });
 
 test("an uploaded file comes back byte for byte, under any name", async () => {
-  const { id } = await awake();
+  const { id } = await startComputer();
   const bytes = Uint8Array.from({ length: 300_000 }, (_, index) => (index * index) % 251);
   const name = `it's "1" #2 100%.bin`;
   const form = new FormData();
@@ -68,8 +68,8 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
 });
 
 test.runIf(await canSandbox())("two computers serve pages and sockets on the same port", async () => {
-  const one = await awake();
-  const two = await awake();
+  const one = await startComputer();
+  const two = await startComputer();
   await Promise.all([serve(one, "one"), serve(two, "two")]);
   expect(await text(await ask(one, 3210, "/a?b"))).toBe("one /a?b");
   const page = await ask(two, 3210, "/");
@@ -92,7 +92,7 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
 });
 
 test("a preview on the platform's origin needs the owner's credentials, which are not forwarded", async () => {
-  const computer = await awake();
+  const computer = await startComputer();
   await serve(computer, "page");
   const path = `${computer.id}/3210/a`;
   expect([(await service.fetchAs("", path)).status, (await service.fetchAs("bob", path)).status]).toEqual([401, 404]);
@@ -111,8 +111,8 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
   expect(location).toBe(`http://p3210-${computer.id}.localhost:${service.port}/a`);
 });
 
-test("a terminal can be resized, and deleting it closes its socket", async () => {
-  const { id } = await awake();
+test("a terminal can be resized, sends much output in few messages, and closes its socket when deleted", async () => {
+  const { id } = await startComputer();
   const terminals = `${id}/8000/zendrel/pty`;
   const made = await service.fetchAs("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
   const terminal = await made.json();
@@ -124,15 +124,20 @@ test("a terminal can be resized, and deleting it closes its socket", async () =>
   const refused = new WebSocket(`${address}bob`);
   expect(String(await new Promise((resolve) => refused.once("error", resolve)))).toContain("404");
   const screen = new WebSocket(`${address}ada`);
+  let messages = 0;
   const seen = new Promise<void>((resolve) => {
     let shown = "";
     screen.on("message", (piece) => {
-      shown += piece;
+      messages += 1;
+      shown = (shown + piece).slice(-1000);
       if (/\/tmp\s+33 99/.test(shown)) resolve();
     });
   });
-  screen.once("open", () => screen.send(Buffer.from("pwd; stty size; top\r")));
+  await new Promise((resolve) => screen.once("open", resolve));
+  const startedAt = Date.now();
+  screen.send(Buffer.from("yes | head -c 3000000; pwd; stty size; top\r"));
   await seen;
+  expect(messages).toBeLessThan(10 + (Date.now() - startedAt) / 5);
   const closed = new Promise((resolve) => screen.once("close", resolve));
   await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
   await closed;

@@ -5,7 +5,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { type BusyComputer, RESERVE, ShortageWatch } from "./shortage";
 import { signal } from "./signal";
-import { memoryFilesOf, memoryOf, outputOf, processesOf, sharedMemoryInUse, writtenBy } from "./usage";
+import { bytesWrittenBy, memoryFilesOf, memoryOf, outputOf, processesOf, sharedMemoryInUse } from "./usage";
 
 const MB = 1024 * 1024;
 const CHECK_INTERVAL_MS = 250;
@@ -20,7 +20,7 @@ export interface Limits {
   readonly memoryBytes: number;
   /** The size of `/tmp`. */
   readonly temporaryBytes: number;
-  /** Watches what the machine has left for all its computers. */
+  /** Ends programs when the memory or disk space that all computers of the machine share runs out. */
   readonly shortages: ShortageWatch;
 }
 
@@ -56,7 +56,7 @@ export function watchLimits(
     async measure() {
       const running = processesOf(sandbox.initPid);
       const { private: own, shared } = memoryOf(running);
-      return { memory: own + Math.max(shared, await memoryFilesOf(running)), disk: writtenBy(running) };
+      return { memory: own + Math.max(shared, await memoryFilesOf(running)), disk: bytesWrittenBy(running) };
     },
     end: reportExcess,
   };

@@ -21,10 +21,10 @@ export type Usage = Reserve;
 export const RESERVE: Reserve = { memory: Math.min(1024 * MB, totalmem() / 16), disk: 1024 * MB };
 
 export interface BusyComputer {
-  /** A folder on the disk that it writes to. */
+  /** A folder on the disk that the computer writes to. */
   readonly folder: string;
   measure(): Promise<Usage>;
-  /** Ends its programs. The reason completes the sentence "the programs on this computer …". */
+  /** Ends the computer's programs. The reason completes the sentence "the programs on this computer …". */
   end(reason: string): void;
 }
 
@@ -39,7 +39,7 @@ const REASONS = {
  */
 export class ShortageWatch {
   readonly #reserve: Reserve;
-  /** The computers on which programs run, with what these used when there was last enough. */
+  /** The computers with running programs, with their usage when the machine last had enough memory and disk space. */
   readonly #busy = new Map<BusyComputer, Usage>();
   #isWatching = false;
 

@@ -49,7 +49,7 @@ export async function memoryFilesOf(processes: readonly string[]): Promise<numbe
 }
 
 /** Returns how much the processes have written to disks, including their children that have ended. */
-export function writtenBy(processes: readonly string[]): number {
+export function bytesWrittenBy(processes: readonly string[]): number {
   return processes.reduce((sum, folder) => {
     const counters = readUnlessEnded(() => readFileSync(`${folder}/io`, "latin1")) ?? "";
     return sum + Number(/^write_bytes: (\d+)/m.exec(counters)?.[1] ?? 0);

@@ -7,6 +7,13 @@ import { hangUp, MARK } from "./end-program";
 /** How much output may be buffered for a slow client before the terminal is paused. */
 const WAITING_MAX = 1024 * 1024;
 
+/**
+ * Output is sent in batches of about this many characters, at this interval in milliseconds. An endless output would
+ * otherwise send so many messages that the page showing it stops responding.
+ */
+const BATCH_MAX = 64 * 1024;
+const BATCH_INTERVAL_MS = 10;
+
 /** A shell running in a pseudo-terminal. */
 export interface Terminal {
   readonly id: string;
@@ -31,19 +38,24 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
   const shell = spawn(file, args, { cwd, env, cols: 80, rows: 24 });
   machine.adopt(shell.pid);
   let screen: WebSocket | undefined;
+  /** Output that no client has received yet. */
   let unseen = "";
+  let batchTimer: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
   const ended = new Promise<void>((resolve) => {
     shell.onExit(() => {
       isOver = true;
+      sendBatch();
       screen?.close();
       resolve();
     });
   });
   shell.onData((text) => {
     onUse();
-    if (screen) sendOutput(screen, text);
-    else unseen = (unseen + text).slice(-WAITING_MAX);
+    unseen += text;
+    if (!screen) unseen = unseen.slice(-WAITING_MAX);
+    else if (!batchTimer) sendBatch();
+    else if (unseen.length > BATCH_MAX) shell.pause();
   });
   ended.then(machine.onLimitExceeded((message) => screen?.send(`\r\n${message}\r\n`)));
   const close = () => {
@@ -64,8 +76,7 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
     connect(connected) {
       screen?.close();
       screen = connected;
-      if (unseen) sendOutput(connected, unseen);
-      unseen = "";
+      sendBatch();
       connected.on("error", () => connected.terminate());
       connected.on("message", (typed) => {
         onUse();
@@ -78,10 +89,15 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
     },
   };
 
-  function sendOutput(to: WebSocket, text: string): void {
-    to.send(text, () => {
+  function sendBatch(): void {
+    batchTimer = undefined;
+    if (!unseen || !screen) return;
+    const to = screen;
+    to.send(unseen, () => {
       if (to.bufferedAmount < WAITING_MAX / 2 && !isOver) shell.resume();
     });
+    unseen = "";
     if (to.bufferedAmount > WAITING_MAX) shell.pause();
+    batchTimer = setTimeout(sendBatch, BATCH_INTERVAL_MS);
   }
 }

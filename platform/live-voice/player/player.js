@@ -18,7 +18,7 @@ const speaker = new Audio();
 const turns = [];
 
 /** @param {string} type */
-function tell(type, fields = {}) {
+function emit(type, fields = {}) {
   if (appOrigin) parent.postMessage({ type: `sonvik:${type}`, ...fields }, appOrigin);
 }
 
@@ -59,15 +59,15 @@ addEventListener("message", async ({ source, origin, data }) => {
   if (source !== parent || typeof data?.type !== "string") return;
   if (data.type === "sonvik:hello") {
     appOrigin ??= origin;
-    tell("ready");
+    emit("ready");
   }
   const command = COMMANDS[data.type];
   if (!command || origin !== appOrigin) return;
   try {
     await command(data);
-    if (data.id) tell("result", { id: data.id, ok: true });
+    if (data.id) emit("result", { id: data.id, ok: true });
   } catch (error) {
-    if (data.id) tell("result", { id: data.id, ok: false, error: error instanceof Error ? error.message : "" });
+    if (data.id) emit("result", { id: data.id, ok: false, error: error instanceof Error ? error.message : "" });
   }
 });
 
@@ -79,7 +79,7 @@ async function start() {
       throw new Error(`The microphone can't be used (${error.message}). Allow or connect it, then call again.`);
     });
   for (const track of microphone.getTracks()) {
-    track.onended = () => tell("error", { message: "The microphone is gone. Connect one, then call again." });
+    track.onended = () => emit("error", { message: "The microphone is gone. Connect one, then call again." });
   }
   const peer = new RTCPeerConnection();
   const channel = peer.createDataChannel("events");
@@ -91,12 +91,12 @@ async function start() {
   peer.ontrack = ({ streams: [stream], track }) => {
     const voice = stream ?? new MediaStream([track]);
     speaker.srcObject = voice;
-    speaker.play().catch((error) => tell("error", { message: `The voice cannot be played: ${error.message}` }));
+    speaker.play().catch((error) => emit("error", { message: `The voice cannot be played: ${error.message}` }));
     output = meter(context, voice);
   };
   peer.onconnectionstatechange = () => {
     if (peer.connectionState === "failed")
-      tell("error", { message: "The call dropped. End it to save what was said." });
+      emit("error", { message: "The call dropped. End it to save what was said." });
   };
   channel.onmessage = ({ data }) => receive(JSON.parse(data));
   await peer.setLocalDescription();
@@ -109,10 +109,10 @@ async function start() {
   if (!response.ok) throw new Error(session.message);
   isPushToTalk = session.isPushToTalk;
   setMicrophone();
-  tell("settings", { settings: { input_mode: isPushToTalk ? "ptt" : "vad" } });
+  emit("settings", { settings: { input_mode: isPushToTalk ? "ptt" : "vad" } });
   await peer.setRemoteDescription({ type: "answer", sdp: session.sdp });
   setInterval(() => {
-    tell("levels", { output: output(), input: input(), speaking: isSpeaking, userSpeaking: isUserSpeaking });
+    emit("levels", { output: output(), input: input(), speaking: isSpeaking, userSpeaking: isUserSpeaking });
   }, LEVEL_INTERVAL_MS);
 }
 
@@ -121,7 +121,7 @@ function stop() {
   call?.peer.close();
   call?.context.close();
   call = undefined;
-  tell("ended");
+  emit("ended");
 }
 
 function interrupt() {
@@ -178,10 +178,10 @@ function receive(event) {
       setTurn(event.item_id, "assistant", event.transcript, true);
       break;
     case "tool":
-      tell("tool", { ...event, type: "sonvik:tool" });
+      emit("tool", { ...event, type: "sonvik:tool" });
       break;
     case "error":
-      if (event.error.code !== "response_cancel_not_active") tell("error", { message: event.error.message });
+      if (event.error.code !== "response_cancel_not_active") emit("error", { message: event.error.message });
       break;
   }
 }
@@ -195,5 +195,5 @@ function textOf(id) {
 function setTurn(id, role, text, final) {
   const index = turns.findIndex((turn) => turn.id === id);
   turns.splice(index < 0 ? turns.length : index, 1, { id, role, text, final });
-  tell("transcript", { turns });
+  emit("transcript", { turns });
 }

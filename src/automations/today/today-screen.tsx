@@ -3,6 +3,7 @@ import { type ReactNode, useMemo, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
+import type { RoutineRun } from "@/lib/records/routine";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { activeBotPresence, allThreadEntries } from "@/lib/threads/thread-entries";
 import { threadTitle } from "@/lib/threads/thread-title";
@@ -10,7 +11,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat, isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
 import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
-import { useAppStore, useDispatch, useStore } from "@/store";
+import { ownsThread, useAppStore, useDispatch, useStore } from "@/store";
 import { Button, Card, SelectField, ToolPage } from "@/ui";
 import { OnceRoutinesLoaded, RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
@@ -39,7 +40,7 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
         <NeedsYouCard bots={bots} />
         <WorkingNowCard bots={bots} />
         <LaterCard bots={bots} />
-        <DoneCard />
+        <DoneCard bots={bots} />
       </div>
       <RecentCard bots={visibleBots} />
     </ToolPage>
@@ -156,10 +157,17 @@ function LaterCard({ bots }: { readonly bots: readonly Bot[] }) {
   );
 }
 
-function DoneCard() {
+function DoneCard({ bots }: { readonly bots: readonly Bot[] }) {
+  const dispatch = useDispatch();
   const { selectThread } = useStore();
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   const done = useMemo(() => completedToday(runs, Date.now()), [runs]);
+  /** Opens the run's thread; for one that only a colleague may read, the run logs. */
+  function openRun({ botId, routineId, threadId = "", resultsThreadId }: RoutineRun) {
+    const thread = threadId || resultsThreadId;
+    if (thread && bots.some((bot) => ownsThread(bot, thread))) selectThread({ botId, threadId: thread });
+    else dispatch({ type: "showRoutines", section: "logs", routineId, botId });
+  }
   return (
     <Card icon={<CircleCheck />} title={translate("today.done")}>
       {done.length === 0 && (
@@ -167,16 +175,13 @@ function DoneCard() {
           <TodayNote>{translate("today.done.empty")}</TodayNote>
         </OnceRoutinesLoaded>
       )}
-      {done.map((run) => {
-        const threadId = run.threadId ?? run.resultsThreadId;
-        return (
-          <TodayRow key={run.id} onClick={() => threadId && selectThread({ botId: run.botId, threadId })}>
-            <TimeCell at={endTimeOf(run)} />
-            <span className="min-w-0 flex-1 truncate font-medium">{run.routineName}</span>
-            <Check className="text-success" />
-          </TodayRow>
-        );
-      })}
+      {done.map((run) => (
+        <TodayRow key={run.id} onClick={() => openRun(run)}>
+          <TimeCell at={endTimeOf(run)} />
+          <span className="min-w-0 flex-1 truncate font-medium">{run.routineName}</span>
+          <Check className="text-success" />
+        </TodayRow>
+      ))}
     </Card>
   );
 }

@@ -1,3 +1,4 @@
+import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { replacePastes, withoutPasteMarks } from "@/lib/attachments/paste";
 import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
@@ -85,7 +86,8 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  return display.trim() ? [closeOpenBlock(replacePastes(display, fencedBlock)), ...attachmentLines] : attachmentLines;
+  // A code block keeps the line breaks of pasted text, and characters that would be Markdown.
+  return display.trim() ? [closeOpenBlock(replacePastes(display, codeBlock)), ...attachmentLines] : attachmentLines;
 }
 
 /** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */
@@ -97,12 +99,6 @@ function closeOpenBlock(text: string): string {
   }
   if (block?.kind === "fence") return `${text}\n${block.character.repeat(block.length)}`;
   return block?.kind === "until-token" ? `${text}\n${block.token}` : text;
-}
-
-/** Keeps the line breaks of pasted text, and characters that would be Markdown. */
-function fencedBlock(text: string): string {
-  const fence = "`".repeat(Math.max(2, longestBacktickRun(text)) + 1);
-  return `${fence}\n${text}\n${fence}`;
 }
 
 function cardBlock({ title, subtitle, options, answered }: MessageCard): string {
@@ -124,10 +120,6 @@ function markdownCodeSpan(text: string): string {
   const fence = "`".repeat(longestBacktickRun(code) + 1);
   const padding = /^[` ]|[` ]$/.test(code) ? " " : "";
   return fence + padding + code + padding + fence;
-}
-
-function longestBacktickRun(text: string): number {
-  return (text.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
 }
 
 function toSingleLine(text: string): string {

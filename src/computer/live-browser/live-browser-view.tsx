@@ -124,7 +124,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
 
 const NOTE = "flex items-center gap-2 p-6 text-ink-secondary";
 
-/** Stands for the live view while there is none. */
+/** Shown in place of the live view while it is unavailable. */
 function Placeholder({ isConnected, control, message }: LiveBrowserState) {
   if (control.held) {
     return (

@@ -95,7 +95,10 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   const isForced = isPhone || !canDock;
   const isFullScreen = isForced || isExpanded;
   const width = Math.min(dockedWidth, maxWidth);
-  /** A shell keeps the desktop layout, however narrow the window: the panel then covers the sidebar too. */
+  /**
+   * In a narrow window, the panel also covers the sidebar. The layout does not change to the phone's while a shell is
+   * open.
+   */
   const coversSidebar = isFullScreen && area.width < PANEL_MIN_WIDTH;
 
   useEffect(() => {

@@ -17,7 +17,7 @@ export interface ImageServiceCardProps {
   readonly search?: string;
   readonly connectedOnly?: boolean;
   readonly onShownChange?: (isShown: boolean) => void;
-  /** For a narrow place that only offers this service: the key form shows at once. */
+  /** Shows the key form at once. For narrow places that offer only this service. */
   readonly compact?: boolean;
 }
 

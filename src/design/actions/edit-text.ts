@@ -1,23 +1,37 @@
 import { withRuns } from "@shared/design/span-editing";
+import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
+import { showError, showNotice } from "@/lib/notices/notices";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
-import { updateNode } from "../model/layer-tree";
+import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
-import type { DesignSession } from "../model/session";
+import { boardTree, type DesignSession } from "../model/session";
 import { fitRuns } from "../model/text/run-edits";
 import { commitBoard } from "./commit";
 
 /**
- * Replaces the text of a text layer, as one undo step. Does nothing if the text is unchanged or the layer no longer
- * exists.
+ * Replaces the text of a text layer, as one undo step. If another program has deleted the layer or broken its board
+ * while the user was typing, a notice keeps the text.
  */
 export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
+  const current = boardTree(session, board);
+  if (!current || !findNode(current, node)) {
+    keepLostText(spansText(runs));
+    return;
+  }
   commitBoard(session, board, (tree) =>
     updateNode(tree, node, (layer) => {
       const edited = withRuns(layer, fitRuns(runs));
       return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : preserveSpaces(edited);
     }),
   );
+}
+
+function keepLostText(text: string): void {
+  if (!text.trim()) return;
+  const title = "The layer that you were typing in is gone. Your text was:";
+  const copyText = () => void navigator.clipboard.writeText(text).catch(showError);
+  showNotice({ title, text, action: { label: "Copy text", run: copyText }, shownMs: Number.POSITIVE_INFINITY });
 }
 
 /**

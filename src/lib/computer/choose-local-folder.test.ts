@@ -7,7 +7,7 @@ test("a folder that is chosen for one thread is not given to a second one that a
   let choose = () => {};
   const chosen = new Promise<void>((resolve) => (choose = resolve));
   const folder = { path: "/home/ada/garden" };
-  // The shell gives equal questions the answer of the dialog that is already open.
+  // The shell answers identical requests with the result of the dialog that is already open.
   vi.stubGlobal("fetch", () => chosen.then(() => Response.json({ folder })));
   const first = chooseLocalFolder();
   const second = chooseLocalFolder();

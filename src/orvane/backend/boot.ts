@@ -15,10 +15,12 @@ export function bootBackend(): Promise<void> {
 
 async function start(): Promise<void> {
   installLocalRoutes();
-  installLocalBackendInterception();
+  const restored = restoreIdentity();
+  // Until the user is known, a request would find none of their stored data, such as messages that are still to be sent.
+  installLocalBackendInterception(restored);
   followRuns();
   followBotList();
-  await restoreIdentity();
+  await restored;
   let wasSignedIn = currentIdentity() !== undefined;
   if (wasSignedIn) startClientStateSync();
   onIdentityChange((identity) => {

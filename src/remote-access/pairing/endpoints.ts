@@ -6,7 +6,7 @@ export const TAILNET_SUFFIX = ".ts.net";
 
 const BONJOUR_SUFFIX = ".local";
 
-/** The most endpoints that a pairing uses, and the most host names in its link. */
+/** Maximum number of endpoints in a pairing, and of host names in its link. */
 export const MAX_PAIRING_ENDPOINTS = 8;
 
 const PAIRING_ENDPOINT_KINDS = ["hosted", "tailnet", "lan", "bonjour"] as const;

@@ -28,7 +28,7 @@ export interface RoomHeaderProps {
   /** The data and callbacks of the open room. Undefined while it loads. */
   readonly controls: RoomControls | undefined;
   readonly name: string;
-  /** The bots whose faces stand for the room. */
+  /** The bots whose avatars the header shows. */
   readonly bots: readonly RoomBot[];
   readonly isMember: boolean;
   readonly isSearchOpen: boolean;

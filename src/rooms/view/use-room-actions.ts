@@ -35,8 +35,8 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const [joinedBots, setJoinedBots] = useState<readonly string[]>([]);
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
-   * Those whom the last message mentioned but did not reach. The list of people may still be loading when the
-   * message is sent.
+   * The people and bots that the last message mentions, although they are not in the room. Derived on each render,
+   * because the list of people may still be loading when the message is sent.
    */
   const outsiders = mentionedOutsiders(lastSent, participants);
   const messageFailed = roomAction(name, "rooms.sendFailed");
@@ -93,7 +93,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     notice: error ? ({ tone: "danger", text: error } as const) : text && ({ tone: "accent", text } as const),
     closeNotice,
     outsiders,
-    /** Adds those who were mentioned to the room, where people can read the message. */
+    /** Adds the mentioned people and bots to the room. The people can then read the message. */
     addOutsiders() {
       setBotsLackingRooms(undefined);
       return adding.run(async () => {

@@ -6,7 +6,7 @@ import { useDerived } from "@/store/use-derived";
 import { avatarBotOf, BotFace, botFaceExpression } from "@/ui/bot-face";
 import { useOpenThread } from "../use-open-thread";
 
-/** The most avatars shown; the rest become a "+N" count. */
+/** Maximum number of avatars; the rest become a "+N" count. */
 const STATUS_STRIP_MAX = 4;
 
 /**

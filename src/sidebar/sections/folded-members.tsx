@@ -10,7 +10,7 @@ import { avatarBotOf, botFaceExpression } from "@/ui/bot-face";
 import { attentionSummary, sectionAttention } from "./section-attention";
 import type { SidebarSection } from "./sidebar-contents";
 
-/** The most avatars shown; the rest become a "+N" count. */
+/** Maximum number of avatars; the rest become a "+N" count. */
 const SECTION_AVATAR_LIMIT = 4;
 
 /** Member avatars and status badges in a collapsed section's header. */

@@ -1,7 +1,7 @@
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { SearchHit } from "@/lib/records/search-hit";
 
-/** The most characters shown before the match; more would push it out of a narrow row. */
+/** Maximum number of characters before the match; more would push it out of a narrow row. */
 const MAX_LEAD_LENGTH = 24;
 
 export interface SnippetParts {

@@ -67,7 +67,7 @@ test("what the user edits during a turn stays theirs, also beside a part that bo
   const latest = { ...withPages({ ...edited, artboards: remaining }, withoutHelp), tokens: ":root { --user: 1 }" };
   const own = withUserEdits(before, { before: saved, after: latest });
   expect([own.tokens, [...own.artboards.keys()], own.manifest.pages]).toEqual([
-    before.tokens,
+    ":root {\n  --user: 1;\n}",
     ["home", "about"],
     withoutHelp,
   ]);

@@ -1,4 +1,5 @@
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { mergeTokens } from "@shared/design/tokens/token-merge";
 import type { DesignManifest, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
@@ -89,7 +90,7 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
       artboards.set(id, reapplyBoardEdit(own, { before: old, after: tree }));
     }
   }
-  return { ...undone, artboards };
+  return { ...undone, artboards, tokens: mergeTokens(before.tokens, after.tokens, design.tokens) };
 }
 
 /** Returns the message that explains why a turn cannot be undone. */

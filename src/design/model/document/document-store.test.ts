@@ -1,5 +1,6 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards } from "@shared/design/manifest";
+import { setTokenValue } from "@shared/design/tokens/token-edits";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { deleteBoards } from "../../actions/boards";
 import { commitBoard, patchBoardEntry } from "../../actions/commit";
@@ -8,6 +9,7 @@ import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text 
 import { removeNodes, setNodeStyle } from "../layer-tree";
 import { boardTree, currentPage } from "../session";
 import { beginGesture, markUndoStep, newGestureKey } from "./commit-keys";
+import { withTokens } from "./snapshot";
 
 const HOME = frame("root", [frame("card", [text("title")]), text("note", { margin: "0", "margin-top": "4px" })]);
 
@@ -217,6 +219,25 @@ describe("changes on disk", () => {
     expect(currentPage(session)?.artboards).toEqual(boards);
     expect(boardTree(session, "added")).toBeDefined();
     expect(savedOrder()).toBe("1");
+  });
+
+  test("join the unsaved tokens and the unsaved entry of a board", async () => {
+    const { session, files } = design;
+    await design.changeOnDisk({ "tokens.css": ":root {\n  --ink: black;\n}\n" });
+    design.intercept = (operation) => {
+      if (operation !== "open") throw new Error("The disk is full");
+    };
+    session.document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", "--ink", "red")));
+    patchBoardEntry(session, "home", { x: 77 });
+    const manifest = manifestText(["home", "about", "broken"]).replace('"name": "about"', '"name": "Renamed"');
+    await design.changeOnDisk({
+      "design.json": manifest,
+      "tokens.css": ":root {\n  --ink: black;\n  --brand: blue;\n}\n",
+    });
+    failOperation("nothing");
+    await flush();
+    expect(files.get("tokens.css")).toBe(":root {\n  --ink: red;\n  --brand: blue;\n}\n");
+    expect(allArtboards(readDesign(files).manifest)).toMatchObject([{ x: 77 }, { name: "Renamed" }, {}]);
   });
 
   test("do not revert an edit that is saved while the folder is being read", async () => {

@@ -1,13 +1,12 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { createBoardSender } from "@shared/design/board-transfer";
-import type { DesignManifest } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSelection } from "../selection";
 import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
 import { type DeriveCause, deriveBoards } from "./derive-boards";
-import { mergeReloadedDesign, toSnapshot, untouchedBoards } from "./reload-merge";
+import { mergeReloadedDesign, type SharedParts, toSnapshot, untouchedBoards } from "./reload-merge";
 import { type DesignSnapshot, type DirtyParts, dirtyParts, isSameDesign, keepRepairedBoards } from "./snapshot";
 import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
@@ -91,9 +90,12 @@ export function createDocumentStore(
       deleteArtboard: (id) => bridge.deleteArtboard(folder, id),
       async writeManifest(manifest) {
         await bridge.writeManifest(folder, manifest);
-        savedManifest = manifest;
+        saved = saved && { ...saved, manifest };
       },
-      writeTokens: (tokens) => bridge.writeTokens(folder, tokens),
+      async writeTokens(tokens) {
+        await bridge.writeTokens(folder, tokens);
+        saved = saved && { ...saved, tokens };
+      },
     },
     onStatus({ saving, error }) {
       store.set({ saving, saveError: error && bridgeErrorText(error) });
@@ -104,7 +106,8 @@ export function createDocumentStore(
     passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
   });
   let history = EMPTY_HISTORY;
-  let savedManifest: DesignManifest | undefined;
+  /** The shared parts as the editor last read or wrote them. */
+  let saved: SharedParts | undefined;
   let reloads = Promise.resolve();
 
   function publish(snapshot: DesignSnapshot, reads = store.get().reads): void {
@@ -163,7 +166,7 @@ export function createDocumentStore(
   async function readAndMerge(changedFiles?: readonly string[]): Promise<void> {
     await queue.settled();
     const beforeRead = store.get().snapshot;
-    const unsavedBeforeRead = { ...queue.unsaved(), savedManifest };
+    const unsavedBeforeRead = { ...queue.unsaved(), saved };
     // After a failed reload, files that were reported earlier are still unread, so none can be skipped.
     const canSkip = changedFiles && beforeRead && !store.get().error;
     const skipped = canSkip ? untouchedBoards(beforeRead, unsavedBeforeRead, changedFiles) : undefined;
@@ -177,10 +180,10 @@ export function createDocumentStore(
     const unsaved = mergeDirtyParts([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
     const { snapshot, synced } = mergeReloadedDesign(disk, latest, {
       ...unsaved,
-      savedManifest: unsavedBeforeRead.savedManifest,
+      saved: unsavedBeforeRead.saved,
       boardEdits: opened.boardEdits,
     });
-    savedManifest = disk.manifest;
+    saved = disk;
 
     if (latest && !isSameDesign(latest, snapshot)) {
       const before = { snapshot: latest, selection: selection.get() };

@@ -2,8 +2,9 @@ import type { DesignContent, OpenedDesign } from "@shared/bridge/design";
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { ARTBOARDS_DIR, artboardFileName, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
-import { mergeAdditions } from "@shared/design/manifest-merge";
-import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { mergeManifests } from "@shared/design/manifest-merge";
+import { mergeTokenFile } from "@shared/design/tokens/token-merge";
+import type { DesignNode } from "@shared/design/types";
 import { isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
 import { hasSameFields } from "../equal-layers";
 import { findNode } from "../layer-tree";
@@ -37,12 +38,15 @@ export function untouchedBoards(snapshot: DesignSnapshot, unsaved: DirtyParts, f
   return trees;
 }
 
+/** The parts of a design that are shared by all boards. */
+export type SharedParts = Pick<DesignSnapshot, "manifest" | "tokens">;
+
 export interface UnsavedParts extends DirtyParts {
   /**
-   * The manifest that the editor last read or wrote. By comparison with it, additions by other programs are merged into
-   * an unsaved manifest.
+   * The manifest and tokens that the editor last read or wrote. By comparison with them, the changes of other programs
+   * are merged into unsaved ones.
    */
-  readonly savedManifest?: DesignManifest;
+  readonly saved?: SharedParts;
   readonly boardEdits?: OpenedDesign["boardEdits"];
 }
 
@@ -101,15 +105,17 @@ function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved:
     else artboards.set(id, tree);
     errors.delete(id);
   }
+  const { saved = disk } = unsaved;
+  const tokens = unsaved.tokens ? mergeTokenFile(saved.tokens, latest.tokens, disk.tokens) : disk.tokens;
   const manifest = unsaved.manifest
-    ? mergeAdditions(unsaved.savedManifest ?? disk.manifest, latest.manifest, disk.manifest)
+    ? mergeManifests(saved.manifest, latest.manifest, disk.manifest)
     : reuseUnchanged(latest.manifest, disk.manifest);
   // The manifest on disk may not list a new board yet, even though the board's file has been written.
   for (const { id } of allArtboards(manifest)) {
     const tree = latest.artboards.get(id);
     if (!disk.artboards.has(id) && tree !== undefined) artboards.set(id, tree);
   }
-  return { manifest, artboards, errors, tokens: unsaved.tokens ? latest.tokens : disk.tokens };
+  return { manifest, artboards, errors, tokens };
 }
 
 /** Returns `node` with every subtree replaced by the object in `known` that has the same id, if the two are equal. */

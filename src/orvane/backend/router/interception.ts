@@ -17,22 +17,23 @@ function isLocalApiPath(path: string): boolean {
 
 /**
  * Patches `fetch` and `EventSource` so that same-origin `/api/` requests are handled inside the page. All other
- * requests still go to the network. Idempotent.
+ * requests still go to the network. The handlers run only once `ready` has resolved. Idempotent.
  */
-export function installLocalBackendInterception(): void {
+export function installLocalBackendInterception(ready?: Promise<unknown>): void {
   if (isInstalled) return;
   isInstalled = true;
-  replaceFetch();
+  replaceFetch(ready);
   replaceEventSource();
   console.info(`[orvane backend] installed (${routeCount()} routes)`);
 }
 
-function replaceFetch(): void {
+function replaceFetch(ready: Promise<unknown> | undefined): void {
   const networkFetch = globalThis.fetch.bind(globalThis);
   globalThis.fetch = async (target, options) => {
     const url = localApiUrlOf(target instanceof Request ? target.url : target);
     if (!url) return networkFetch(target, options);
     const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
+    await ready;
     request.signal.throwIfAborted();
     const response = await abortable(dispatchLocalRoute(request), request.signal);
     if (response) return response;

@@ -182,7 +182,7 @@ test("starts one run at a time", async () => {
 test.each([
   { session_mode: "fresh", trigger_source: "manual", source: "manual" },
   { session_mode: "fresh", trigger_source: "schedule", source: "schedule" },
-  // The thread that all runs share does not tell, nor does one that only a colleague may read.
+  // The trigger is unknown if all runs share one thread, or if only a colleague may read the run's thread.
   { session_mode: "pinned", trigger_source: "manual", source: "schedule" },
   { session_mode: "pinned", startedAt: "2026-05-04T09:12:00.000Z", source: undefined },
   { session_mode: "fresh", session_id: "a colleague's", startedAt: "2026-05-04T09:12:00.000Z", source: undefined },

@@ -24,6 +24,5 @@ export function rescueUnsentText(bot: BotRecord, deletedId: string): void {
   showNotice({
     title: "This thread was deleted in another window",
     text: "What you had not sent is now in the message box.",
-    shownMs: Number.POSITIVE_INFINITY,
   });
 }

@@ -11,7 +11,9 @@ const roundSchema = z.object({
   askedId: z.string().optional(),
   /** The ids of the bots that have no prompt yet, in order. */
   nextIds: z.array(z.string()),
-  /** The id of the bot whose reply mentioned the bot, by bot id. The others answer the user's message itself. */
+  /**
+   * For each bot that a reply mentioned, the id of the bot that wrote the reply. The others answer the user's message.
+   */
   mentionedBy: z.record(z.string(), z.string()).optional(),
   /** When the round was stored, in milliseconds since the epoch. */
   at: z.number(),

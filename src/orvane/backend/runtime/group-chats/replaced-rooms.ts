@@ -26,8 +26,8 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
 }
 
 /**
- * Makes the replies in the changed threads load again. The bots may have answered what was sent elsewhere, and this
- * page's list of their sessions may be older than that.
+ * Makes the replies in the changed threads load again. The bots may have answered messages from other devices after
+ * this page last loaded the list of their sessions.
  */
 function markChangedHistoriesStale(known: RoomRecord | undefined, { threads }: RoomRecord): void {
   for (const thread of threads) {

@@ -74,8 +74,8 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
 }
 
 /**
- * What started the last run. Only a thread of its own says so; otherwise the run counts as scheduled if it started on
- * time, and is undefined if not, because another member or device may have started it by hand.
+ * What started the last run. Only a run with its own thread records it. Any other run counts as scheduled if it started
+ * on time; if not, the result is undefined, because a member may have started it by hand on any device.
  */
 function sourceOfRun(bot: BotRecord, trigger: Trigger, startedAt: number): RoutineRun["triggerSource"] {
   if (trigger.type === "webhook") return "webhook";

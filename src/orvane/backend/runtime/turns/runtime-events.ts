@@ -17,7 +17,7 @@ import { inferTurnState } from "./infer-turn-state";
 import { emitThreadMessages, scheduleBotFrame, scheduleThreadFlush } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
 import { askPermission, askQuestion, cancelAsking, isOpenQuestion, noteToolQuestion } from "./requests/ask";
-import { closeQuestion, closeRequest, closeUnlessResent, noteSent } from "./requests/open-requests";
+import { closeQuestion, closeRequest, closeUnlessResent, markResent } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
 import { handleRuntimeError } from "./send/prompt-rejections";
@@ -80,7 +80,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       if (event.properties.field === "text") appendText(live, event.properties);
       break;
     case "permission.asked":
-      noteSent(live, event.properties.id);
+      markResent(live, event.properties.id);
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
@@ -88,7 +88,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":
-      noteSent(live, event.properties.id);
+      markResent(live, event.properties.id);
       void askQuestion(live, event.properties, () =>
         syncLiveHistory(live).catch(ignored("the question gets a card of its own")),
       );

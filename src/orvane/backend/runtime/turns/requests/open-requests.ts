@@ -71,7 +71,7 @@ export function closeUnlessResent(live: LiveThread): void {
   });
 }
 
-export function noteSent(live: LiveThread, requestId: string): void {
+export function markResent(live: LiveThread, requestId: string): void {
   notResent.get(live)?.delete(requestId);
 }
 
