@@ -94,7 +94,7 @@ export const settings = {
   "settings.updates.openPlay": "Google Play öffnen",
   "settings.diagnostics.title": "Diagnose",
   "settings.diagnostics.subtitle":
-    "Versionen, ein- und ausgeschaltete Einstellungen sowie die geschwärzten letzten Protokollzeilen von Server, Desktop und Updater. Sieh dir die Datei an, bevor du sie weitergibst.",
+    "Die Versionen der App und ihres Browsers sowie der Name deines Systems. Sieh dir die Datei an, bevor du sie weitergibst.",
   "settings.diagnostics.aria": "Diagnose in eine Textdatei exportieren",
   "settings.diagnostics.export": "Diagnose exportieren…",
   "settings.diagnostics.exporting": "Exportiere…",

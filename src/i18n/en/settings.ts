@@ -91,7 +91,7 @@ export const settings = {
   "settings.updates.openPlay": "Open Google Play",
   "settings.diagnostics.title": "Diagnostics",
   "settings.diagnostics.subtitle":
-    "Versions, configuration on/off state and redacted server, desktop and updater log tails. Review the file before sharing it.",
+    "The versions of the app and its browser, and the name of your system. Review the file before sharing it.",
   "settings.diagnostics.aria": "Export diagnostics to a text file",
   "settings.diagnostics.export": "Export Diagnostics…",
   "settings.diagnostics.exporting": "Exporting…",

@@ -93,7 +93,7 @@ export const settings = {
   "settings.updates.openPlay": "Abrir Google Play",
   "settings.diagnostics.title": "Diagnóstico",
   "settings.diagnostics.subtitle":
-    "Versiones, qué ajustes están activados y el final de los registros del servidor, el escritorio y el actualizador, con los datos sensibles ocultos. Revisa el archivo antes de compartirlo.",
+    "Las versiones de la app y de su navegador, y el nombre de tu sistema. Revisa el archivo antes de compartirlo.",
   "settings.diagnostics.aria": "Exportar el diagnóstico a un archivo de texto",
   "settings.diagnostics.export": "Exportar diagnóstico…",
   "settings.diagnostics.exporting": "Exportando…",

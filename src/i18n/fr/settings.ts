@@ -94,7 +94,7 @@ export const settings = {
   "settings.updates.openPlay": "Ouvrir Google Play",
   "settings.diagnostics.title": "Diagnostic",
   "settings.diagnostics.subtitle":
-    "Versions, état activé ou désactivé des options et dernières lignes, expurgées, des journaux du serveur, de l’application de bureau et du programme de mise à jour. Relisez le fichier avant de le partager.",
+    "Versions de l’application et de son navigateur, et nom de votre système. Relisez le fichier avant de le partager.",
   "settings.diagnostics.aria": "Exporter le diagnostic dans un fichier texte",
   "settings.diagnostics.export": "Exporter le diagnostic…",
   "settings.diagnostics.exporting": "Exportation…",

@@ -90,8 +90,7 @@ export const settings = {
   "settings.updates.playHint": "अपडेट Google Play से आते हैं।",
   "settings.updates.openPlay": "Google Play खोलें",
   "settings.diagnostics.title": "डायग्नोस्टिक्स",
-  "settings.diagnostics.subtitle":
-    "वर्शन, कॉन्फ़िगरेशन की चालू/बंद स्थिति और सर्वर, डेस्कटॉप व अपडेटर के लॉग के आखिरी हिस्से, जिनसे संवेदनशील जानकारी हटा दी गई है। शेयर करने से पहले फ़ाइल देख लें।",
+  "settings.diagnostics.subtitle": "ऐप और उसके ब्राउज़र के वर्शन, और आपके सिस्टम का नाम। शेयर करने से पहले फ़ाइल देख लें।",
   "settings.diagnostics.aria": "डायग्नोस्टिक्स को टेक्स्ट फ़ाइल में एक्सपोर्ट करें",
   "settings.diagnostics.export": "डायग्नोस्टिक्स एक्सपोर्ट करें…",
   "settings.diagnostics.exporting": "एक्सपोर्ट हो रहा है…",

@@ -92,7 +92,7 @@ export const settings = {
   "settings.updates.openPlay": "Google Play を開く",
   "settings.diagnostics.title": "診断",
   "settings.diagnostics.subtitle":
-    "バージョン、設定のオン/オフの状態、機密情報を伏せたサーバー・デスクトップ・アップデーターのログの末尾です。共有する前にファイルを確認してください。",
+    "アプリとそのブラウザーのバージョン、およびシステムの名前です。共有する前にファイルを確認してください。",
   "settings.diagnostics.aria": "診断情報をテキストファイルに書き出す",
   "settings.diagnostics.export": "診断情報を書き出す…",
   "settings.diagnostics.exporting": "書き出しています…",

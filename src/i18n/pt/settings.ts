@@ -93,7 +93,7 @@ export const settings = {
   "settings.updates.openPlay": "Abrir Google Play",
   "settings.diagnostics.title": "Diagnóstico",
   "settings.diagnostics.subtitle":
-    "Versões, o que está ativado ou desativado na configuração e o final dos logs do servidor, do app para computador e do atualizador, com dados sensíveis ocultados. Confira o arquivo antes de compartilhá-lo.",
+    "As versões do app e do navegador dele, e o nome do seu sistema. Confira o arquivo antes de compartilhá-lo.",
   "settings.diagnostics.aria": "Exportar diagnóstico para um arquivo de texto",
   "settings.diagnostics.export": "Exportar diagnóstico…",
   "settings.diagnostics.exporting": "Exportando…",

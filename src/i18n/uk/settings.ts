@@ -92,7 +92,7 @@ export const settings = {
   "settings.updates.openPlay": "Відкрити Google Play",
   "settings.diagnostics.title": "Діагностика",
   "settings.diagnostics.subtitle":
-    "Версії, стан перемикачів конфігурації та кінцеві частини логів сервера, десктопа й засобу оновлення з прихованими даними. Перегляньте файл, перш ніж ділитися ним.",
+    "Версії застосунку та його браузера, а також назва вашої системи. Перегляньте файл, перш ніж ділитися ним.",
   "settings.diagnostics.aria": "Експортувати діагностику в текстовий файл",
   "settings.diagnostics.export": "Експортувати діагностику…",
   "settings.diagnostics.exporting": "Експортування…",

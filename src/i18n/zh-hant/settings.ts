@@ -89,8 +89,7 @@ export const settings = {
   "settings.updates.playHint": "更新由 Google Play 提供。",
   "settings.updates.openPlay": "開啟 Google Play",
   "settings.diagnostics.title": "診斷",
-  "settings.diagnostics.subtitle":
-    "包含版本、各項設定的啟用／停用狀態，以及已遮蔽敏感資訊的伺服器、桌面版和更新程式的近期記錄。分享前請先檢查檔案。",
+  "settings.diagnostics.subtitle": "包含應用程式及其瀏覽器的版本，以及系統名稱。分享前請先檢查檔案。",
   "settings.diagnostics.aria": "將診斷資料匯出為文字檔",
   "settings.diagnostics.export": "匯出診斷資料…",
   "settings.diagnostics.exporting": "匯出中…",

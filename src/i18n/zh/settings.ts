@@ -89,8 +89,7 @@ export const settings = {
   "settings.updates.playHint": "更新由 Google Play 提供。",
   "settings.updates.openPlay": "打开 Google Play",
   "settings.diagnostics.title": "诊断",
-  "settings.diagnostics.subtitle":
-    "包含版本、各项配置的开关状态，以及隐去敏感内容的服务器、桌面端和更新程序的最近日志。分享前请先检查文件。",
+  "settings.diagnostics.subtitle": "包含应用及其浏览器的版本，以及系统名称。分享前请先检查文件。",
   "settings.diagnostics.aria": "将诊断信息导出为文本文件",
   "settings.diagnostics.export": "导出诊断信息…",
   "settings.diagnostics.exporting": "正在导出…",

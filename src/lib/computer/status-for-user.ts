@@ -13,6 +13,7 @@ const NOT_PAIRED = {
  * this computer themselves.
  */
 export function statusForUser<Status extends Pick<LocalComputerStatus, "userId">>(status: Status): Status {
-  const isOwn = !status.userId || status.userId === currentIdentity()?.userId;
+  const user = currentIdentity(); // still undefined right after a page load
+  const isOwn = !status.userId || !user || status.userId === user.userId;
   return isOwn ? status : { ...status, ...NOT_PAIRED };
 }

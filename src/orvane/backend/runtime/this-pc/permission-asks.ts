@@ -77,10 +77,10 @@ async function answerPermissionRequest(bridge: LocalComputerBridge, request: Per
 }
 
 async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
-  // The bots of the user who was signed in before keep asking while this computer is paired with their account.
-  if (!(await readComputerState())?.paired) return;
   const { requestId, sessionId: threadId, capability } = request;
   if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(ignored("the question then names no bot"));
+  // The bots of the user who was signed in before keep asking while this computer is paired with their account.
+  if (!(await readComputerState())?.paired) return;
   const bot = threadId ? findBotByThread(threadId) : undefined;
   const { commands, ...asked } = askTargets(request);
   const folders = await Promise.all(asked.folders.map((requested) => resolveFolder(bridge, requested)));
