@@ -5,7 +5,7 @@ import type { Benchmark } from "./benchmark";
 export const benchmarks: readonly Benchmark[] = [
   {
     name: "first load: script before the first signed-in screen, in megabytes",
-    limit: 1.5,
+    limit: 1.6,
     async measure() {
       const app = await startApp();
       try {

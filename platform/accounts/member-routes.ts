@@ -99,7 +99,9 @@ export function memberRoutes(
     context.json(describeInvitation(invitations.send(requireSentInvitation(context)))),
   );
 
-  routes.get("/account-invites/:inviteId", (context) => context.json(describeInvitation(requireReceivedInvitation(context))));
+  routes.get("/account-invites/:inviteId", (context) =>
+    context.json(describeInvitation(requireReceivedInvitation(context))),
+  );
 
   routes.post("/account-invites/:inviteId/accept", async (context) => {
     const invitation = requireReceivedInvitation(context);

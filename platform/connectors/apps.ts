@@ -33,7 +33,10 @@ export const APPS: readonly App[] = [
   defineApp("notion", "Notion", "Keeps pages and databases", ["Documents"], { color: "#3b3a38", content: PAGE }),
   defineApp("slack", "Slack", "Reads channels and posts messages", ["Chat"], { color: "#6a3576", content: SPEECH }),
   defineApp("discord", "Discord", "Follows a community's channels", ["Chat"]),
-  defineApp("github", "GitHub", "Works with issues and pull requests", ["Code"], { color: "#2b3138", content: BRACKETS }),
+  defineApp("github", "GitHub", "Works with issues and pull requests", ["Code"], {
+    color: "#2b3138",
+    content: BRACKETS,
+  }),
   defineApp("linear", "Linear", "Tracks issues and projects", ["Planning"]),
   defineApp("hubspot", "HubSpot", "Looks up contacts and deals", ["Sales"]),
   defineApp("figma", "Figma", "Reads design files and comments", ["Design"]),

@@ -56,7 +56,9 @@ export function openImageService(
     const { projectId } = context.var.project;
     const details = { accountLabel: owner.email };
     return context.json(
-      describeInstallation(installations.connect({ projectId, channel: "quarnel", details, encryptedKey: encrypt(key) })),
+      describeInstallation(
+        installations.connect({ projectId, channel: "quarnel", details, encryptedKey: encrypt(key) }),
+      ),
     );
   });
 

@@ -67,7 +67,9 @@ export function projectRoutes(
       for (const bot of FIRST_BOTS) projects.add(ownerId, bot, now);
     }
     const known = projects.ofUser(ownerId);
-    return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describeProject));
+    return context.json(
+      known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describeProject),
+    );
   });
 
   routes.post("/projects/provision", jsonBody(newProject), (context) => {

@@ -65,7 +65,7 @@ export function sessionRoutes(
     const visible = sessions
       .ofProject(project.projectId)
       .filter((session) => !session.isWarm && sessionOwnerId(session, project) === user.userId);
-    return context.json(visible.map((session) => describeSession(session, user)));
+    return context.json(visible.map((session) => describeWithStatus(session, user)));
   });
 
   routes.post(all, jsonBody(newSession), (context) => {
@@ -79,12 +79,12 @@ export function sessionRoutes(
       initialPrompt: initial_prompt ?? null,
       metadata,
     });
-    return context.json(describeSession(session, user), 201);
+    return context.json(describeWithStatus(session, user), 201);
   });
 
   routes.use(`${one}/*`, requireSession(sessions));
 
-  routes.get(one, (context) => context.json(describeSession(context.var.session, context.var.user)));
+  routes.get(one, (context) => context.json(describeWithStatus(context.var.session, context.var.user)));
 
   routes.patch(one, jsonBody(sessionChanges), (context) => {
     const { session, user } = context.var;
@@ -93,7 +93,7 @@ export function sessionRoutes(
       customName: name ?? current.customName,
       metadata: { ...current.metadata, ...metadata },
     }));
-    return context.json(describeSession(changed ?? session, user));
+    return context.json(describeWithStatus(changed ?? session, user));
   });
 
   routes.delete(one, async (context) => {
@@ -125,14 +125,14 @@ export function sessionRoutes(
   const startInBackground = (context: Context<InSession>) => {
     const { session, user } = context.var;
     starts.startUnattended(session);
-    return context.json(describeSession(sessions.find(session.sessionId) ?? session, user));
+    return context.json(describeWithStatus(sessions.find(session.sessionId) ?? session, user));
   };
 
   routes.post(`${one}/wake`, startInBackground);
 
   routes.post(`${one}/stop`, async (context) => {
     await starts.stop(context.var.session);
-    return context.json(describeSession(context.var.session, context.var.user));
+    return context.json(describeWithStatus(context.var.session, context.var.user));
   });
 
   routes.post(`${one}/restart`, async (context) => {
@@ -161,7 +161,7 @@ export function sessionRoutes(
 
   return routes;
 
-  function describeSession(session: Session, user: User): object {
+  function describeWithStatus(session: Session, user: User): object {
     return describeSession(session, starts.statusOf(session), user);
   }
 }

@@ -29,7 +29,9 @@ export function openSkills(libraryOf: (userId: string) => SkillLibrary): Service
     return skill ? context.json(skill) : context.json(NO_SUCH_SKILL, 404);
   });
 
-  api.get(PATH, (context) => context.json({ skills: libraryOf(context.var.user.userId).latest().map(describeVersion) }));
+  api.get(PATH, (context) =>
+    context.json({ skills: libraryOf(context.var.user.userId).latest().map(describeVersion) }),
+  );
 
   api.get(`${PATH}/:name`, (context) => {
     const versions = libraryOf(context.var.user.userId).versionsOf(context.req.param("name"));

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { applySpanStyle, spansForText, spanLook, toggleSpanStyle, withText } from "./span-editing";
+import { applySpanStyle, spanLook, spansForText, toggleSpanStyle, withText } from "./span-editing";
 
 const BOLD = { "font-weight": "700" };
 const spans = [{ text: "Go ", href: "#top" }, { text: "very", style: BOLD }, { text: " far" }];

@@ -108,7 +108,8 @@ export function createAppStore(): AppStore {
 
   /** Overlays unsaved changes on backend records, so that a record does not revert the user's newer edits. */
   function withUnconfirmed(action: AppAction): AppAction {
-    const complete = (bot: Bot): Bot => threadSettings.withPendingSettings({ ...bot, ...botSettings.unconfirmed(bot.id) });
+    const complete = (bot: Bot): Bot =>
+      threadSettings.withPendingSettings({ ...bot, ...botSettings.unconfirmed(bot.id) });
     if (action.type === "hydrate") return { ...action, bots: action.bots.map(complete) };
     if (action.type === "botPatched" || action.type === "taskSwitched") return { ...action, bot: complete(action.bot) };
     return action;

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { type Tool, defineTool } from "./tool";
+import { defineTool, type Tool } from "./tool";
 
 /**
  * A stand-in for a tool of an app that the local platform lacks. It requests the same permission as the real tool and

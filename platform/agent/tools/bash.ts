@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { z } from "zod";
 import type { Outbox } from "../../outbox/outbox";
 import { isConnectCommand, runPlatformCommand } from "./platform-command";
-import { type Tool, defineTool } from "./tool";
+import { defineTool, type Tool } from "./tool";
 
 const SHOWN_WHILE_RUNNING = 10_000;
 const MAX_OUTPUT_LENGTH = 1_000_000;
@@ -16,27 +16,31 @@ const inputs = z.object({
 
 /** Runs a shell command on the bot's computer. Commands of the platform's own CLI are handled in-process. */
 export function bash(outbox: Outbox): Tool {
-  return defineTool("bash", inputs, async ({ command, background = false }, { computer, settings, signal, allow, show }) => {
-    if (!isConnectCommand(command)) await allow("bash", command);
-    const ofPlatform = await untilAborted(signal, runPlatformCommand(command, outbox, settings));
-    if (ofPlatform) return ofPlatform;
+  return defineTool(
+    "bash",
+    inputs,
+    async ({ command, background = false }, { computer, settings, signal, allow, show }) => {
+      if (!isConnectCommand(command)) await allow("bash", command);
+      const ofPlatform = await untilAborted(signal, runPlatformCommand(command, outbox, settings));
+      if (ofPlatform) return ofPlatform;
 
-    let output = "";
-    let firstLine = () => {};
-    const said = new Promise<void>((resolve) => {
-      firstLine = resolve;
-    });
-    const onOutput = (text: string) => {
-      output = (output + text).slice(-MAX_OUTPUT_LENGTH);
-      if (output.includes("\n")) firstLine();
-      show(output.slice(-SHOWN_WHILE_RUNNING));
-    };
-    const { exitCode } = await computer.run(command, { signal, onOutput, inBackground: background });
-    signal.throwIfAborted();
-    if (background) await Promise.race([said, wait(SERVER_STARTS_WITHIN_MS, undefined, { signal, ref: false })]);
-    else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${describeExit(exitCode)}`.trimStart());
-    return { output: output.trimEnd() };
-  });
+      let output = "";
+      let firstLine = () => {};
+      const said = new Promise<void>((resolve) => {
+        firstLine = resolve;
+      });
+      const onOutput = (text: string) => {
+        output = (output + text).slice(-MAX_OUTPUT_LENGTH);
+        if (output.includes("\n")) firstLine();
+        show(output.slice(-SHOWN_WHILE_RUNNING));
+      };
+      const { exitCode } = await computer.run(command, { signal, onOutput, inBackground: background });
+      signal.throwIfAborted();
+      if (background) await Promise.race([said, wait(SERVER_STARTS_WITHIN_MS, undefined, { signal, ref: false })]);
+      else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${describeExit(exitCode)}`.trimStart());
+      return { output: output.trimEnd() };
+    },
+  );
 }
 
 /** Awaits work that continues without the turn, but stops waiting when the turn is aborted. */

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { readStart } from "../../server/read-start";
 import type { WebFetcher } from "../web";
-import { type Tool, defineTool } from "./tool";
+import { defineTool, type Tool } from "./tool";
 
 const MAX_TEXT_LENGTH = 100_000;
 const MAX_TARGETS = 40;

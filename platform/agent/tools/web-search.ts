@@ -1,6 +1,6 @@
 import { z } from "zod";
 import type { Library } from "../library/library";
-import { type Tool, defineTool } from "./tool";
+import { defineTool, type Tool } from "./tool";
 
 /** Searches the local platform's stand-in for the web, a small collection of pages. */
 export function webSearch(library: Library): Tool {

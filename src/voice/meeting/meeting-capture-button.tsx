@@ -11,7 +11,13 @@ import { canRecordAudio } from "@/lib/voice/microphones";
 import { useStore } from "@/store";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { meetingState, registerMeetingOutlet, startMeetingRecording, stopMeeting, subscribeMeeting } from "./meeting-recorder";
+import {
+  meetingState,
+  registerMeetingOutlet,
+  startMeetingRecording,
+  stopMeeting,
+  subscribeMeeting,
+} from "./meeting-recorder";
 
 export interface MeetingCaptureButtonProps {
   readonly botId: string;
