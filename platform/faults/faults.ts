@@ -44,7 +44,7 @@ export class Faults {
     const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));
     if (delayed) await this.#delay(delay[delayed] ?? 0);
     if (drop.some((beginning) => path.startsWith(beginning))) {
-      context.env.incoming.destroy();
+      context.env.incoming.socket.destroy();
       return new Response(null, { status: 500 });
     }
     const refused = Object.keys(refuse).find((beginning) => path.startsWith(beginning));

@@ -1,5 +1,5 @@
 import { ArrowUp, AtSign, Users } from "lucide-react";
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -43,6 +43,8 @@ export function RoomComposer(props: RoomComposerProps) {
   /** The text that is being sent. It stays in the draft, before what the user types meanwhile, until it has arrived. */
   const [sent, setSent] = useState("");
   const text = isSending && sent ? withoutSent(draftText, sent) : draftText;
+  /** Set if the user pressed Enter while the previous message was being sent: the text follows once that has arrived. */
+  const nextSend = useRef<"waiting" | "due">(undefined);
   const [caret, setCaret] = useState(text.length);
   /** The position of the mention whose suggestions were closed. */
   const [dismissed, setDismissed] = useState<number>();
@@ -54,6 +56,14 @@ export function RoomComposer(props: RoomComposerProps) {
     newCaret.current = undefined;
   });
   useFocusOnOpen(field);
+  const sendNext = useEffectEvent(() => {
+    const isDue = nextSend.current === "due";
+    nextSend.current = undefined;
+    if (isDue) send();
+  });
+  useEffect(() => {
+    if (!isSending) sendNext();
+  }, [isSending]);
 
   const typed = roomMentionQueryAt(text, caret);
   const mention = typed && typed.start !== dismissed ? typed : undefined;
@@ -68,6 +78,7 @@ export function RoomComposer(props: RoomComposerProps) {
 
   function write(next: string, caretAt: number) {
     setCaret(caretAt);
+    nextSend.current = undefined;
     if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
     editDraft(draftId, { text: text === draftText ? next : [sent, next].filter(Boolean).join("\n") });
   }
@@ -86,6 +97,7 @@ export function RoomComposer(props: RoomComposerProps) {
   }
   function send() {
     const message = text.trim();
+    if (isSending) nextSend.current = "waiting";
     if (!message || isSending) return;
     onSend();
     setSent(text);
@@ -94,6 +106,7 @@ export function RoomComposer(props: RoomComposerProps) {
     void sender.send(message, () => {
       // A changed draft stays: the user may have reopened the room and continued the text.
       editDraft(draftId, { text: withoutSent(readDraft(draftId).text, text) });
+      if (nextSend.current) nextSend.current = "due";
     });
   }
   function handleKeyDown(event: KeyboardEvent) {

@@ -153,6 +153,28 @@ test.each([
   await page.unmount();
 });
 
+test.each([
+  { status: 0, left: "", posts: 2 },
+  { status: 500, left: "one\ntwo", posts: 1 },
+])("Enter during sending sends the next message once the first has arrived (status $status)", async (example) => {
+  const respond = delayResponse(`POST ${ROOM}/messages`);
+  failures[`POST ${ROOM}/messages`] = example.status;
+  const page = await renderRoom();
+  composer().focus();
+  for (const text of ["one", "two"]) {
+    await type(composer(), text);
+    await press("Shift");
+    await press("Enter");
+  }
+  expect(composer().value).toBe("two");
+  await respond();
+  await advanceTime(0);
+  expect(composer().value).toBe(example.left);
+  expect(requests.filter((request) => request === `POST ${ROOM}/messages`)).toHaveLength(example.posts);
+  await type(composer(), "");
+  await page.unmount();
+});
+
 test("a message that arrives after the room was opened again leaves the message box", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();
