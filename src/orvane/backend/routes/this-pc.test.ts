@@ -8,7 +8,10 @@ import { type FakeComputer, startFakeComputer } from "../runtime/this-pc/fake-co
 import { registerThisPcRoutes } from "./this-pc";
 import { registerUnsupportedFeatureRoutes } from "./unsupported-features";
 
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+}));
 vi.mock("../runtime/bots/load-bots", async () => {
   const { requireBot } = await import("../runtime/bots/registry");
   return { ensureBotsLoaded: async () => [], loadBot: async (id: string) => requireBot(id) };

@@ -1,7 +1,10 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { resolveExecutionTarget } from "./execution-target";
 
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+}));
 
 afterEach(() => vi.unstubAllGlobals());
 
