@@ -5,10 +5,10 @@ import type { DesignAgentEvent } from "@shared/design-agent/turns";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { AgentPanel } from "@/design/agent/agent-panel";
-import { AgentChatContext, createAgentChat } from "@/design/agent/chat/agent-chat";
+import { AgentChatContext } from "@/design/agent/chat/agent-chat";
 import { rowsOfHistory } from "@/design/agent/chat/rows";
 import { sendPrompt } from "@/design/agent/chat/turns";
-import { openAgentChat } from "@/design/agent/chat/use-open-chat";
+import { getAgentChat, openAgentChat } from "@/design/agent/chat/use-open-chat";
 import { DesignCanvas } from "@/design/canvas/design-canvas";
 import { createDesignSession } from "@/design/model/session";
 import { DesignSessionContext } from "@/design/session-context";
@@ -56,7 +56,7 @@ async function openChat(rowCount: number) {
   const session = createDesignSession(bridge as unknown as DesignBridge, `/bench-${rowCount}`);
   session.document.open();
   await session.document.reload();
-  const chat = createAgentChat(session);
+  const chat = getAgentChat(session);
   openAgentChat(chat);
   const turns = Array.from({ length: rowCount }, (_, index) =>
     index % 2 === 0
