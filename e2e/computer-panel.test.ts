@@ -131,7 +131,7 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
   const count = statuses.filter((status) => status === "running").length;
   await expect.poll(runningCount).toBe(count);
-  // Reconnecting the stream and polling each request the status once; there must be no further requests.
+  // The reconnecting stream and the poll each read the status once. Nothing may wake the computer after that.
   const readsStopped = (path: string) =>
     page.waitForResponse(
       async (response) => response.url().endsWith(path) && /"stopped"/.test(await response.text().catch(() => "")),

@@ -17,7 +17,7 @@ const LIMITS: readonly (readonly [path: RegExp, limit: MiddlewareHandler | undef
   [/^\/pictures\/uploads$/, undefined],
   // A prompt holds the attached images.
   [/^\/v1\/p\//, limitBody(150 * MEGABYTE)],
-  // Files for a paired computer.
+  // Calls to a paired computer, which can contain files.
   [/^\/v1\/tunnel\/rpc\//, limitBody(32 * MEGABYTE)],
   // Documents that hold a user's rooms. Browsers store five million characters for the app, of up to three bytes each.
   [/^\/v1\/me\/client-state\//, limitBody(16 * MEGABYTE)],

@@ -42,7 +42,7 @@ function speakerOf(message: ChatMessage, botName: string | undefined): string {
   return escapeMarkdownInline(message.role === "user" ? "User" : message.from?.name || botName || "Assistant");
 }
 
-/** The beginning of the message that another one replies to. */
+/** Quotes the beginning of the message that this one replies to. */
 function quoteBlock(message: ChatMessage, botName: string | undefined): string {
   const text = ("text" in message && message.text) || "";
   const words = toSingleLine(stripMarkdown(withoutPasteMarks(extractAttachmentTags(text).display)));

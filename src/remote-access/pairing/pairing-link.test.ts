@@ -37,7 +37,7 @@ test.each([
 test("the desktop's key is an uncompressed point, written in one way only", () => {
   const key = keyOf(4);
   expect(validPairingKey(key)).toBe(key);
-  // Two bits of the last character are unused, so changing them encodes the same key.
+  // Decoding ignores two bits of the last character, so a different text can stand for the same key.
   const other = key.slice(0, -1) + String.fromCharCode(key.charCodeAt(86) + 1);
   expect(Buffer.from(other, "base64url")).toEqual(Buffer.from(key, "base64url"));
   for (const wrong of [other, keyOf(2), keyOf(4, 64), `${key}=`, `${key}A`]) expect(validPairingKey(wrong)).toBeNull();

@@ -48,7 +48,7 @@ export function buildMentionTargets({ userId, members, people, threads }: Mentio
   return targets.filter(({ ids: [id = ""] }) => !known.has(id) && known.add(id));
 }
 
-/** A person or bot that is mentioned in a room, but not in it. */
+/** A person or bot that a message mentions, although they are not a member of its room. */
 export interface Outsider {
   readonly kind: "person" | "bot";
   readonly id: string;
