@@ -45,6 +45,7 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
+          setupFiles: ["e2e/print-pages.ts"],
           testTimeout: 300_000,
           hookTimeout: 300_000,
         },

@@ -37,6 +37,9 @@ const SLOW_PAGE = Number(process.env.SLOW_PAGE ?? 1);
 /** The delay of each Playwright action in milliseconds, to reveal problems that fast tests never hit. */
 export const SLOW_TEST = Number(process.env.SLOW_TEST ?? 0);
 
+/** The open browser contexts of this test file. */
+export const contexts = new Set<BrowserContext>();
+
 /** Launches a headless browser with an empty profile. The caller must close it. */
 export async function launchBrowser(switches: readonly string[] = []): Promise<Browser> {
   const { args, ...options } = launchOptions();
@@ -56,9 +59,11 @@ function launchOptions() {
   return { executablePath: findBrowser() ?? "chromium", args, slowMo: SLOW_TEST };
 }
 
-/** Sets the timeout of a context and the speed of its pages. */
+/** Registers a context, and sets its timeout and the speed of its pages. */
 export function prepareContext(context: BrowserContext): void {
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+  contexts.add(context);
+  context.on("close", () => contexts.delete(context));
   if (SLOW_PAGE === 1) return;
   context.pages().forEach(slowDown);
   context.on("page", slowDown);

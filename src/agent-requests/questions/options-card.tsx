@@ -1,6 +1,6 @@
 import { onFirstClick } from "@shared/values/on-first-click";
 import { Check, CircleQuestionMark, X } from "lucide-react";
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -34,12 +34,15 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     const bot = bots.find(({ id }) => id === botId);
     return !message.card.requestId && isSpentCard(message, bot ? activeBranch(bot) : []);
   });
-  const { subtitle, answered, answeredText = answered, dismissed } = message.card;
+  /** The given answer, shown until the card itself contains it. */
+  const [sent, setSent] = useState<string>();
+  const isSent = useAppStore(({ decidedRequests }) => decidedRequests[message.card.requestId ?? ""] !== undefined);
+  const { subtitle, answered = isSent ? sent : undefined, answeredText = answered, dismissed } = message.card;
   const name = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
   const isUntitled = !message.card.title || message.card.title === UNTITLED;
   const generalTitle = name ? translate("question.card.named", { name }) : translate("question.title");
   const title = isUntitled ? generalTitle : message.card.title;
-  const isOpen = !answered && !dismissed;
+  const isOpen = !answered && !dismissed && !isSent;
   useFocusAfterAnswer(isOpen && !isSpent);
   if (isSpent) return null;
 
@@ -47,9 +50,12 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
   const options = all.filter(({ text }) => text !== SKIP_OPTION);
   const canSkip = isOpen && options.length < all.length;
   const place = { botId, threadId, groupId, messageId: message.id };
-  const sendAnswer = (given: string) => {
-    if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim(), onSent: typed.end });
-  };
+  function sendAnswer(given: string) {
+    const answer = given.trim();
+    if (!answer) return;
+    setSent(answer);
+    dispatch({ type: "answerCard", ...place, answer, onSent: typed.end });
+  }
   function answerOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
     event.preventDefault(); // focus moves to the composer, where Enter would insert a newline

@@ -31,28 +31,34 @@ export const messageChanges = {
   editMessage: (state, { botId }) => withMascotMotion(state, botId, "working"),
 
   answerCard(state, { botId, groupId, messageId, answer }) {
-    if (groupId) return changeCard(state, { botId, groupId, messageId }, () => ({ answered: answer }));
-    const answered = changeCard(state, { botId, messageId }, ({ requestId }) =>
-      requestId ? { answered: answer } : { answered: answer, dismissed: true },
-    );
-    return withMascotMotion(answered, botId, "working");
+    const place = { botId, groupId, messageId };
+    const requestId = findCard(state, place)?.requestId;
+    const isDismissed = !groupId && !requestId;
+    const answered = changeCard(state, place, () => ({ answered: answer, ...(isDismissed && { dismissed: true }) }));
+    const decided = requestId ? withDecision(answered, requestId, "answer") : answered;
+    return groupId ? decided : withMascotMotion(decided, botId, "working");
   },
 
   dismissCard: (state, place) => changeCard(state, place, () => ({ dismissed: true })),
 
-  cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
+  cardReopened(state, place) {
+    const requestId = findCard(state, place)?.requestId;
+    const reopened = changeCard(state, place, () => ({ answered: undefined, dismissed: undefined }));
+    return requestId ? withoutDecision(reopened, requestId) : reopened;
+  },
 
   /** Later decisions on the same request are ignored. */
-  decideRequest: (state, { requestId, behavior }) => ({
-    ...state,
-    decidedRequests: { [requestId]: behavior, ...state.decidedRequests },
-  }),
-
-  requestReopened: (state, { requestId }) => ({
-    ...state,
-    decidedRequests: withoutKey(state.decidedRequests, requestId),
-  }),
+  decideRequest: (state, { requestId, behavior }) => withDecision(state, requestId, behavior),
+  requestReopened: (state, { requestId }) => withoutDecision(state, requestId),
 } satisfies Changes;
+
+function withDecision(state: AppState, requestId: string, decision: "allow" | "deny" | "answer"): AppState {
+  return { ...state, decidedRequests: { [requestId]: decision, ...state.decidedRequests } };
+}
+
+function withoutDecision(state: AppState, requestId: string): AppState {
+  return { ...state, decidedRequests: withoutKey(state.decidedRequests, requestId) };
+}
 
 interface CardLocation {
   readonly botId: string;

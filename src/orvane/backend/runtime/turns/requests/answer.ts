@@ -96,7 +96,9 @@ async function findPendingQuestion(live: LiveThread, key: string): Promise<strin
     const { data: questions = [] } = await live.handle.runtime.questions();
     const own = live.opencodeSessionId;
     const question = questions.find(({ id, sessionID }) => !named.has(id) && (!sessionID || !own || sessionID === own));
-    if (question) setRequestId(live, key, question.id);
+    if (!question) continue;
+    setRequestId(live, key, question.id);
+    return question.id;
   }
   return requestsOf(live).get(key)?.requestId;
 }
