@@ -205,7 +205,7 @@ export function openRoomTurns(
         instructions: room.instructions,
       },
     );
-    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
+    const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] });
     const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");

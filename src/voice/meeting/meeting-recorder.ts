@@ -95,7 +95,7 @@ export async function startMeetingRecording(): Promise<void> {
   setState({ status: "recording", startedAt: started.startedAt });
 }
 
-/** Ends the recording and passes on the request for notes once every piece is transcribed. */
+/** Ends the recording. Once every piece is transcribed, the registered thread gets the request for notes. */
 export async function stopMeeting(): Promise<void> {
   const ended = meeting;
   if (!ended || ended.isOver) return;

@@ -11,7 +11,7 @@ import {
   attemptMetadata,
   createSessionOnce,
   listBotSessions,
-  listThreadSession,
+  addThreadSession,
   reloadBotSessions,
 } from "../bots/thread-sessions";
 import { templateSetupPrompt } from "./template-setup-prompt";
@@ -97,7 +97,7 @@ async function showInstallThread(
   if (!findSession(bot, threadId)) {
     const now = new Date().toISOString();
     // A placeholder for the thread until the platform lists it.
-    listThreadSession(bot, {
+    addThreadSession(bot, {
       session_id: threadId,
       name,
       status: "queued",

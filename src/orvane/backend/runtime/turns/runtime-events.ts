@@ -8,7 +8,7 @@ import { livePagesEnabled } from "../projection/project-thread";
 import { toolCallOf } from "../projection/tool-call";
 import type { LiveThread } from "../threads/live-threads";
 import { recordMemoryEdit } from "./effects/memory-edits";
-import { beginRunFromElsewhere, noteSteeredElsewhere } from "./effects/own-computer";
+import { beginRunFromElsewhere, noteSteeredElsewhere } from "./effects/user-computer";
 import { refreshAfterOwnSetup } from "./effects/own-setup";
 import { checkRunaway } from "./effects/stop-runaway";
 import { updateUsageAndModel } from "./effects/usage-and-model";
