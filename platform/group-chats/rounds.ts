@@ -59,7 +59,7 @@ export function openRoomRounds(
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
-      // Ignore sessions of other users, because stopping the round would stop whatever runs in them.
+      // Ignore sessions of other users, because stopping the round would stop their turns too.
       const ownSeats = Object.fromEntries(
         Object.entries(request.seats).filter(([botId, seat]) => seats.isOwnSession(user, botId, seat)),
       );

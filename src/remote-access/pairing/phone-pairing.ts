@@ -266,7 +266,7 @@ export class PhonePairing {
 
   /**
    * Runs after every change of the state. A step may change the state, which runs all of them again, so each reads it
-   * anew. This ends because each step changes only what makes its own condition false.
+   * again. This ends because each step changes only what makes its own condition false.
    */
   #updateAfterChange(): void {
     this.#detectNewDevice();

@@ -53,7 +53,7 @@ interface Meeting {
 
 /**
  * Records one meeting at a time, in pieces that are transcribed while the next one is recorded. It lives outside React,
- * because it goes on while the user opens other threads and bots.
+ * because it continues while the user opens other threads and bots.
  */
 let meeting: Meeting | undefined;
 let state: MeetingState = { status: "idle" };
