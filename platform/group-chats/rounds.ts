@@ -45,7 +45,7 @@ export function openRoomRounds(
   records: OpenCollection,
   users: Pick<Users, "byId">,
   seats: RoomSeats,
-  agents: Pick<Agents, "ask" | "abort">,
+  agents: Pick<Agents, "promptAndWait" | "abort">,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomRounds {
   const threads = openRoundRecords(records);
@@ -183,7 +183,10 @@ export function openRoomRounds(
     if (state.isOver) return undefined;
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
-    const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
+    const replies = await agents.promptAndWait(conversationId, {
+      parts: [{ type: "text", text }],
+      model: modelOf(member),
+    });
     const lines = replies.flatMap((reply) => toRoundLine(reply, member.id) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
     const hasFailed = replies.at(-1)?.info.error !== undefined;

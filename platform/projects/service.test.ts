@@ -82,7 +82,7 @@ function standInAgents() {
       if (!conversations.has(sessionID)) throw new Error("The thread was deleted");
       prompts.push({ sessionID, text });
     },
-    ask: async () => [],
+    promptAndWait: async () => [],
     abort: async () => {},
     isAsking: () => false,
     isWorking: () => false,

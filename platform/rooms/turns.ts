@@ -48,7 +48,7 @@ export function openRoomTurns(
   rooms: RoomRecords,
   projects: TurnProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "ask" | "prompt" | "abort" | "history">,
+  agents: Pick<Agents, "promptAndWait" | "prompt" | "abort" | "history">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {

@@ -158,7 +158,9 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     if (signal.aborted) cancel();
     const timeout = new AbortController();
     try {
-      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(ignored("the job ended before the timeout"));
+      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(
+        ignored("the job ended before the timeout"),
+      );
       const result = await Promise.race([task.ended, later]);
       if (result) return result;
       return {

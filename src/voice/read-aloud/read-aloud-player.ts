@@ -94,7 +94,9 @@ async function speakClips(
   onCaption: (caption: string) => void,
 ): Promise<void> {
   const prepared = await postTts("prepare", { text, voiceId }, signal);
-  const { ready, utterances = [] }: Preparation = await prepared.json().catch(ignored("the service then counts as not set up", {}));
+  const { ready, utterances = [] }: Preparation = await prepared
+    .json()
+    .catch(ignored("the service then counts as not set up", {}));
   if (!ready) throw new Error(NOT_SET_UP);
   const renderClip = (utterance: string | undefined) => {
     if (utterance === undefined) return undefined;

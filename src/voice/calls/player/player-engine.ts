@@ -90,7 +90,9 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   }
 
   const configure = (text: string) =>
-    sendCommand("configure", { settings: { instructions: text } }).catch(ignored("the call continues without the new instructions"));
+    sendCommand("configure", { settings: { instructions: text } }).catch(
+      ignored("the call continues without the new instructions"),
+    );
 
   async function startSession(): Promise<void> {
     await ready.promise;

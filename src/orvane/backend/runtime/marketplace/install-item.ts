@@ -8,10 +8,10 @@ import { type CloudSession, readSession } from "../bots/platform-records";
 import { provisionBot } from "../bots/projects";
 import { requireBot } from "../bots/registry";
 import {
+  addThreadSession,
   attemptMetadata,
   createSessionOnce,
   listBotSessions,
-  addThreadSession,
   reloadBotSessions,
 } from "../bots/thread-sessions";
 import { templateSetupPrompt } from "./template-setup-prompt";

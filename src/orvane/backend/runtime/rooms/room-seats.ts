@@ -10,7 +10,7 @@ import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot } from "../bots/registry";
-import { createCloudRoomThread, deleteThreadSession, addThreadSession } from "../bots/thread-sessions";
+import { addThreadSession, createCloudRoomThread, deleteThreadSession } from "../bots/thread-sessions";
 import { botDisplayName } from "./rooms-feature";
 import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
 
