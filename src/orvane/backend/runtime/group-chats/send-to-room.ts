@@ -1,6 +1,7 @@
 import { groupResponders } from "@shared/rooms/responders";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
+import { waitForStops } from "../rooms/stops-in-progress";
 import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
 import { handOverRoomMessage } from "./hand-over";
@@ -27,6 +28,7 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
   const sent = await acceptOnce(fields.sendId, async () => {
     const message = addMessage(room.id, threadId, fields);
     await saveRoomCopy(room.id, { threadId, messageId: message.id });
+    await waitForStops(room.id);
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
     else await startRoomReplies(threadId, message);
