@@ -147,6 +147,13 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
   expect(sent).toEqual(["POST abort", "POST messages"]);
 });
 
+test("a message that is sent offline is rejected, so that it does not stand in the thread as if it had been sent", async () => {
+  const { room, thread, written } = openLab("offline");
+  vi.stubGlobal("navigator", { onLine: false });
+  await expect(sendToRoom(room, thread, { text: "Hi", sendId: "offline" })).rejects.toThrow("Check your connection");
+  expect(written()).toEqual([]);
+});
+
 test("a state of the relay that arrives after a newer one does not end the round", async () => {
   const { agent, room, thread } = openLab("late");
   const { threadId } = thread;
