@@ -120,12 +120,16 @@ test("after a restart, only the last eight designs that still exist can be reope
   const recent = [oldest, ...rest.reverse()];
   expect(await store.recent()).toEqual(recent);
 
-  let userId = "ann"; // The first account takes over the list that was stored before lists were kept per account.
+  let userId: string | undefined = "ann"; // The first account takes over the list that was stored before lists were kept per account.
   store = createDesignStore({ userDataDir: join(home, "data"), userId: () => userId });
   expect(await store.recent()).toEqual(recent);
   userId = "ben";
   expect(await store.recent()).toEqual([]);
   await expect(store.reopen(oldest)).rejects.toThrow("That design is not in your recent designs");
+  userId = undefined;
+  await store.reopenForAgents(oldest); // An agent connects before anybody has signed in.
+  userId = "cat";
+  expect(await store.recent()).toEqual([]);
   userId = "ann";
   expect(await store.recent()).toEqual(recent);
 });

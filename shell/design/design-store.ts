@@ -60,9 +60,9 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     return (await allowedFolder(folder)).root;
   }
 
-  async function allow(design: DesignFolder): Promise<string> {
+  async function allow(design: DesignFolder, listFile: string): Promise<string> {
     allowed.set(design.root, design);
-    await addRecentDesign(await recentFile(), design.root);
+    await addRecentDesign(listFile, design.root);
     return design.root;
   }
 
@@ -71,16 +71,16 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     const root = await realpath(picked);
     const design = allowed.get(root) ?? new DesignFolder(root);
     await design.initialize();
-    return allow(design);
+    return allow(design, await recentFile());
   }
 
-  async function reopen(folder: unknown, listFile: Promise<string>): Promise<string> {
+  async function reopen(folder: unknown, listFile: string): Promise<string> {
     const root =
       typeof folder === "string" &&
       (await realpath(folder).catch(ignored("a missing folder counts as not recent, which is reported")));
-    const isRecent = root && (await recentDesigns(await listFile)).includes(root);
+    const isRecent = root && (await recentDesigns(listFile)).includes(root);
     if (!isRecent) throw new Error("That design is not in your recent designs");
-    return allow(allowed.get(root) ?? new DesignFolder(root));
+    return allow(allowed.get(root) ?? new DesignFolder(root), listFile);
   }
 
   /** Watches one design at a time, and reports only changes by other programs. */
@@ -98,9 +98,9 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     resolve,
     recent: async () => recentDesigns(await recentFile()),
     adopt: (picked: string) => enqueue(() => allowFolder(picked)),
-    reopen: (folder: unknown) => enqueue(() => reopen(folder, recentFile())),
+    reopen: (folder: unknown) => enqueue(async () => reopen(folder, await recentFile())),
     recentForAgents: async () => recentDesigns(await agentsRecentFile()),
-    reopenForAgents: (folder: unknown) => enqueue(() => reopen(folder, agentsRecentFile())),
+    reopenForAgents: (folder: unknown) => enqueue(async () => reopen(folder, await agentsRecentFile())),
     open: (folder: unknown, skippedBoards?: unknown) => withFolder(folder, (design) => design.open(skippedBoards)),
     writeArtboard: (folder: unknown, id: unknown, tree: unknown, revision?: unknown) =>
       write(folder, (design) => design.writeArtboard(id, tree, revision)),
