@@ -147,6 +147,11 @@ test("missing, broken and oversized boards open with their errors", async () => 
   });
 });
 
+test("an error of the file system is explained", async () => {
+  fs.mkdirSync(path("artboards/taken.json"));
+  await expect(store.writeArtboard(folder, "taken", { children: [] })).rejects.toThrow("A folder has that name");
+});
+
 test("refuses what it could not read back whole, and leaves the files alone", async () => {
   const textLayers = (count: number, text: string) => ({ children: Array.from({ length: count }, () => ({ text })) });
   for (const tree of [textLayers(5000, ""), textLayers(200, "x".repeat(20_000))]) {

@@ -6,6 +6,7 @@ import { DesignFolder } from "./design-folder";
 import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
 import { watchDesignFiles } from "./design-watcher";
+import { SAVE_ERRORS } from "./export/save-target";
 import { artboardPath } from "./read-design";
 import { addRecentDesign, lastRecentDesignsFile, recentDesigns, recentDesignsFile } from "./recent-designs";
 
@@ -43,7 +44,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   }
 
   async function write(folder: unknown, operation: (design: DesignFolder) => Promise<void>): Promise<true> {
-    await withFolder(folder, operation);
+    await withFolder(folder, operation).catch(explainFileError);
     return true;
   }
 
@@ -108,7 +109,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     writeManifest: (folder: unknown, manifest: unknown) => write(folder, (design) => design.writeManifest(manifest)),
     writeTokens: (folder: unknown, css: unknown) => write(folder, (design) => design.writeTokens(css)),
     writeAsset: (folder: unknown, name: unknown, bytes: unknown) =>
-      withFolder(folder, ({ root }) => writeAsset(root, name, bytes)),
+      withFolder(folder, ({ root }) => writeAsset(root, name, bytes)).catch(explainFileError),
     readAsset: async (folder: unknown, source: unknown) => readAsset(await resolve(folder), source),
     readImage: async (folder: unknown, location: unknown) => readImage(await resolve(folder), location),
     watch: (folder: unknown, onChange: (change: DesignChange) => void) =>
@@ -119,4 +120,11 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     /** Resolves when all operations requested so far have finished. */
     settled: () => queue,
   };
+}
+
+/** Rethrows an error. One of the file system gets a text that the user understands, such as "The disk is full". */
+function explainFileError(error: unknown): never {
+  const code = error instanceof Error && "code" in error ? String(error.code) : "";
+  const text = SAVE_ERRORS[code];
+  throw text ? new Error(text.charAt(0).toUpperCase() + text.slice(1)) : error;
 }
