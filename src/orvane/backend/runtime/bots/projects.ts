@@ -4,7 +4,7 @@ import { sdkClient } from "../../platform/platform-sdk";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
-import { rarestLook } from "../serialize/derived-look";
+import { leastUsedLook } from "../serialize/derived-look";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
@@ -65,7 +65,7 @@ export async function provisionBot(
   const others = listBots().filter((other) => botIdOf(other) !== id);
   addFirstBot(bot);
   saveBotPrefs(id, {
-    ...rarestLook(others),
+    ...leastUsedLook(others),
     ...(title !== undefined && { title }),
     ...(description !== undefined && { description }),
   });
