@@ -24,7 +24,7 @@ export interface ProfileText {
   readonly text: string;
   /** True once it is known that the backend does not have `text`. */
   readonly isUnsaved: boolean;
-  /** The saved instructions, if somebody else has changed them since the user began to type. Nothing is saved then. */
+  /** The saved instructions, if another person has changed them since the user began to type. Nothing is saved then. */
   readonly theirs?: string | undefined;
   change(text: string): void;
 }

@@ -5,7 +5,7 @@ import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
 import { installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { DeploymentsScreen } from "./deployments-screen";
 
 const SITE = { botId: "b", botName: "Bo", slug: "site", name: "Site", status: "active", url: "http://site/" };
@@ -58,7 +58,7 @@ test("what was typed into the configuration survives a closed editor, and change
     await act(() => vi.waitFor(() => expect(nameField()).toBeTruthy()));
   };
   await openEditor();
-  await type("Orchard", nameField());
+  await fill("Orchard", nameField());
   await click(button("Close editor"));
   await openEditor();
   expect(nameField()?.value).toBe("Orchard");

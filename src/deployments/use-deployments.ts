@@ -49,7 +49,7 @@ export function useDeployments() {
   useEffect(() => (isWatching ? pollWhileVisible(() => void pollWatched(), DEPLOY_POLL_MS) : undefined), [isWatching]);
   function refresh() {
     setRefreshing(true);
-    const loading = loadList().catch(ignored("the state shows it"));
+    const loading = loadList().catch(ignored("the state contains the error"));
     void loading.then(() => setRefreshing(false));
   }
   const loadFirst = useEffectEvent(refresh);

@@ -133,7 +133,7 @@ export function WelcomeFlow({
     setEmailGate("submitted");
     onDone();
     saveConfig(onboardingCompletion(), { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS }).catch(
-      ignored("the gate above keeps the flow closed"),
+      ignored("the email gate keeps the flow closed"),
     );
   }
 

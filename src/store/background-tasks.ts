@@ -3,7 +3,7 @@ import { forgetSharedOperations } from "@/lib/local-api/use-action";
 import { closeAllNotices } from "@/lib/notices/notices";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import type { StoreAccess } from "./effects/effect";
-import { readOpenThread, refreshThread } from "./effects/read-state";
+import { markOpenThreadRead, refreshThread } from "./effects/read-state";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
@@ -50,7 +50,7 @@ export function startBackgroundTasks(
 
   function followVisibility(): void {
     if (document.visibilityState === "hidden") void botSettings.flushAll();
-    else readOpenThread(store);
+    else markOpenThreadRead(store);
   }
 
   const unsubscribe = subscribe(() => {

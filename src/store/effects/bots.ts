@@ -5,7 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
 import { rememberOpenView } from "../user-place";
 import type { Effects, StoreAccess } from "./effect";
-import { markBotRead, markGroupRead, readOpenThread, refreshThread } from "./read-state";
+import { markBotRead, markGroupRead, markOpenThreadRead, refreshThread } from "./read-state";
 import { create, request } from "./request";
 import { shownThreadRequestKey } from "./threads";
 
@@ -103,7 +103,7 @@ export const botEffects = {
   },
 
   async coverChat({ on }, store) {
-    if (!on) readOpenThread(store);
+    if (!on) markOpenThreadRead(store);
   },
 } satisfies Effects;
 

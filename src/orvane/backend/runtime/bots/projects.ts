@@ -3,7 +3,7 @@ import { undefinedIfNotFound } from "../../platform/not-found";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
-import { rarestLook } from "../serialize/derived-look";
+import { leastUsedLook } from "../serialize/derived-look";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
@@ -64,7 +64,7 @@ export async function provisionBot(
   const others = listBots().filter((other) => botIdOf(other) !== id);
   addFirstBot(bot);
   saveBotPrefs(id, {
-    ...rarestLook(others),
+    ...leastUsedLook(others),
     ...(title !== undefined && { title }),
     ...(description !== undefined && { description }),
   });

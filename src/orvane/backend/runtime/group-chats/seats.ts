@@ -77,7 +77,7 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
     }
     return { seats: { ...thread.seats, ...Object.fromEntries(fresh) }, retiredSeats: retired.retiredSeats };
   });
-  await Promise.all(fresh.map(([botId, sessionId]) => listSession(botId, sessionId)));
+  await Promise.all(fresh.map(([botId, sessionId]) => ensureSessionListed(botId, sessionId)));
   return true;
 }
 
@@ -174,7 +174,7 @@ async function isOnPlatform(bot: BotRecord, sessionId: string): Promise<boolean>
 /**
  * Reloads the bot's sessions if this session is missing from them. The platform or another device may have created it.
  */
-async function listSession(botId: string, sessionId: string): Promise<void> {
+async function ensureSessionListed(botId: string, sessionId: string): Promise<void> {
   const bot = findBot(botId);
   if (bot && !findSession(bot, sessionId)) await reloadBotSessions(bot).catch(ignored("the next list has it"));
 }

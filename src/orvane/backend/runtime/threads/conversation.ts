@@ -133,7 +133,7 @@ export class Conversation {
     if (!part) return undefined;
     const known = this.find(part.messageID)?.parts.get(part.id);
     if (known && hasEnded(known) && !hasEnded(part)) return known; // stale event: a history fetch already delivered the finished part
-    return this.#putPart(this.#withKnownText(part, "afterWhole"));
+    return this.#putPart(this.#withKnownText(part, "afterSnapshot"));
   }
 
   /**
@@ -216,7 +216,7 @@ export class Conversation {
     this.#addAfter(this.#messages.newestAt(unsent.row.at), [unsent.row, reason]);
   }
 
-  /** Moves local rows that were added before any message was known to their chronological positions. */
+  /** Moves the `firstRows` to their places between the messages, by time. */
   placeFirstRows(): void {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
@@ -286,7 +286,7 @@ export class Conversation {
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
-  /** Converts a page-local row id to the id that is the same on every device. Persist only the latter. */
+  /** Converts a page-local row id to the id that is the same on every device. Persist only ids of that kind. */
   storedId(shownId: string): string {
     const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
     return number === undefined ? shownId : withRowNumber(shownId, number);
@@ -300,7 +300,7 @@ export class Conversation {
   }
 
   /** While a part is streaming, reconciles its text with the text already known. Other parts are returned unchanged. */
-  #withKnownText(part: RuntimePart, source: "afterWhole" | "afterFetch"): RuntimePart {
+  #withKnownText(part: RuntimePart, source: "afterSnapshot" | "afterFetch"): RuntimePart {
     if (part.type !== "text" && part.type !== "reasoning") return part;
     if (!this.#isStreaming(part)) {
       this.#texts.forget(part.id);

@@ -114,7 +114,7 @@ function attachmentCountText(text: string): string {
  */
 async function prepareMessage(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
   await restoreUnsentUploads(text);
-  const describing = mediaDescriptionsBlock(text).catch(ignored("the agent has the files themselves"));
+  const describing = mediaDescriptionsBlock(text).catch(ignored("the agent can read the files instead"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   const place = await preparePlace(live, text, send.signal);
   checkBeforeWake(live);
