@@ -66,7 +66,7 @@ test("what was typed into the configuration survives a closed editor, and change
   await openEditor();
   expect(nameField()?.value).toBe("Site");
 
-  await type("Orchard", nameField());
+  await fill("Orchard", nameField());
   await click(button("Save"));
   const changedElsewhere = { ...config, framework: "astro" };
   await act(async () => (await take("GET /api/bots/b/apps/site/config")).respond({ config: changedElsewhere }));

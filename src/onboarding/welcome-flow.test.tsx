@@ -134,7 +134,7 @@ test("a save that ends after the user went back does not move the flow", async (
 
 test("Escape ends the flow, but the answers show again when it is replayed", async () => {
   page = await renderPage(flow("you", JUNO));
-  await type("Ada");
+  await fill("Ada");
   await press("Escape");
   expect(onDone).toHaveBeenCalledOnce();
   await page.unmount();
