@@ -19,7 +19,7 @@ import { FastMode, type FastModeOptions } from "./fast-mode";
 import { KeepAwake } from "./keep-awake";
 import { SavedState } from "./saved-state";
 import { StopConfirmation } from "./stop-confirmation";
-import { endLeftovers, WorkerProcess } from "./worker-process";
+import { endLeftoverProcesses, WorkerProcess } from "./worker-process";
 
 export interface SupervisorOptions {
   readonly dataFolder: string;
@@ -332,7 +332,7 @@ export class Supervisor {
     clearTimeout(this.#restart);
     this.#restart = undefined;
     if (worker) await worker.shutDown();
-    else if (hasCrashed) await endLeftovers({ ...this.#options, program: this.#options.workerProgram });
+    else if (hasCrashed) await endLeftoverProcesses({ ...this.#options, program: this.#options.workerProgram });
   }
 
   #workerExited(code: number | null): void {
@@ -425,7 +425,7 @@ export class Supervisor {
     const detail = `It starts with ${place} and can open other pages. Sites see it as you, with your sign-ins.`;
     const decision = await this.#options
       .ask("Let a bot work in your own browser?", detail)
-      .catch(ignored("without a window nobody can allow it", "deny"));
+      .catch(ignored("without a window, the user cannot allow it", "deny"));
     this.send({ type: "userTabDecision", requestId, isAllowed: decision === "allow" });
   }
 

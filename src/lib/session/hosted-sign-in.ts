@@ -176,7 +176,7 @@ async function postToAuthService(path: string, body: object, options: RequestIni
   } catch {
     throw new SignInError(UNREACHABLE, 0);
   }
-  const payload: unknown = await response.json().catch(ignored("the status tells enough", {}));
+  const payload: unknown = await response.json().catch(ignored("the HTTP status is sufficient", {}));
   if (response.ok) return payload;
   const { message = "" } = z.object({ message: z.string() }).safeParse(payload).data ?? {};
   throw new SignInError(message, response.status);

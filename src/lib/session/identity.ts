@@ -147,7 +147,8 @@ export async function signOut(isRejected = false): Promise<void> {
 }
 
 async function endSignIn(isRejected: boolean): Promise<void> {
-  for (const step of [...beforeSignOut]) await step(isRejected).catch(ignored("no step may keep the user signed in"));
+  for (const step of [...beforeSignOut])
+    await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
   desktopBridge()
     ?.localComputer?.halt("Signed out of Orvane")
     .catch(ignored("the sign-out must not depend on the shell"));
