@@ -177,7 +177,7 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   // Ann's threads still refer to her own pairing.
   expect(supervisor.status()).toMatchObject({ folders: [], deviceIdsOfOthers: { ann: PAIRING.tunnelId } });
   await supervisor.pair({ userId: "ann" });
-  await isConnected();
+  await waitForConnection();
   expect(supervisor.status()).toMatchObject({ deviceId: PAIRING.tunnelId, folders: [{ path: project() }] });
   await expect(supervisor.pair({ userId: "cleo" })).rejects.toThrow("Invalid pairing");
 });
