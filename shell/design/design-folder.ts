@@ -144,15 +144,18 @@ export class DesignFolder {
     this.#ownWrites.set(file, undefined);
   }
 
+  /** Writes the editor's tokens. Keeps what another program has changed, like `writeManifest`. */
   async writeTokens(css: unknown): Promise<void> {
     if (typeof css !== "string" || /<\/?style|<script/i.test(css)) throw new Error("tokens.css can only hold CSS");
+    const file = tokensPath(this.root);
     const base = this.#editorTokens;
-    await this.#writeMerged(tokensPath(this.root), css, (onDisk) => {
-      const merged = base === undefined ? css : mergeTokenFile(base, css, onDisk);
+    const written = await this.#mergeInto(file, MAX_TOKENS_BYTES, (onDisk) => {
+      const merged = base === undefined || onDisk === undefined ? css : mergeTokenFile(base, css, onDisk);
       if (Buffer.byteLength(merged) > MAX_TOKENS_BYTES) throw new Error("Those tokens are too large to save");
       return merged;
     });
     this.#editorTokens = css;
+    if (written !== css) this.#ownWrites.delete(file);
   }
 
   /**
@@ -160,12 +163,28 @@ export class DesignFolder {
    */
   async writeManifest(raw: unknown): Promise<void> {
     const manifest = normalizeManifest(raw);
+    const file = manifestPath(this.root);
     const base = this.#editorManifest;
-    await this.#writeMerged(manifestPath(this.root), serializeManifest(manifest), (onDisk) => {
-      const theirs = parseIfValid(parseManifest, onDisk);
-      return serializeManifest(base && theirs ? mergeManifests(base, manifest, theirs) : manifest);
+    const written = await this.#mergeInto(file, MAX_ARTBOARD_BYTES, (text) => {
+      const onDisk = parseIfValid(parseManifest, text);
+      return serializeManifest(base && onDisk ? mergeManifests(base, manifest, onDisk) : manifest);
     });
     this.#editorManifest = manifest;
+    // The editor does not know the other program's changes yet, so report this write as an outside change.
+    if (written !== serializeManifest(manifest)) this.#ownWrites.delete(file);
+  }
+
+  /**
+   * Replaces a file that another program may be saving at the same time. `merge` gets the current text, and is called
+   * again if that changes before the merged text is on the disk. Resolves to the written text.
+   */
+  async #mergeInto(file: string, maxBytes: number, merge: (onDisk: string | undefined) => string): Promise<string> {
+    const read = () => readText(file, maxBytes).catch(ignored("a file that cannot be read has nothing to keep"));
+    for (;;) {
+      const onDisk = await read();
+      const merged = merge(onDisk);
+      if (await this.#writeOwn(file, merged, async () => (await read()) === onDisk)) return merged;
+    }
   }
 
   /** Filters the changed paths, relative to `design/`, for changes by other programs. */
@@ -208,23 +227,6 @@ export class DesignFolder {
   async #writeOutside(file: string, text: string, mayReplace?: () => Promise<boolean>): Promise<boolean> {
     this.#ownWrites.delete(file);
     return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
-  }
-
-  /**
-   * Writes a file that other programs edit too. `merge` returns the text to write for the one on disk, which is empty if
-   * there is none. It is called again if another program saves the file meanwhile.
-   */
-  async #writeMerged(file: string, ours: string, merge: (onDisk: string) => string): Promise<void> {
-    const read = () =>
-      readText(file, MAX_ARTBOARD_BYTES).catch(ignored("a file that cannot be read has nothing to keep", null));
-    let onDisk = await read();
-    let merged = merge(onDisk ?? "");
-    while (!(await this.#writeOwn(file, merged, async () => (await read()) === onDisk))) {
-      onDisk = await read();
-      merged = merge(onDisk ?? "");
-    }
-    // The editor does not know the other program's changes yet, so report this write as an outside change.
-    if (merged !== ours) this.#ownWrites.delete(file);
   }
 
   async #isOwnState(file: string): Promise<boolean> {

@@ -79,20 +79,32 @@ test("a board that an agent saved while the editor changed it keeps both changes
   expect(title()).toMatchObject({ text: "Old", style: {} });
 });
 
-test("a board that an agent saves while the editor's save is on its way to the disk keeps both changes", async () => {
+test("what an agent saves while the editor's save is on its way to the disk is kept beside it", async () => {
   const board = (...texts: string[]) => ({
     id: "root",
     children: texts.map((text, index) => ({ id: `text-${index}`, type: "text", text })),
   });
+  const tokens = (ink: string, brand: string) => `:root {\n  --ink: ${ink};\n  --brand: ${brand};\n}\n`;
+  /** Writes a file as the agent does, once the editor's save of it has begun. */
+  const saveMeanwhile = async (saving: Promise<unknown>, file: string, text: string) => {
+    while (!fs.readdirSync(dirname(path(file))).some((name) => name.endsWith(".tmp"))) await nextTurn();
+    writeDesignFile(path(file), text);
+    await saving;
+  };
+  writeDesignFile(path("tokens.css"), tokens("black", "black"));
   await store.writeArtboard(folder, "home", board("one", "two"));
-  const saved = store.writeArtboard(folder, "home", board("user", "two"));
-  while (!fs.readdirSync(path("artboards")).some((name) => name.endsWith(".tmp"))) await nextTurn();
-  writeDesignFile(path("artboards/home.json"), JSON.stringify(board("one", "agent")));
-  await saved;
-  expect(JSON.parse(readDesignFile("artboards/home.json")).children.map(({ text }: { text: string }) => text)).toEqual([
-    "user",
-    "agent",
-  ]);
+  await store.open(folder);
+
+  const boardSaved = store.writeArtboard(folder, "home", board("user", "two"));
+  await saveMeanwhile(boardSaved, "artboards/home.json", JSON.stringify(board("one", "agent")));
+  const texts = JSON.parse(readDesignFile("artboards/home.json")).children.map(({ text }: { text: string }) => text);
+  expect(texts).toEqual(["user", "agent"]);
+
+  const manifestSaved = store.writeManifest(folder, manifestOf("home", "ours"));
+  await saveMeanwhile(manifestSaved, "design.json", serializeManifest(manifestOf("home", "theirs")));
+  await saveMeanwhile(store.writeTokens(folder, tokens("red", "black")), "tokens.css", tokens("black", "blue"));
+  expect(await boardIds()).toEqual(["home", "ours", "theirs"]);
+  expect(readDesignFile("tokens.css")).toBe(tokens("red", "blue"));
 });
 
 test("the first change of a board whose layers have no valid ids is saved", async () => {

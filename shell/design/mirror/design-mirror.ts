@@ -112,7 +112,7 @@ export class DesignMirror {
     this.#isStopped = true;
     this.#previews.stop();
     for (const unsubscribe of this.#subscriptions) unsubscribe();
-    await this.#passes.catch(ignored("whoever started the pass gets the error"));
+    await this.#passes.catch(ignored("the caller that started the pass gets the error"));
   }
 
   #log(text: string): void {

@@ -191,7 +191,7 @@ export function createDocumentStore(
       if (change.folder === folder) void reload(change.files);
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
-    bridge.watch(folder).catch(ignored("such a folder fails to load too, and that error shows"));
+    bridge.watch(folder).catch(ignored("loading the folder fails too, and that error is shown"));
     void queue.resume();
     void reload();
     return () => {
