@@ -36,7 +36,7 @@ function startRounds(data: string, replies: Record<string, string | Promise<stri
     statusOf: () => "running",
   };
   const agents = {
-    async ask(conversationId: string, { parts }: PromptRequest): Promise<readonly RuntimeMessage[]> {
+    async promptAndWait(conversationId: string, { parts }: PromptRequest): Promise<readonly RuntimeMessage[]> {
       const [part] = parts;
       if (part?.type === "text") prompts.push(part.text);
       const reply = await replies[conversationId.split("/")[0] ?? ""];

@@ -73,7 +73,7 @@ function registerRooms(): void {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
       const loading = ensureBotsLoaded();
-      await (rooms.length > 0 ? loading.catch(ignored("a room is reason enough to offer Rooms")) : loading);
+      await (rooms.length > 0 ? loading.catch(ignored("a user with rooms sees them even without the bots")) : loading);
       void followSpeakers(rooms);
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
@@ -243,7 +243,7 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
       return jsonResponse({ error, code: "name_archived" }, 409);
     }
     const userId = currentIdentity()?.userId;
-    if (userId) await rooms.addPerson(room.room_id, userId).catch(ignored("the room that opens offers to join"));
+    if (userId) await rooms.addPerson(room.room_id, userId).catch(ignored("the user can join in the room that opens"));
     const seatProblems = await seatBotsInCloudRoom({ projectId, roomId: room.room_id }, room.name, botIds);
     return jsonResponse({ room, seatProblems }, 201);
   } catch (failure) {

@@ -68,7 +68,7 @@ export async function interruptRoomRun(threadId: string): Promise<void> {
 export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<void> {
   if (threadIds.length === 0 || cloudRoomsEnabled() || isRelayPaused()) return;
   try {
-    await readRuns(threadIds.slice(0, REFRESH_LIMIT));
+    await fetchAndApplyRuns(threadIds.slice(0, REFRESH_LIMIT));
     void pollRoomRuns();
   } catch (error) {
     if (isRelayMissing(error)) pauseRelay();
@@ -91,7 +91,7 @@ async function pollRoomRuns(): Promise<void> {
     });
     const active = [...new Set([...threadsWithActiveRun(), ...unconfirmedThreads])].filter(findRoomThread);
     if (active.length === 0) break;
-    const failure = await readRuns(active).catch((error: unknown) => error);
+    const failure = await fetchAndApplyRuns(active).catch((error: unknown) => error);
     if (!isRelayMissing(failure)) continue; // other failures are temporary
     pauseRelay();
     forgetAllRuns();
@@ -107,7 +107,7 @@ async function pollRoomRuns(): Promise<void> {
   isPolling = false;
 }
 
-async function readRuns(threadIds: readonly string[]): Promise<void> {
+async function fetchAndApplyRuns(threadIds: readonly string[]): Promise<void> {
   const state = ++lastState; // the relay may accept a message or a Stop before this response arrives
   const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
   const { runs } = runsResponse.parse(response);

@@ -27,6 +27,7 @@ import {
 } from "./room-list";
 import { activeRoomThread, createRoom, newRoomThread, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
+import { findAskingSeat } from "./seats";
 import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { startRooms } from "./start-rooms";
 import { stopRoom } from "./stop-room";
@@ -112,6 +113,19 @@ test("Stop returns the messages that wait behind a running answer, and those who
   expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
   expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
+});
+
+test("right after a reload, a request in a room is answered to the bot that made it", async () => {
+  const { agent, thread } = openLab("reloaded");
+  const card = { title: "Run a command?", subtitle: "npm test", options: [], requestId: "p", tool: "bash" };
+  agent.bot.messages.set(agent.threadId, [{ id: "ask:p", role: "bot", kind: "options", at: 1, card }]);
+  const asking = findAskingSeat(thread.threadId, "p") ?? "";
+  const responding = answerPendingAsk(asking, "p", { kind: "answered", text: "Allow" });
+  await vi.advanceTimersByTimeAsync(500);
+  const request = { id: "p", sessionID: "ses", permission: "bash", patterns: ["npm test"] };
+  agent.emit({ type: "permission.asked", properties: request });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(await responding).toBe(true);
 });
 
 test("Stop reaches the speaking bot before the relay's outcome has loaded", async () => {
