@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { deleteSecret, readSecret, STORAGE_UNAVAILABLE, sharedDatabase, writeSecret } from "./secrets";
+import { deleteSecret, readSecret, sharedDatabase, storageProblem, writeSecret } from "./secrets";
 
 const sessionSchema = z.object({
   access_token: z.string(),
@@ -131,7 +131,7 @@ async function storeSession(payload: unknown): Promise<HostedSession | undefined
   if (!session) return undefined;
   if (!(await writeSession(session))) {
     revokeSession(session);
-    throw new SignInError(STORAGE_UNAVAILABLE, 0);
+    throw new SignInError(storageProblem(), 0);
   }
   broadcastChange();
   return session;

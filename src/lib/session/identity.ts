@@ -9,7 +9,7 @@ import {
   refreshHostedSession,
   SignInError,
 } from "./hosted-sign-in";
-import { deleteSecret, onSecretChange, readSecret, STORAGE_UNAVAILABLE, writeSecret } from "./secrets";
+import { deleteSecret, onSecretChange, readSecret, storageProblem, writeSecret } from "./secrets";
 import { type Identity, whoAmI } from "./who-am-i";
 
 export type { Identity } from "./who-am-i";
@@ -99,7 +99,7 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
     return failedResult(errorMessageOr(failure, "Orvane is unreachable right now"));
   }
   if (!found) return failedResult("Orvane rejected that token");
-  if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(STORAGE_UNAVAILABLE);
+  if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(storageProblem());
   tokenInUse = token;
   identity = found;
   restoreError = undefined;
