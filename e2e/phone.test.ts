@@ -150,6 +150,23 @@ test("forward in the browser and quick taps keep the history in step with the sc
   await atHome();
 });
 
+test("while a thread loads, the phone does not show the former one, where a message would go", async () => {
+  await openPhoneChat(phone, "Juno");
+  await goBack(phone);
+  const other = screen()
+    .locator("li button:not([aria-current])")
+    .filter({ hasText: /Plans|Letters/ })
+    .first();
+  const title = (await other.textContent()) ?? "";
+  await app.faults({ delay: { "/v1/": 60_000 } });
+  await other.tap();
+  await screen().getByRole("heading", { name: title }).waitFor();
+  expect(await screen().getByRole("textbox").count()).toBe(0);
+  await app.faults({}); // Ends the delays.
+  await atChat();
+  await screen().getByText(title, { exact: true }).waitFor();
+});
+
 test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and long presses do not swipe it", async () => {
   await button("Juno").tap();
   await atThreads();
