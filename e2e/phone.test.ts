@@ -151,20 +151,24 @@ test("forward in the browser and quick taps keep the history in step with the sc
 });
 
 test("while a thread loads, the phone does not show the former one, where a message would go", async () => {
-  await openPhoneChat(phone, "Juno");
+  const openThread = (name: string) => screen().getByRole("button", { name, exact: true }).first().tap();
+  await button("Juno").tap();
+  await openThread("Letters");
+  await sendMessage(phone, "say: Dear Ada");
+  await messageText(phone, "Dear Ada").waitFor();
+  await waitUntilIdle(phone);
   await goBack(phone);
-  const other = screen()
-    .locator("li button:not([aria-current])")
-    .filter({ hasText: /Plans|Letters/ })
-    .first();
-  const title = (await other.textContent()) ?? "";
+  await openThread("Plans");
+  await atChat();
+  await phone.reload(); // Only the open thread is loaded again.
+  await button("Juno").tap();
   await app.faults({ delay: { "/v1/": 60_000 } });
-  await other.tap();
-  await screen().getByRole("heading", { name: title }).waitFor();
+  await openThread("Letters");
+  await screen().getByRole("heading", { name: "Letters" }).waitFor();
   expect(await screen().getByRole("textbox").count()).toBe(0);
   await app.faults({}); // Ends the delays.
   await atChat();
-  await screen().getByText(title, { exact: true }).waitFor();
+  await messageText(phone, "Dear Ada").waitFor();
 });
 
 test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and long presses do not swipe it", async () => {
