@@ -8,7 +8,7 @@ const STYLES = "style.css";
 
 /**
  * Runs a measurement in a real browser, on a page that loads a production build of one script from this folder. The
- * lazily loaded syntax highlighter and math renderer are left out of that build.
+ * lazily loaded syntax highlighter and math renderer are left out of that build. An uncaught error in the page fails it.
  */
 export async function withPage(
   script: string,
@@ -31,7 +31,8 @@ export async function withPage(
       return body === undefined ? route.abort() : route.fulfill({ body, contentType });
     });
     await page.goto("http://benchmark.localhost/", { waitUntil: "load" });
-    return await measure(page);
+    const broken = new Promise<never>((_, reject) => page.once("pageerror", reject));
+    return await Promise.race([measure(page), broken]);
   } finally {
     await browser.close();
   }

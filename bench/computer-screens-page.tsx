@@ -8,8 +8,8 @@ import { waitForPaint } from "./fake-app";
 declare global {
   /** Sends frames to a live browser view, each after the previous one was acknowledged. */
   var streamFrames: (count: number) => Promise<void>;
-  /** Changes the page. Returns how often the listener for layout changes was called. */
-  var countLayoutTests: (changes: number) => Promise<number>;
+  /** Makes this many changes to the page's layout. Returns how often the listener for such changes was called. */
+  var countLayoutEvents: (changes: number) => Promise<number>;
 }
 
 /** The fake event stream of the session below. */
@@ -68,7 +68,7 @@ globalThis.streamFrames = async (count) => {
   }
 };
 
-globalThis.countLayoutTests = async (changes) => {
+globalThis.countLayoutEvents = async (changes) => {
   document.body.style.height = "600px"; // As in the app, the page's content does not resize the body.
   await waitForPaint();
   let count = 0;

@@ -6,7 +6,7 @@ export const benchmarks: readonly Benchmark[] = [
   {
     name: "tests for covered native views in a burst of 1,000 changes to the page",
     limit: 1,
-    measure: () => withPage("computer-screens-page", (page) => page.evaluate(() => countLayoutTests(1000))),
+    measure: () => withPage("computer-screens-page", (page) => page.evaluate(() => countLayoutEvents(1000))),
   },
   {
     name: "the live browser's memory after 3,000 frames, against 100",

@@ -83,7 +83,7 @@ export async function withWindow(measure: (window: DesignWindow) => Promise<numb
 /** Opens a design and shows one of its boards at a zoom, with every nearby board mounted. */
 async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixture[], id: string, zoom: number) {
   await openDesign(boards);
-  // Leave the initial view, which shows the whole page, before all of its boards have been mounted.
+  // Zoom in immediately: the initial view shows the whole page, and mounting all of its boards takes long.
   await page.keyboard.press("Control+0");
   await clickBoardRow(page, id);
   await showAtZoom(page, page.locator(`[data-design-artboard="${id}"]`), zoom);

@@ -14,7 +14,12 @@ export interface LiveThread {
 const ROWS = 2000;
 const THREAD_ID = "t";
 /** Hides tool calls in the thread, so that only the desktop shows them: their rows take longer to paint than text. */
-const CONFIG = { features: { showToolCalls: false }, vps: {}, onboarding: { completedAt: new Date().toISOString() } };
+const CONFIG = {
+  features: { showToolCalls: false },
+  vps: {},
+  browserEngine: { kind: "unavailable" },
+  onboarding: { completedAt: new Date().toISOString() },
+};
 
 declare global {
   var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;

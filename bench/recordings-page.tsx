@@ -2,21 +2,21 @@ import { decodeAudioWaveform } from "@/media/recordings/waveform";
 
 declare global {
   /** Generates an hour of audio and returns its URL. */
-  var recordHour: () => string;
+  var createHourRecording: () => string;
   /** Computes the waveform of such a recording. Returns the size of its decoded samples in bytes. */
-  var measureHour: (url: string) => Promise<number>;
+  var measureWaveformMemory: (url: string) => Promise<number>;
 }
 
 const HOUR_S = 3600;
 const SAMPLE_RATE = 8000;
 const HEADER_BYTES = 44;
 
-globalThis.recordHour = () => {
+globalThis.createHourRecording = () => {
   const minute = new Uint8Array(60 * SAMPLE_RATE).fill(0x90);
   return URL.createObjectURL(new Blob([wavHeader(HOUR_S * SAMPLE_RATE), ...Array.from({ length: 60 }, () => minute)]));
 };
 
-globalThis.measureHour = async (url) => {
+globalThis.measureWaveformMemory = async (url) => {
   const { duration } = await decodeAudioWaveform(url);
   if (Math.round(duration) !== HOUR_S) throw new Error(`The recording lasts ${duration} s`);
   return HOUR_S * SAMPLE_RATE * Float32Array.BYTES_PER_ELEMENT;

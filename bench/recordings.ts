@@ -12,8 +12,8 @@ export const benchmarks: readonly Benchmark[] = [
 ];
 
 async function measureMemoryPerByte(page: Page): Promise<number> {
-  const url = await page.evaluate(() => globalThis.recordHour());
+  const url = await page.evaluate(() => globalThis.createHourRecording());
   const before = await memoryInUse(page);
-  const decodedBytes = await page.evaluate((hour) => globalThis.measureHour(hour), url);
+  const decodedBytes = await page.evaluate((hour) => globalThis.measureWaveformMemory(hour), url);
   return ((await memoryInUse(page)) - before) / decodedBytes;
 }

@@ -4,8 +4,8 @@ import { startWorkClock } from "./work-clock";
 const WORDS = 2500; // About 20,000 characters.
 
 /**
- * Opens a thread of this length in `thread-page`. Returns a function that streams a reply into it and returns the CPU
- * time.
+ * Prepares the measurement in `thread-page`. Returns a function that opens a thread with this many messages, streams a
+ * reply into it and returns the CPU time.
  */
 export async function startStreaming(
   page: Page,

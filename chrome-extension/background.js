@@ -30,10 +30,10 @@ function connect() {
     for (const tabId of tabs) release(tabId);
     setTimeout(connect, RETRY_MS);
   });
-  sayHello();
+  sendHello();
 }
 
-function sayHello() {
+function sendHello() {
   send({ type: "hello", version: chrome.runtime.getManifest().version, userAgent: navigator.userAgent });
 }
 
@@ -110,7 +110,7 @@ chrome.webNavigation.onCreatedNavigationTarget.addListener(async ({ sourceTabId,
 
 // Report the focused browser: if several are connected, bots use the most recent one.
 chrome.windows.onFocusChanged.addListener((window) => {
-  if (window !== chrome.windows.WINDOW_ID_NONE) sayHello();
+  if (window !== chrome.windows.WINDOW_ID_NONE) sendHello();
 });
 
 // The browser stops this script when it is idle, so an alarm restarts it.

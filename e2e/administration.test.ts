@@ -217,28 +217,28 @@ test("the connection to an organisation goes from its code to a disconnect", asy
   await signIn.waitFor();
 });
 
-test("broken answers show no dead list and no unsafe link", async () => {
+test("broken responses show no dead list and no unsafe link", async () => {
   const scripted = await openScreen("workspaces", 1100);
   await scripted.getByRole("table").waitFor();
   const config = await scripted.evaluate(() => window.galleryServer?.state.config);
-  const answers: Record<string, unknown> = { "/api/config": config, "/api/bots": { bots: [] } };
+  const responses: Record<string, unknown> = { "/api/config": config, "/api/bots": { bots: [] } };
   const playServer = (page: Page) =>
     page.route("**/stage/api/**", (route) => {
-      const answer = answers[new URL(route.request().url()).pathname.replace("/stage", "")];
-      return typeof answer === "string"
-        ? route.fulfill({ contentType: "text/html", body: answer })
-        : route.fulfill({ json: answer ?? null });
+      const response = responses[new URL(route.request().url()).pathname.replace("/stage", "")];
+      return typeof response === "string"
+        ? route.fulfill({ contentType: "text/html", body: response })
+        : route.fulfill({ json: response ?? null });
     });
 
-  answers["/api/local-computer"] = { ready: true, container: "running", viewer_url: "javascript:alert(1)" };
-  answers["/api/computers/boxes"] = "<!doctype html><title>Sign in</title>";
+  responses["/api/local-computer"] = { ready: true, container: "running", viewer_url: "javascript:alert(1)" };
+  responses["/api/computers/boxes"] = "<!doctype html><title>Sign in</title>";
   const computers = await openScreen("computers&api=/stage", 1100, playServer);
   await card(computers, "Local VM").getByText("Ready", { exact: true }).waitFor();
   await card(computers, "Cloud computers").getByText("Box is not connected.").first().waitFor();
   await card(computers, "Self-hosted VPS computers").getByText("VPS is not configured.").first().waitFor();
   expect(await computers.getByRole("link", { name: "Watch screen" }).count()).toBe(0);
 
-  answers["/api/fleet"] = {
+  responses["/api/fleet"] = {
     domain: "example.com",
     workspaces: [null, { slug: "a/b#c%", host: "javascript:alert(1)", status: "running", live: "active" }],
   };
@@ -247,7 +247,7 @@ test("broken answers show no dead list and no unsafe link", async () => {
   await button(workspaces.getByRole("row", { name: "a/b#c%" }), "Suspend").click();
   expect((await request).url()).toContain("/workspaces/a%2Fb%23c%25/suspend");
   expect(await workspaces.getByRole("main").getByRole("link").count()).toBe(0);
-  answers["/api/fleet"] = null;
+  responses["/api/fleet"] = null;
   await button(workspaces, "Refresh").click();
   await workspaces.getByText("No workspaces on").waitFor();
 });

@@ -89,8 +89,8 @@ test("a bot that two windows seat at the same time gets one seat and one thread"
   await other.reload();
   // The cached bot list, which a reload loads first, may not contain the new bot yet.
   await other.locator(`[data-sidebar-bot-row="${ada.id}"]`).waitFor();
-  const answers = await Promise.all([page, other].map((at) => rooms("POST", `${path}/bots`, { botId: ada.id }, at)));
-  expect(answers).toMatchObject([{ ok: true }, { ok: true }]);
+  const responses = await Promise.all([page, other].map((at) => rooms("POST", `${path}/bots`, { botId: ada.id }, at)));
+  expect(responses).toMatchObject([{ ok: true }, { ok: true }]);
   const seats = (await roomOf(path)).members.filter(({ project_id }) => project_id === ada.id);
   expect(seats).toHaveLength(1);
   const sessions = await page.evaluate((id) => window.orvaneSdk?.project(id).sessions.list(), ada.id);

@@ -43,8 +43,8 @@ async function createPlainRoom(name: string): Promise<string> {
   const { bots } = await callApi(page, "GET", "/api/bots");
   const juno = bots.find((bot) => bot.name === "Juno")?.id;
   await callApi(page, "POST", "/api/cloud-rooms/features", { botIds: [juno] });
-  const answer = await callApi(page, "POST", `/api/cloud-rooms/${juno}`, { name, mode: "room" });
-  const { room } = answer as unknown as { room: { room_id: string } };
+  const response = await callApi(page, "POST", `/api/cloud-rooms/${juno}`, { name, mode: "room" });
+  const { room } = response as unknown as { room: { room_id: string } };
   await page.reload();
   await roomsList().waitFor();
   return `/api/cloud-rooms/${juno}/${room.room_id}`;
@@ -244,8 +244,8 @@ test("a message whose answer is lost after its room was left is reported, and se
   await composer().press("End"); // Enter is ignored directly after the dialog has opened.
   await composer().press("Enter");
   await expect.poll(() => composer().inputValue(), WAIT).toBe("");
-  const answer = await callApi(page, "GET", `${path}/messages`);
-  expect((answer as unknown as { messages: object[] }).messages).toHaveLength(1);
+  const response = await callApi(page, "GET", `${path}/messages`);
+  expect((response as unknown as { messages: object[] }).messages).toHaveLength(1);
 });
 
 test("a room of 1,000 messages pages back to its start without a gap, and search steps through its hits", async () => {

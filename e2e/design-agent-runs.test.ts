@@ -284,7 +284,11 @@ if (process.env.CLI_EXITS_EARLY) { writeSync(2, "a warning\\nNot signed in\\n");
 const prompt = readFileSync(0, "utf8");
 const session = args.includes("--resume") ? args[args.indexOf("--resume") + 1] : "0a1b2c3d-cli";
 print({ type: "system", subtype: "init", session_id: session });
-if (prompt.startsWith("wait")) setInterval(() => {}, 1000);
+if (prompt.startsWith("wait")) {
+  process.on("SIGTERM", () => prompt === "wait forever" || process.exit(143));
+  setInterval(() => {}, 1000);
+  writeFileSync(prompt, "");
+}
 else {
   writeSync(1, "not JSON\\n");
   print({ type: "assistant", message: { content: [
@@ -333,10 +337,14 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   expect(long.reply()).toHaveLength(1_000_001);
   expect(await prompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
 
-  const waiting = prompt("wait", options);
-  const { runId } = await waiting.started;
-  const stops = [await agent.stop(runId), (await waiting.done()).error, await agent.stop(runId)];
-  expect(stops).toEqual([true, "Stopped", false]);
+  for (const text of ["wait", "wait forever"]) {
+    const waiting = prompt(text, options);
+    const { runId } = await waiting.started;
+    // Only then does the agent handle the signal itself.
+    await vi.waitUntil(() => existsSync(join(folder, text)));
+    const stops = [await agent.stop(runId), (await waiting.done()).error, await agent.stop(runId)];
+    expect(stops).toEqual([true, "Stopped", false]);
+  }
   vi.stubEnv("CLI_EXITS_EARLY", "1");
   expect((await prompt("x".repeat(40_000), options).done()).error).toBe("Not signed in");
 });

@@ -147,7 +147,7 @@ test("a board becomes a sharp PNG, and a layer alone looks as it does on its boa
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([255, 0, 0]);
 
   await layer(window.page, "card").click({ position: { x: 3, y: 3 } });
-  const card = readPng(await exportSelection("Card"));
+  const card = readPng(`${await exportSelection("Card", "PNG", "Card v1.2")}.png`);
   expect(shareOfDifferingPixels(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
 });
 

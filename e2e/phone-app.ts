@@ -3,7 +3,6 @@ import type { BrowserContext, Page } from "playwright-core";
 declare global {
   /** Controls the simulated phone of a page. */
   var phone: {
-    /** Emits an event of a plugin. */
     emit(plugin: string, event: string, detail?: object): void;
     /** The plugin methods that the page has called, as "Plugin.method". */
     readonly calls: readonly string[];

@@ -9,7 +9,10 @@ const CONSOLE_LINES = 25;
 afterEach(async ({ task }) => {
   if (task.result?.state !== "fail") return;
   for (const page of [...contexts].flatMap((context) => context.pages())) {
-    const text = await page.locator("body").innerText({ timeout: 5000 }).catch((error: unknown) => String(error));
+    const text = await page
+      .locator("body")
+      .innerText({ timeout: 5000 })
+      .catch((error: unknown) => String(error));
     const lines = await page.consoleMessages().catch(() => []);
     const said = lines.slice(-CONSOLE_LINES).map((line) => line.text().slice(0, 300));
     const shown = text.replace(/\n+/g, "\n").slice(-TEXT_LENGTH);

@@ -233,8 +233,8 @@ test("with Rooms on, a recipe's rooms are cloud rooms with their lead and instru
   const { rooms } = (await callApi(page, "GET", "/api/cloud-rooms")) as unknown as {
     rooms: { room_id: string; project_id: string }[];
   };
-  const answer = await callApi(page, "GET", `/api/cloud-rooms/${rooms[0]?.project_id}/${rooms[0]?.room_id}`);
-  expect(answer).toMatchObject({
+  const response = await callApi(page, "GET", `/api/cloud-rooms/${rooms[0]?.project_id}/${rooms[0]?.room_id}`);
+  expect(response).toMatchObject({
     room: { instructions: expect.stringContaining("One message, one topic."), responder: { kind: "member" } },
   });
 });

@@ -70,11 +70,11 @@ async function connect(): Promise<void> {
   await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address() });
   supervisor.folders.approve(project());
   supervisor.setThreadFolders({ "thread-1": [project()], broken: 1 });
-  await isConnected();
+  await waitForConnection();
   await expect.poll(async () => (await listProject()).code).toBeUndefined();
 }
 
-async function isConnected(): Promise<void> {
+async function waitForConnection(): Promise<void> {
   await expect.poll(() => supervisor.status().connection).toBe("connected");
 }
 
@@ -127,7 +127,7 @@ test("once the keyring is unlocked, the computer connects as soon as it is neede
   expect(workerPids()).toEqual([]);
   isKeyringLocked = false;
   await supervisor.reconnect();
-  await isConnected();
+  await waitForConnection();
 });
 
 test("a frozen worker is killed with its commands, and the computer stays stopped until its user resumes", async () => {
@@ -141,7 +141,7 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   await expect.poll(() => supervisor.status().stopping).toBe(false);
   expect(supervisor.status()).toMatchObject({ stopConfirmed: false, inputsReleased: false });
   await expect.poll(() => runningStubbornPrograms()).toEqual([]);
-  await isConnected();
+  await waitForConnection();
   expect(workerPids()).not.toContain(frozen);
   expect((await listProject()).code).toBe("STOPPED");
 
@@ -163,15 +163,23 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
   await supervisor.shutdown();
   supervisor = openSupervisor();
   await supervisor.start();
-  await isConnected();
+  await waitForConnection();
   expect((await listProject()).code).toBe("STOPPED");
   supervisor.resume();
   await expect.poll(async () => (await listProject()).code).toBeUndefined();
 
   const actionsOfUser = () => [supervisor.status().userId, supervisor.status().actions.length > 0];
   expect(actionsOfUser()).toEqual(["ann", true]);
-  await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address(), userId: "ben" });
+  const bens = { ...PAIRING, tunnelId: PAIRING.tunnelId.replaceAll("0", "1"), token: "ben's" };
+  await supervisor.pair({ ...bens, apiUrl: await tunnel.address(), userId: "ben" });
   expect(actionsOfUser()).toEqual(["ben", false]);
+
+  // Ann's threads still refer to her own pairing.
+  expect(supervisor.status()).toMatchObject({ folders: [], deviceIdsOfOthers: { ann: PAIRING.tunnelId } });
+  await supervisor.pair({ userId: "ann" });
+  await waitForConnection();
+  expect(supervisor.status()).toMatchObject({ deviceId: PAIRING.tunnelId, folders: [{ path: project() }] });
+  await expect(supervisor.pair({ userId: "cleo" })).rejects.toThrow("Invalid pairing");
 });
 
 test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a %s of the worker", async (signal) => {

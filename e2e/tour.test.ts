@@ -43,7 +43,7 @@ async function pressFocused(name: string): Promise<void> {
  * Presses the card's button with the keyboard after the chat has opened, when the message field has the focus and keeps
  * it.
  */
-async function pressFromComposer(name: string): Promise<void> {
+async function tabFromComposerAndPress(name: string): Promise<void> {
   await expect.poll(() => isFocused(composer())).toBe(true);
   for (let presses = 0; presses < 15 && !(await isFocused(button(name))); presses += 1)
     await page.keyboard.press("Tab");
@@ -63,7 +63,7 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
   await waitForStep("This is where you talk to your bots.");
   expect(await firstRunCode()).not.toEqual([]);
-  await pressFromComposer("Next");
+  await tabFromComposerAndPress("Next");
   await waitForStep("This chip shows the model");
   await pressFocused("Next");
   await waitForStep("This button opens the Computer panel");
@@ -75,7 +75,7 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await anchor("computer-tabs").waitFor({ state: "detached" });
   await page.reload();
   await waitForStep("The Tools menu.");
-  await pressFromComposer("Next");
+  await tabFromComposerAndPress("Next");
   await waitForStep("Connected apps.");
   await anchor("nav-apps").waitFor();
   await pressFocused("Next");
@@ -96,7 +96,7 @@ test("the tour opens each part of the app and closes it again, by keyboard alone
   await anchor("automations-page").waitFor();
   await pressFocused("Next");
   await waitForStep("you're back in the chat");
-  await pressFromComposer("Finish");
+  await tabFromComposerAndPress("Finish");
   await expectOnlyChat();
 });
 

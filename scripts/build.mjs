@@ -88,8 +88,8 @@ export async function buildRelease(folder, release) {
 }
 
 /**
- * Builds all targets in another process, for a caller that goes on running: it would otherwise keep the bundler's memory,
- * some 270 MB. Exits if the build fails.
+ * Builds all targets in another process, for a caller that continues to run: it would otherwise keep the bundler's
+ * memory, some 270 MB. Exits if the build fails.
  */
 export function buildInOtherProcess() {
   if (changedTargets(TARGETS.map(({ name }) => name)).length === 0) return;

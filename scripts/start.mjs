@@ -110,7 +110,7 @@ function hasDisplay() {
 /**
  * A message from the shell: it is the first instance for this data folder, it passed its arguments to an instance
  * that is already running, it could not open a window, its window shows the app, it quits with an update, or it quits to
- * start anew.
+ * restart.
  * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string } | { kind: "shown" }
  *   | { kind: "update", folder: string, restart: boolean } | { kind: "restart", links: string[] }} ShellReport
  */

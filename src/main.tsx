@@ -8,6 +8,7 @@ import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 import { loadLaterMessages, setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
+import { steadyCaretWhenIdle } from "@/lib/motion/steady-caret";
 import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
 import { pendingShare, subscribeShares } from "@/lib/phone/shares";
 import { startStoreUpdateWatch } from "@/lib/phone/store-update";
@@ -24,6 +25,7 @@ import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
 followAppSkin();
+steadyCaretWhenIdle();
 explainChunkErrors();
 if (!isMacPlatform()) document.documentElement.dataset.scrollbars = "plain";
 installPhoneLinkHandler();

@@ -6,7 +6,7 @@ import type { Users } from "./users";
 /** The fields that name a record's owner. The first segment of the record's id can name it too. */
 const OWNER_FIELDS = ["userId", "ownerId", "personId", "projectId", "email", "to"];
 
-/** Deletes a user and the account that they own from all services and collections, for good. */
+/** Permanently deletes a user and the account that they own from all services and collections. */
 export async function eraseUser(
   userId: string,
   users: Users,

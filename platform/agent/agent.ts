@@ -84,7 +84,7 @@ export class Agent {
     const message = this.conversation.add({ role: "user" }, parts, messageID);
     if (!this.#tryAnswerQuestion(message)) this.#waiting.push(message);
     this.#waitingModel = model;
-    this.#findTitle(message);
+    this.#setInitialTitle(message);
     if (!this.#turn) this.#startTurn(model, greets);
     return message.info;
   }
@@ -184,7 +184,7 @@ export class Agent {
     return false;
   }
 
-  #findTitle(message: RuntimeMessage): void {
+  #setInitialTitle(message: RuntimeMessage): void {
     const title = deriveTitle(readRequest(message));
     if (this.#record.title !== null || !title) return;
     this.#persist({ title });

@@ -24,7 +24,7 @@ export interface Agents extends Service {
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
   /** Sends a prompt. Once the agent is idle again, resolves with the messages that followed the prompt. */
-  ask(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
+  promptAndWait(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
   /** Stops the agent's turn, as when the user presses Stop. */
   abort(sessionID: string): Promise<void>;
   isWorking(sessionID: string): boolean;
@@ -94,7 +94,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       const notes = note ? [{ type: "text" as const, text: note, synthetic: true }] : [];
       agent.prompt({ parts: [{ type: "text", text }, ...notes] }, false, messageID);
     },
-    async ask(sessionID, request) {
+    async promptAndWait(sessionID, request) {
       const agent = find(sessionID);
       if (!agent) throw new Error("The thread was deleted");
       if (faults().refusePrompt) throw new Error("Refused on purpose");

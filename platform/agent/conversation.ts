@@ -116,7 +116,9 @@ export class Conversation {
     this.#listeners.onReply(info);
   }
 
-  /** Hides a message and all later ones; the next new message deletes them for good. Repeating a call has no effect. */
+  /**
+   * Hides a message and all later ones; the next new message deletes them permanently. Repeating a call has no effect.
+   */
   revert(messageID: string): boolean {
     if (messageID === this.#revertedFrom) return true;
     const { messages } = this;

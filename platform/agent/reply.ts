@@ -39,7 +39,7 @@ export class Reply {
   }
 
   /** Streams a requested text word by word. */
-  async recite(text: string): Promise<void> {
+  async streamWords(text: string): Promise<void> {
     await this.#streamText(text, splitWords(text));
   }
 

@@ -207,7 +207,7 @@ function createSpeaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
   return async ({ say, isExact }: StepResult, isLast: boolean): Promise<void> => {
     const signature = isLast && signOff ? signOff : undefined;
-    if (say !== undefined && isExact) await reply.recite(say);
+    if (say !== undefined && isExact) await reply.streamWords(say);
     else if (say !== undefined) {
       const text = name ? `${name}, ${say}` : capitalize(say);
       name = undefined;

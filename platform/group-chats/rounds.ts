@@ -45,7 +45,7 @@ export function openRoomRounds(
   records: OpenCollection,
   users: Pick<Users, "byId">,
   seats: RoomSeats,
-  agents: Pick<Agents, "ask" | "abort">,
+  agents: Pick<Agents, "promptAndWait" | "abort">,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomRounds {
   const threads = openRoundRecords(records);
@@ -59,7 +59,7 @@ export function openRoomRounds(
       const known = threads.find(user.userId, request.threadId) ?? newThread(user, request);
       if (known.takenIds.includes(request.message.id)) return known;
       const { threadId, room, members, message, responders, seed } = request;
-      // Ignore sessions of other users, because stopping the round would stop whatever runs in them.
+      // Ignore sessions of other users, because stopping the round would stop their turns too.
       const ownSeats = Object.fromEntries(
         Object.entries(request.seats).filter(([botId, seat]) => seats.isOwnSession(user, botId, seat)),
       );
@@ -88,9 +88,10 @@ export function openRoomRounds(
       if (!thread) return undefined;
       queueOf(thread).stop();
       const { speaking } = thread;
+      const stopped = threads.change(thread, () => ({ speaking: null, queued: [] }));
       const conversationId = speaking && seats.conversationOf(thread.seats[speaking.botId] ?? "");
       if (conversationId) await agents.abort(conversationId);
-      return threads.change(thread, () => ({ speaking: null, queued: [] }));
+      return threads.find(user.userId, threadId) ?? stopped; // a new message may have started the next round meanwhile
     },
     isBotOf: seats.isBotOf,
     close() {
@@ -183,7 +184,10 @@ export function openRoomRounds(
     if (state.isOver) return undefined;
     const text = promptOf(thread, turn, message);
     threads.change(thread, ({ speaking }) => ({ speaking: speaking && { ...speaking, isAsked: true } }));
-    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }], model: modelOf(member) });
+    const replies = await agents.promptAndWait(conversationId, {
+      parts: [{ type: "text", text }],
+      model: modelOf(member),
+    });
     const lines = replies.flatMap((reply) => toRoundLine(reply, member.id) ?? []);
     threads.change(thread, (current) => ({ lines: [...current.lines, ...lines] }));
     const hasFailed = replies.at(-1)?.info.error !== undefined;

@@ -25,8 +25,8 @@ const PLAN = {
 };
 
 /**
- * The service that connects a bot to the image-generation service, including a stand-in for the latter. It is a channel
- * of the bot, so `openChannels` handles disconnecting it. No response contains the API key.
+ * Connects bots to the image-generation service, and stands in for that service. A connection is a channel of the bot,
+ * so `openChannels` handles disconnecting it. No response contains the API key.
  */
 export function openImageService(
   { records, folder }: Pick<Platform, "records" | "folder">,

@@ -8,7 +8,7 @@ import { type CallOptions, CallSession } from "./call-session";
 
 const FRAME_MS = 20;
 const FRAME_SAMPLES = (SAMPLE_RATE * FRAME_MS) / 1000;
-/** RTP counts Opus in samples at 48 kHz, whatever the sound's own rate. */
+/** RTP counts Opus samples at 48 kHz, regardless of the recording's sample rate. */
 const RTP_TICKS_PER_MS = 48;
 const RTP_HEADER_BYTES = 12;
 const GATHERING_MAX_MS = 2000;

@@ -82,7 +82,7 @@ function standInAgents() {
       if (!conversations.has(sessionID)) throw new Error("The thread was deleted");
       prompts.push({ sessionID, text });
     },
-    ask: async () => [],
+    promptAndWait: async () => [],
     abort: async () => {},
     isAsking: () => false,
     isWorking: () => false,
@@ -289,7 +289,7 @@ test("an unattended run fails if its thread or its bot is deleted before the pro
   const run = (sessionId: string) => unattended.run({ sessionId, messageId: "msg_1", prompt: "Count the apples" });
   const failure = { status: "failed", error: "The thread was deleted" };
 
-  // Simulate the deletion of the thread during the run, which deletes the conversation first and thereby ends the turn.
+  // Simulate the deletion of the thread during the run, which deletes the conversation first and so ends the turn.
   vi.spyOn(agents, "whenIdle").mockImplementationOnce(agents.remove);
   expect(await run(await newThread())).toEqual(failure);
 

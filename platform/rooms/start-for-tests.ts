@@ -81,7 +81,7 @@ export function startRoomsForTests(folder: string): TestRooms {
   } as unknown as Projects;
   const agents = {
     prompt: (sessionId: string, text: string) => void prompts.push(`${sessionId}: ${text}`),
-    async ask(sessionId: string, { parts: [part] }: PromptRequest): Promise<readonly RuntimeMessage[]> {
+    async promptAndWait(sessionId: string, { parts: [part] }: PromptRequest): Promise<readonly RuntimeMessage[]> {
       prompts.push(`${sessionId}: ${part?.type === "text" ? part.text : ""}`);
       const reply = await replies[sessionId];
       if (reply instanceof Error) throw reply;

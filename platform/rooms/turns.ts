@@ -48,7 +48,7 @@ export function openRoomTurns(
   rooms: RoomRecords,
   projects: TurnProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "ask" | "prompt" | "abort" | "history">,
+  agents: Pick<Agents, "promptAndWait" | "prompt" | "abort" | "history">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
@@ -205,7 +205,7 @@ export function openRoomTurns(
         instructions: room.instructions,
       },
     );
-    const replies = await agents.ask(conversationId, { parts: [{ type: "text", text }] });
+    const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] });
     const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");

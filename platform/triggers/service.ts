@@ -42,7 +42,7 @@ export function openTriggerService(
     stop: runs.stop,
   };
 
-  /** Mails a webhook's new address to its owner: only they may see it, and somebody else may have renewed it. */
+  /** Mails a webhook's new address to its owner: only they may see it, and another person may have renewed it. */
   function mailAddress({ name, ownerId, projectId, slug }: Trigger): void {
     const trigger = triggers.find(projectId, slug);
     const key = trigger && triggers.webhookKeyOf(trigger);

@@ -4,7 +4,6 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
-/** Returns the snippets that the rule reports. */
 function reportedSnippets(rule: string, snippets: readonly string[]): string[] {
   const folder = mkdtempSync(join(tmpdir(), "lint-"));
   try {

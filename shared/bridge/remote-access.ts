@@ -188,7 +188,10 @@ export interface SavedWorkspacesBridge {
   readonly switch: Invoke<unknown, [id: string]>;
   readonly addFromLink: Invoke<WorkspaceAdded, [link: string, name?: string]>;
   readonly forget: Invoke<unknown, [id: string]>;
-  /** Emits the id of a saved workspace whose settings the user opened elsewhere. */
+  /**
+   * Emits when the shell asks the page to open the workspace settings. With an id, they show what that workspace may
+   * access on this computer. This app's own shell never emits it.
+   */
   readonly onOpenSettings: (listener: (workspaceId: string | undefined) => void) => () => void;
 }
 

@@ -1,5 +1,8 @@
 import type { PermissionCard } from "./permission-card";
 
+/** The maximum length of a prompt, with the note about the selection. The shell cuts off the rest. */
+export const MAX_PROMPT_LENGTH = 40_000;
+
 /** A prompt for an agent that works in the design's folder. */
 export interface DesignPromptInput {
   readonly folder: string;

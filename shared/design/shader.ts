@@ -11,7 +11,7 @@ export const SHADER_LIMITS = {
 
 const MAX_COLORS = 4;
 
-/** Normalises a shader fill. Only an unknown preset rejects it; invalid colours and settings are replaced. */
+/** Normalises a shader fill by replacing invalid colours and settings. Returns undefined if the preset is unknown. */
 export function normalizeShader(raw: unknown): DesignShader | undefined {
   if (!isRecord(raw)) return undefined;
   const preset = optionOrUndefined(SHADER_PRESETS, raw.preset);

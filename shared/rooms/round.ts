@@ -72,7 +72,7 @@ export class RoundQueue {
     const round = { stop, signal: stop.signal, isOver: false };
     this.#open.add(round);
     const running = this.#last.then(() => run(round)).finally(() => this.#open.delete(round));
-    this.#last = running.catch(ignored("whoever started the round handles it"));
+    this.#last = running.catch(ignored("the caller handles the error"));
     return running;
   }
 

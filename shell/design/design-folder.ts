@@ -8,7 +8,13 @@ import { type BoardEdit, reapplyBoardEdit } from "@shared/design/canvas-page/lay
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { isDesignId, newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
-import { allArtboards, nextArtboardPosition, normalizeManifest, serializeManifest } from "@shared/design/manifest";
+import {
+  allArtboards,
+  nextArtboardPosition,
+  normalizeManifest,
+  parseManifest,
+  serializeManifest,
+} from "@shared/design/manifest";
 import { mergeManifests } from "@shared/design/manifest-merge";
 import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
@@ -90,7 +96,7 @@ export class DesignFolder {
       readText(file, MAX_ARTBOARD_BYTES).catch(ignored("a file that cannot be read has nothing to keep", null));
     const text = await read();
     const isOwn = this.#ownWrites.has(file) && this.#ownWrites.get(file) === text;
-    const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIfValid(text) : undefined;
+    const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIfValid(parseArtboard, text) : undefined;
     if (onDisk) this.#recordOutsideEdit(id, onDisk);
     const mayReplace = async () => (await read()) === text;
     const unseen = this.#unseenEdits.get(id);
@@ -138,18 +144,18 @@ export class DesignFolder {
     this.#ownWrites.set(file, undefined);
   }
 
+  /** Writes the editor's tokens. Keeps what another program has changed, like `writeManifest`. */
   async writeTokens(css: unknown): Promise<void> {
     if (typeof css !== "string" || /<\/?style|<script/i.test(css)) throw new Error("tokens.css can only hold CSS");
     const file = tokensPath(this.root);
-    const onDisk = await readText(file, MAX_TOKENS_BYTES).catch(
-      ignored("a file that cannot be read has nothing to keep"),
-    );
     const base = this.#editorTokens;
-    const merged = base === undefined || onDisk === undefined ? css : mergeTokenFile(base, css, onDisk);
-    if (Buffer.byteLength(merged) > MAX_TOKENS_BYTES) throw new Error("Those tokens are too large to save");
-    await this.#writeOwn(file, merged);
+    const written = await this.#mergeInto(file, MAX_TOKENS_BYTES, (onDisk) => {
+      const merged = base === undefined || onDisk === undefined ? css : mergeTokenFile(base, css, onDisk);
+      if (Buffer.byteLength(merged) > MAX_TOKENS_BYTES) throw new Error("Those tokens are too large to save");
+      return merged;
+    });
     this.#editorTokens = css;
-    if (merged !== css) this.#ownWrites.delete(file);
+    if (written !== css) this.#ownWrites.delete(file);
   }
 
   /**
@@ -157,14 +163,28 @@ export class DesignFolder {
    */
   async writeManifest(raw: unknown): Promise<void> {
     const manifest = normalizeManifest(raw);
-    const onDisk = await readManifest(this.root).catch(ignored("a broken file has nothing to keep"));
-    const base = this.#editorManifest;
-    const merged = base && onDisk ? mergeManifests(base, manifest, onDisk) : manifest;
     const file = manifestPath(this.root);
-    await this.#writeOwn(file, serializeManifest(merged));
+    const base = this.#editorManifest;
+    const written = await this.#mergeInto(file, MAX_ARTBOARD_BYTES, (text) => {
+      const onDisk = parseIfValid(parseManifest, text);
+      return serializeManifest(base && onDisk ? mergeManifests(base, manifest, onDisk) : manifest);
+    });
     this.#editorManifest = manifest;
     // The editor does not know the other program's changes yet, so report this write as an outside change.
-    if (merged !== manifest) this.#ownWrites.delete(file);
+    if (written !== serializeManifest(manifest)) this.#ownWrites.delete(file);
+  }
+
+  /**
+   * Replaces a file that another program may be saving at the same time. `merge` gets the current text, and is called
+   * again if that changes before the merged text is on the disk. Resolves to the written text.
+   */
+  async #mergeInto(file: string, maxBytes: number, merge: (onDisk: string | undefined) => string): Promise<string> {
+    const read = () => readText(file, maxBytes).catch(ignored("a file that cannot be read has nothing to keep"));
+    for (;;) {
+      const onDisk = await read();
+      const merged = merge(onDisk);
+      if (await this.#writeOwn(file, merged, async () => (await read()) === onDisk)) return merged;
+    }
   }
 
   /** Filters the changed paths, relative to `design/`, for changes by other programs. */
@@ -220,9 +240,9 @@ export class DesignFolder {
 }
 
 /** Returns undefined for a missing or broken file. */
-function parseIfValid(text: string | null | undefined): DesignNode | undefined {
+function parseIfValid<Value>(parse: (text: string) => Value, text: string | null | undefined): Value | undefined {
   try {
-    return parseArtboard(text ?? "");
+    return parse(text ?? "");
   } catch {
     return undefined;
   }

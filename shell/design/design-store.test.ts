@@ -79,20 +79,32 @@ test("a board that an agent saved while the editor changed it keeps both changes
   expect(title()).toMatchObject({ text: "Old", style: {} });
 });
 
-test("a board that an agent saves while the editor's save is on its way to the disk keeps both changes", async () => {
+test("what an agent saves while the editor's save is on its way to the disk is kept beside it", async () => {
   const board = (...texts: string[]) => ({
     id: "root",
     children: texts.map((text, index) => ({ id: `text-${index}`, type: "text", text })),
   });
+  const tokens = (ink: string, brand: string) => `:root {\n  --ink: ${ink};\n  --brand: ${brand};\n}\n`;
+  /** Writes a file as the agent does, once the editor's save of it has begun. */
+  const saveMeanwhile = async (saving: Promise<unknown>, file: string, text: string) => {
+    while (!fs.readdirSync(dirname(path(file))).some((name) => name.endsWith(".tmp"))) await nextTurn();
+    writeDesignFile(path(file), text);
+    await saving;
+  };
+  writeDesignFile(path("tokens.css"), tokens("black", "black"));
   await store.writeArtboard(folder, "home", board("one", "two"));
-  const saved = store.writeArtboard(folder, "home", board("user", "two"));
-  while (!fs.readdirSync(path("artboards")).some((name) => name.endsWith(".tmp"))) await nextTurn();
-  writeDesignFile(path("artboards/home.json"), JSON.stringify(board("one", "agent")));
-  await saved;
-  expect(JSON.parse(readDesignFile("artboards/home.json")).children.map(({ text }: { text: string }) => text)).toEqual([
-    "user",
-    "agent",
-  ]);
+  await store.open(folder);
+
+  const boardSaved = store.writeArtboard(folder, "home", board("user", "two"));
+  await saveMeanwhile(boardSaved, "artboards/home.json", JSON.stringify(board("one", "agent")));
+  const texts = JSON.parse(readDesignFile("artboards/home.json")).children.map(({ text }: { text: string }) => text);
+  expect(texts).toEqual(["user", "agent"]);
+
+  const manifestSaved = store.writeManifest(folder, manifestOf("home", "ours"));
+  await saveMeanwhile(manifestSaved, "design.json", serializeManifest(manifestOf("home", "theirs")));
+  await saveMeanwhile(store.writeTokens(folder, tokens("red", "black")), "tokens.css", tokens("black", "blue"));
+  expect(await boardIds()).toEqual(["home", "ours", "theirs"]);
+  expect(readDesignFile("tokens.css")).toBe(tokens("red", "blue"));
 });
 
 test("the first change of a board whose layers have no valid ids is saved", async () => {
@@ -120,12 +132,16 @@ test("after a restart, only the last eight designs that still exist can be reope
   const recent = [oldest, ...rest.reverse()];
   expect(await store.recent()).toEqual(recent);
 
-  let userId = "ann"; // The first account takes over the list that was stored before lists were kept per account.
+  let userId: string | undefined = "ann"; // The first account takes over the list that was stored before lists were kept per account.
   store = createDesignStore({ userDataDir: join(home, "data"), userId: () => userId });
   expect(await store.recent()).toEqual(recent);
   userId = "ben";
   expect(await store.recent()).toEqual([]);
   await expect(store.reopen(oldest)).rejects.toThrow("That design is not in your recent designs");
+  userId = undefined;
+  await store.reopenForAgents(oldest); // An agent connects before anybody has signed in.
+  userId = "cat";
+  expect(await store.recent()).toEqual([]);
   userId = "ann";
   expect(await store.recent()).toEqual(recent);
 });
@@ -141,6 +157,11 @@ test("missing, broken and oversized boards open with their errors", async () => 
     broken: "The artboard file is not valid JSON",
     huge: "huge.json is too large to open",
   });
+});
+
+test("an error of the file system is explained", async () => {
+  fs.mkdirSync(path("artboards/taken.json"));
+  await expect(store.writeArtboard(folder, "taken", { children: [] })).rejects.toThrow("A folder has that name");
 });
 
 test("refuses what it could not read back whole, and leaves the files alone", async () => {

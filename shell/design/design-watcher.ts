@@ -24,9 +24,9 @@ export function watchDesignFiles(root: string, listeners: WatchListeners): () =>
 }
 
 /**
- * Watches subfolders of `base`, each given with a slash behind it. It does not watch the tree: a recursive watch on Linux
- * loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed. While a
- * folder cannot be watched, it goes on trying, and calls `onFailure` once.
+ * Watches subfolders of `base`, each given with a trailing slash. It does not watch the tree: a recursive watch on
+ * Linux loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed.
+ * While a folder cannot be watched, it keeps trying, and calls `onFailure` once.
  */
 export function watchFolders(
   base: string,

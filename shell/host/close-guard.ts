@@ -66,7 +66,9 @@ export function guardClose({ devtools, session, pageId, messages, closing }: Opt
     const isForUser = accept && isUnsaved;
     isUnsaved = false;
     if (isForUser) return;
-    devtools.send("Page.handleJavaScriptDialog", { accept }, session).catch(ignored("another client answered"));
+    devtools
+      .send("Page.handleJavaScriptDialog", { accept }, session)
+      .catch(ignored("another DevTools client has closed the dialog"));
   });
   messages.runInEach(() => ASK_BEFORE_UNLOAD);
 }

@@ -27,7 +27,7 @@ export function listenToConsole(devtools: DevTools, session: string, listener: (
     listener({ level: "error", text, source: details.url ?? "", line: lineOf(details) });
   });
   devtools.on("Log.entryAdded", ({ entry }, entrySession) => {
-    // The browser retains the elements that a warning refers to, and thereby their whole document, until they are
+    // The browser retains the elements that a warning refers to, and therefore their whole document, until they are
     // released.
     for (const { objectId } of entry.args ?? [])
       if (objectId)

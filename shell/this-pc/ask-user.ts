@@ -17,7 +17,7 @@ export function askUser(dialogs: Pick<Dialogs, "showMessage">, bringForward: () 
   };
   return (message, detail) => {
     const answer = last.then(() => ask(message, detail));
-    last = answer.catch(ignored("whoever asked handles it"));
+    last = answer.catch(ignored("the caller handles the error"));
     return answer;
   };
 }

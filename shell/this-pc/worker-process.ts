@@ -54,12 +54,12 @@ export class WorkerProcess {
     const timer = setTimeout(() => this.kill(), SHUTDOWN_MS);
     await this.#exited;
     clearTimeout(timer);
-    if (this.#child.signalCode !== null) await endLeftovers(this.#options);
+    if (this.#child.signalCode !== null) await endLeftoverProcesses(this.#options);
   }
 }
 
 /** Ends the processes that a crashed or killed worker left running. A new worker does this first too. */
-export async function endLeftovers(options: Pick<Options, "program" | "dataFolder">): Promise<void> {
+export async function endLeftoverProcesses(options: Pick<Options, "program" | "dataFolder">): Promise<void> {
   const worker = startWorker(options);
   const ended = new Promise((resolve) => worker.once("exit", resolve).once("error", resolve));
   worker.send({ type: "shutdown" } satisfies ToWorker);

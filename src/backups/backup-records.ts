@@ -35,5 +35,5 @@ export function isValidBackupPassword({ length }: string): boolean {
   return length >= MIN_PASSWORD_LENGTH && length <= MAX_PASSWORD_LENGTH;
 }
 
-/** The attributes of a field for a password that a backup is or was encrypted with. */
+/** The HTML attributes of a backup's password field, both for creating and for opening the backup. */
 export const PASSWORD_LIMITS = { required: true, minLength: MIN_PASSWORD_LENGTH, maxLength: MAX_PASSWORD_LENGTH };

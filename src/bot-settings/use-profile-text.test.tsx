@@ -36,7 +36,7 @@ async function renderField(field: FieldName) {
     changeElsewhere: (fields: Partial<Bot>) =>
       act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
     /** Types `text` and simulates the backend, which stores `stored`, or rejects the change if that is missing. */
-    async type(text: string, stored?: string) {
+    async typeAndSave(text: string, stored?: string) {
       await act(async () => void current.change(text));
       await act(async () => {
         const saved = store.flushBotPatches("b");
@@ -53,24 +53,24 @@ async function renderField(field: FieldName) {
 }
 
 test("a name keeps the blank that the backend trimmed, and an emptied one comes back", async () => {
-  const { type } = await renderField("name");
-  await type("Ada Rose ", "Ada Rose");
+  const { typeAndSave } = await renderField("name");
+  await typeAndSave("Ada Rose ", "Ada Rose");
   expect(current).toMatchObject({ text: "Ada Rose ", isUnsaved: false });
-  await type("", "Ada Rose");
+  await typeAndSave("", "Ada Rose");
   expect(current).toMatchObject({ text: "Ada Rose", isUnsaved: false });
 });
 
 test("refused text stays until the field is changed elsewhere", async () => {
-  const { type, changeElsewhere } = await renderField("title");
-  await type("Cook");
+  const { typeAndSave, changeElsewhere } = await renderField("title");
+  await typeAndSave("Cook");
   expect(current).toMatchObject({ text: "Cook", isUnsaved: true });
   await changeElsewhere({ title: "Baker" });
   expect(current).toMatchObject({ text: "Baker", isUnsaved: false });
 });
 
 test("instructions that somebody else has changed meanwhile are overwritten only by choice", async () => {
-  const { type, changeElsewhere, take } = await renderField("soul");
-  await type("Be brief.");
+  const { typeAndSave, changeElsewhere, take } = await renderField("soul");
+  await typeAndSave("Be brief.");
   expect(current).toMatchObject({ text: "Be brief.", isUnsaved: true, theirs: undefined });
   await changeElsewhere({ soul: "Be bold." });
   expect(current).toMatchObject({ text: "Be brief.", theirs: "Be bold." });

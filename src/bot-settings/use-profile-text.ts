@@ -24,7 +24,7 @@ export interface ProfileText {
   readonly text: string;
   /** True once it is known that the backend does not have `text`. */
   readonly isUnsaved: boolean;
-  /** The saved instructions, if somebody else has changed them since the user began to type. Nothing is saved then. */
+  /** The saved instructions, if another person has changed them since the user began to type. Nothing is saved then. */
   readonly theirs?: string | undefined;
   change(text: string): void;
 }
@@ -48,7 +48,7 @@ export function useProfileText(
   canSave: (text: string) => boolean = () => true,
 ): SoulText {
   const store = useStore();
-  const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape);
+  const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape, false);
   const isReplaced = field !== "soul" && isChangedElsewhere(kept.value, saved);
   const typed = isReplaced ? null : kept.value;
   const theirs = field === "soul" ? conflictingText(typed, saved) : undefined;

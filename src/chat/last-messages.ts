@@ -9,7 +9,6 @@ export function lastUserMessage(transcript: readonly ChatMessage[]): TextMessage
   );
 }
 
-/** The last text message from the bot. */
 export function lastBotMessage(transcript: readonly ChatMessage[]): TextMessage | undefined {
   return transcript.findLast((message): message is TextMessage => message.role === "bot" && message.kind === "text");
 }

@@ -22,10 +22,10 @@ export function withoutAccount({ connected, accounts = [], ...state }: Connector
 
 export function applyFreshStatuses(
   current: ConnectedServices,
-  answers: ConnectedServices,
+  fetched: ConnectedServices,
   changes: ChangeCounts,
 ): ConnectedServices {
-  const valid = Object.entries(answers).filter(([slug]) => !hasChanged(slug, changes));
+  const valid = Object.entries(fetched).filter(([slug]) => !hasChanged(slug, changes));
   return { ...current, ...Object.fromEntries(valid) };
 }
 
@@ -35,26 +35,26 @@ export function applyFreshStatuses(
  */
 export function mergeConnectedList(
   current: ConnectedServices,
-  answer: ConnectedServices,
+  fetched: ConnectedServices,
   changes: ChangeCounts,
   authoritative: boolean,
 ): ConnectedServices {
-  if (!authoritative) return applyFreshStatuses(current, answer, changes);
+  if (!authoritative) return applyFreshStatuses(current, fetched, changes);
   const gone = Object.entries(current).filter(
-    ([slug, state]) => !Object.hasOwn(answer, slug) && isInUse(state) && !hasChanged(slug, changes),
+    ([slug, state]) => !Object.hasOwn(fetched, slug) && isInUse(state) && !hasChanged(slug, changes),
   );
   const cleared = { ...current, ...Object.fromEntries(gone.map(([slug]) => [slug, NOT_CONNECTED])) };
-  return applyFreshStatuses(cleared, answer, changes);
+  return applyFreshStatuses(cleared, fetched, changes);
 }
 
 /** Drops the states of services for which a newer request was sent. */
 export function latestAnswers(
-  answers: ConnectedServices,
+  fetched: ConnectedServices,
   latest: SlugCounts,
   ofRequest: SlugCounts,
 ): ConnectedServices {
   return Object.fromEntries(
-    Object.entries(answers).filter(([slug]) => countOf(latest, slug) === countOf(ofRequest, slug)),
+    Object.entries(fetched).filter(([slug]) => countOf(latest, slug) === countOf(ofRequest, slug)),
   );
 }
 

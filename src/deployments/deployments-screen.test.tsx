@@ -5,7 +5,7 @@ import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
 import { installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { DeploymentsScreen } from "./deployments-screen";
 
 const SITE = { botId: "b", botName: "Bo", slug: "site", name: "Site", status: "active", url: "http://site/" };
@@ -36,7 +36,7 @@ test("an operation goes on when the screen is left: it shows on return, and a no
   expect(shownNotices.get().notices.at(-1)?.title).toBe("Redeploy Site");
 });
 
-test("what was typed into the configuration survives a closed editor, until it is saved or cancelled", async () => {
+test("what was typed into the configuration survives a closed editor, and changes only its own fields", async () => {
   const { take } = installFakeBackend();
   await showScreen();
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
@@ -58,13 +58,34 @@ test("what was typed into the configuration survives a closed editor, until it i
     await act(() => vi.waitFor(() => expect(nameField()).toBeTruthy()));
   };
   await openEditor();
-  await type("Orchard", nameField());
+  await fill("Orchard", nameField());
   await click(button("Close editor"));
   await openEditor();
   expect(nameField()?.value).toBe("Orchard");
   await click(button("Cancel"));
   await openEditor();
   expect(nameField()?.value).toBe("Site");
+
+  await fill("Orchard", nameField());
+  await click(button("Save"));
+  const changedElsewhere = { ...config, framework: "astro" };
+  await act(async () => (await take("GET /api/bots/b/apps/site/config")).respond({ config: changedElsewhere }));
+  const { body, respond } = await take("PATCH /api/bots/b/apps/site/config");
+  expect(body).toEqual({ config: { ...changedElsewhere, name: "Orchard" } });
+  await act(async () => respond(body));
+});
+
+test("an app whose stop got no response is shown as stopped, not as failed", async () => {
+  const { take } = installFakeBackend();
+  await showScreen();
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
+  await act(() => vi.waitFor(() => button("Stop Site")));
+  await click(button("Stop Site"));
+  await click(button("Stop site"));
+  await act(async () => (await take("POST /api/bots/b/apps/site/stop")).respond({ error: "No response" }, 502));
+  await act(async () => (await take("GET /api/bots/b/apps")).respond({ apps: [{ ...SITE, status: "stopped" }] }));
+  await shows("Stopped");
+  expect(document.body.textContent).not.toContain("No response");
 });
 
 test("an app that is deleted during a slow refresh does not come back", async () => {

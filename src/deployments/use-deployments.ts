@@ -49,7 +49,7 @@ export function useDeployments() {
   useEffect(() => (isWatching ? pollWhileVisible(() => void pollWatched(), DEPLOY_POLL_MS) : undefined), [isWatching]);
   function refresh() {
     setRefreshing(true);
-    const loading = loadList().catch(ignored("the state shows it"));
+    const loading = loadList().catch(ignored("the state contains the error"));
     void loading.then(() => setRefreshing(false));
   }
   const loadFirst = useEffectEvent(refresh);
@@ -85,8 +85,13 @@ export async function redeployApp(row: DeployedApp): Promise<void> {
 }
 
 export async function stopApp(row: DeployedApp): Promise<void> {
-  const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, { method: "POST" });
-  updateList((list) => patchApp(list, row, { status }));
+  try {
+    const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, { method: "POST" });
+    updateList((list) => patchApp(list, row, { status }));
+  } catch (error) {
+    await reloadBot(row);
+    if (findRow(row)?.status !== "stopped") throw error; // otherwise only the response was lost
+  }
 }
 
 export async function deleteApp(row: DeployedApp): Promise<void> {

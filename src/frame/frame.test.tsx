@@ -6,7 +6,7 @@ import { readDraft } from "@/lib/drafts/drafts";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, focused, press, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, focused, press, renderPage } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
@@ -63,7 +63,7 @@ test("a quick question that could not be sent is listed above the bot's message 
       <QuickAskPanel shortcut="" onClose={() => {}} />
     </AppStoreContext>,
   );
-  await type("@ada How are you?");
+  await fill("@ada How are you?");
   await press("Enter");
   (await take("POST /api/bots/ada/messages")).respond({ error: "Offline" }, 502);
   const unsent = { text: "How are you?", awaitedBy: undefined };

@@ -31,7 +31,7 @@ test("closing unchanged instructions does not undo what another device has chang
   expect(requests).toEqual([]);
 });
 
-async function type(text: string) {
+async function fill(text: string) {
   await act(async () => {
     Reflect.set(HTMLTextAreaElement.prototype, "value", text, field());
     field().dispatchEvent(new Event("input", { bubbles: true }));
@@ -40,7 +40,7 @@ async function type(text: string) {
 
 test("typed instructions are saved when another chat opens, and kept if that is refused", async () => {
   const { requests, unmount } = await renderRow("Be brief");
-  await type("Be kind");
+  await fill("Be kind");
   await unmount();
   expect(requests).toMatchObject([{ route: "PATCH /api/groups/g", body: { bulletin: "Be kind" } }]);
   await act(async () => requests[0]?.respond({ error: "Refused" }, 500));
@@ -51,7 +51,7 @@ test("typed instructions are saved when another chat opens, and kept if that is 
 
 test("refused instructions do not replace newer ones when the chat is only looked at", async () => {
   const first = await renderRow("Be brief");
-  await type("Be kind");
+  await fill("Be kind");
   await first.unmount();
   await act(async () => first.requests[0]?.respond({ error: "Changed elsewhere" }, 409));
   const { requests, unmount } = await renderRow("Be bold", { isOpen: false });

@@ -7,8 +7,8 @@ import { selectedBot, useAppStore } from "@/store";
 const InspectorPanel = lazy(async () => ({ default: (await import("./inspector-panel")).InspectorPanel }));
 
 /**
- * The inspector of the selected bot's thread, while the store says that it is open. No control of the app opens it.
- * Render it as a later sibling of the main pane.
+ * The inspector of the selected bot's thread, while the store says that it is open. Only the gallery opens it: the app
+ * has no button for it. Render it as a later sibling of the main pane.
  */
 export function InspectorHost() {
   const isOpen = useAppStore(({ inspectorOpen }) => inspectorOpen) && !isRemoteClient();

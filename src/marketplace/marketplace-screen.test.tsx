@@ -25,7 +25,7 @@ test("polls until the registries have loaded, also after a failure, and keeps th
     await answer("GET /api/marketplace/marketplaces", { marketplaces: [] });
     await answer(`${ITEMS}limit=60&offset=0`, json, status);
   };
-  const isShown = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
+  const waitForText = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
 
   await renderPage(
     <AppStoreContext value={createAppStore()}>
@@ -36,17 +36,17 @@ test("polls until the registries have loaded, also after a failure, and keeps th
   const firstPage = { items: itemsFrom(0), total: 120, hasMore: true, pending: 1 };
   await answer(`${ITEMS}limit=60&offset=0`, firstPage);
   await answer("GET /api/marketplace/marketplaces/featured", {});
-  await isShown("Show more · 60 of 120");
+  await waitForText("Show more · 60 of 120");
   await click(button("Show more · 60 of 120"));
   // The platform repeats an item that has moved to the second page.
   await answer(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(59), total: 120, pending: 1 });
-  await isShown("item-118");
+  await waitForText("item-118");
 
   await poll({ error: "No disk" }, 500);
-  await isShown("Could not refresh: No disk");
-  await isShown("item-118");
+  await waitForText("Could not refresh: No disk");
+  await waitForText("item-118");
   await poll(firstPage);
   await answer(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(60), total: 120, pending: 0 });
-  await isShown("item-119");
+  await waitForText("item-119");
   expect(document.body.textContent).not.toContain("Still loading registries");
 });

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { keepInput } from "@/lib/drafts/kept-input";
 import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
 import type { Bot } from "@/lib/records/bot";
 import { AppStoreProvider } from "@/store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
-import { button, click, press, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { WelcomeFlow } from "./welcome-flow";
 
 const JUNO = fakeBot("b1", { name: "Juno" });
@@ -15,6 +16,7 @@ let backend: ReturnType<typeof installFakeBackend>;
 let page: Awaited<ReturnType<typeof renderPage>>;
 beforeEach(() => {
   localStorage.clear();
+  keepInput("welcome: about you", undefined);
   onDone.mockClear();
   backend = installFakeBackend();
 });
@@ -44,7 +46,7 @@ async function loadBots(bots: readonly Bot[]): Promise<void> {
 
 test("a name that is typed before the bot has loaded is kept and saved", async () => {
   page = await renderPage(flow("bot"));
-  await type("Pip");
+  await fill("Pip");
   await press("Enter");
   expect(button("Continue").getAttribute("aria-busy")).toBe("true");
   await page.rerender(flow("bot", JUNO));
@@ -57,8 +59,8 @@ test("a name that is typed before the bot has loaded is kept and saved", async (
 test("what is typed about the bot stays on the way back, until it is saved", async () => {
   page = await renderPage(flow("bot", JUNO));
   const instruction = () => document.querySelectorAll<HTMLInputElement>("input:not([type=radio])")[1];
-  await type("Pip");
-  await type("Be brief.", instruction());
+  await fill("Pip");
+  await fill("Be brief.", instruction());
   await click(button("Back"));
   await click(button("Continue"));
   expect([field()?.value, instruction()?.value]).toEqual(["Pip", "Be brief."]);
@@ -71,7 +73,7 @@ test("what is typed about the bot stays on the way back, until it is saved", asy
 
 test("the name is saved once, and not by the Enter of an input method", async () => {
   page = await renderPage(flow("hello"));
-  await type("Ada");
+  await fill("Ada");
   await press("Enter", { isComposing: true });
   await press("Escape", { isComposing: true });
   await press("Enter");
@@ -85,7 +87,7 @@ test("the name is saved once, and not by the Enter of an input method", async ()
 test("an area to help with counts once it is typed, and stays on the way back", async () => {
   page = await renderPage(flow("you", JUNO));
   const ownArea = () => document.querySelector<HTMLInputElement>('[aria-label="Something else to help with"]');
-  await type("Taxes", ownArea());
+  await fill("Taxes", ownArea());
   await click(button("Continue"));
   expect(pageText()).toContain("First up: Taxes.");
   await click(button("Back"));
@@ -97,7 +99,7 @@ test("without a bot, nothing claims to be saved", async () => {
   await loadBots([]);
   await vi.waitFor(() => expect(pageText()).toContain("No bots yet.")); // the store publishes once per frame
   await click(button("Continue"));
-  await type("Ada");
+  await fill("Ada");
   await click(button("Continue"));
   expect(pageText()).toContain("I'll call you Ada.");
   expect(pageText()).not.toContain("Saved to");
@@ -107,7 +109,7 @@ test("without a bot, nothing claims to be saved", async () => {
 
 test("answers given before the bots have loaded are saved once they have", async () => {
   page = await renderPage(flow("you"));
-  await type("Ada");
+  await fill("Ada");
   await click(button("Continue"));
   await click(button("Finish anyway"));
   expect(onDone).toHaveBeenCalledOnce();
@@ -119,7 +121,7 @@ test("answers given before the bots have loaded are saved once they have", async
 
 test("a save that ends after the user went back does not move the flow", async () => {
   page = await renderPage(flow("bot", JUNO));
-  await type("Pip");
+  await fill("Pip");
   await click(button("Continue"));
   await click(button("Back"));
   await respond("PATCH /api/bots/b1", { bot: JUNO });
@@ -128,4 +130,14 @@ test("a save that ends after the user went back does not move the flow", async (
   expect(onDone).toHaveBeenCalledOnce();
   expect(localStorage.getItem("vym-email-gate")).toBe("submitted");
   expect(await respond("PUT /api/config", {})).toMatchObject({ onboarding: { version: 1 } });
+});
+
+test("Escape ends the flow, but the answers show again when it is replayed", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await fill("Ada");
+  await press("Escape");
+  expect(onDone).toHaveBeenCalledOnce();
+  await page.unmount();
+  page = await renderPage(flow("you", JUNO));
+  expect(field()?.value).toBe("Ada");
 });

@@ -6,7 +6,7 @@ import { readQuietHours, saveQuietHours } from "@/lib/notifications/quiet-hours"
 import { pushState } from "@/lib/phone/push";
 import { type AppState, AppStoreProvider, useAppStore, useDispatch } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { AppSettingsDialog } from "./app-settings-dialog";
 import { MascotEyesPicker, MascotStylePicker } from "./appearance/mascot-pickers";
 import { AccountDeletionFlow } from "./general/delete-account-setting";
@@ -64,7 +64,7 @@ test.each([
 
 test("a name that could not be saved stays in the field, with the reason", async () => {
   await render(<ProfileNameSetting />);
-  await type(" Mara ");
+  await fill(" Mara ");
   const field = document.querySelector("input");
   await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect(await respond("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
@@ -77,11 +77,11 @@ test("an emptied time of the quiet hours is not stored, and the stored one shows
   expect(readQuietHours()).toEqual({ enabled: true, start: "22:00", end: "07:00" });
   await render(<QuietHoursSetting />);
   const field = document.querySelector("input");
-  await type("");
+  await fill("");
   expect([field?.value, readQuietHours().start]).toEqual(["", "22:00"]);
   await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect(field?.value).toBe("22:00");
-  await type("23:15");
+  await fill("23:15");
   expect([field?.value, readQuietHours().start]).toEqual(["23:15", "23:15"]);
 });
 
@@ -101,9 +101,9 @@ test("deleting the account in the app needs the whole word, and can be taken bac
   await click(button("Try again")); // an unknown status must not look like "not scheduled"
   await respond("GET /api/account/deletion-status", {});
   await click(button("Delete account"));
-  await type("DELET");
+  await fill("DELET");
   expect(button("Delete my account").hasAttribute("disabled")).toBe(true);
-  await type(" delete ");
+  await fill(" delete ");
   await click(button("Delete my account"));
   await respond("POST /api/account/request-deletion", {});
   await respond("GET /api/account/deletion-status", {

@@ -7,7 +7,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { NoticeHost } from "@/ui";
-import { button, click, press, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { Sidebar } from "./sidebar";
 
 /** The ids of the bots whose avatars rendered, in render order. */
@@ -99,17 +99,17 @@ test("a search expands matching bots once they near the viewport, and clearing i
   const field = document.querySelector<HTMLInputElement>("input[type=search]")!;
   field.focus();
   const scrollNear = stubIntersectionObserver();
-  await type(" HINGES ", field);
+  await fill(" HINGES ", field);
   await vi.waitFor(() => expect(rows()).toEqual(["Ada"]));
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
   await scrollNear();
   expect(sidebarText()).toContain("Cabinet hinges");
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(1);
 
-  await type("garden", field);
+  await fill("garden", field);
   await vi.waitFor(() => expect(rows()).toEqual(["Ben"]));
   expect(sidebarText()).toContain("Gardeners");
-  await type("q", field);
+  await fill("q", field);
   await vi.waitFor(() => expect(sidebarText()).toContain("Nothing matches “q”"));
   await press("Escape");
   await vi.waitFor(() => expect(rows()).toEqual(["Ben", "Cleo"]));

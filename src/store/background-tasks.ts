@@ -3,10 +3,12 @@ import { forgetSharedOperations } from "@/lib/local-api/use-action";
 import { closeAllNotices } from "@/lib/notices/notices";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import type { StoreAccess } from "./effects/effect";
-import { readOpenThread, refreshThread } from "./effects/read-state";
+import { markOpenThreadRead, refreshThread } from "./effects/read-state";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
+/** How long a platform that does not respond can delay the sign-out. Unsaved texts are kept for the next sign-in. */
+const SIGN_OUT_WAIT_MS = 5000;
 
 /**
  * Starts the store's automatic tasks: ends avatar animations, refreshes the open conversation and persists it for the
@@ -48,7 +50,7 @@ export function startBackgroundTasks(
 
   function followVisibility(): void {
     if (document.visibilityState === "hidden") void botSettings.flushAll();
-    else readOpenThread(store);
+    else markOpenThreadRead(store);
   }
 
   const unsubscribe = subscribe(() => {
@@ -56,7 +58,9 @@ export function startBackgroundTasks(
     followConversation();
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
-    if (!isRejected) await botSettings.flushAll();
+    if (!isRejected) {
+      await Promise.race([botSettings.flushAll(), new Promise((resolve) => setTimeout(resolve, SIGN_OUT_WAIT_MS))]);
+    }
     closeAllNotices();
     forgetSharedOperations();
   });

@@ -19,7 +19,7 @@ export interface ThreadPlace {
   readonly needsFolder: boolean;
   /** The operation in progress. */
   readonly work: "connect" | "folder" | null;
-  /** Moves the thread to this computer. Connects it first if need be, and lets the user choose a folder. */
+  /** Moves the thread to this computer. Connects it first if necessary, and lets the user choose a folder. */
   readonly moveToThisPc: () => Promise<void>;
   readonly chooseFolder: () => Promise<void>;
   readonly moveToCloud: () => void;

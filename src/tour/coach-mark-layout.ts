@@ -18,13 +18,13 @@ export interface CardPlace {
 }
 
 const TOUR_CARD_WIDTH = 320;
-/** The space between the box and the card, and the least space between the card and the window's edges. */
+/** The gap between the highlighted box and the card. The card also keeps this distance from the window's edges. */
 const TOUR_MARGIN = 12;
 /** The minimum free height for placing the card above or below the box. */
-const LEAST_ROOM = 140;
+const MIN_HEIGHT = 140;
 /** How far a card beside the box starts above the box's middle, unless that is too near to the window's bottom. */
 const RISE_ABOVE_MIDDLE = 70;
-const LEAST_ROOM_BESIDE = 180;
+const MIN_HEIGHT_BESIDE = 180;
 const INSET = 24;
 
 export function placeCard({ box, viewport }: AnchorPlace, placement: CardPlacement): CardPlace {
@@ -32,21 +32,21 @@ export function placeCard({ box, viewport }: AnchorPlace, placement: CardPlaceme
   const width = Math.min(TOUR_CARD_WIDTH, viewport.width - 2 * TOUR_MARGIN);
   const right = x + w + TOUR_MARGIN;
   if (placement === "right" && right + width <= viewport.width - TOUR_MARGIN) {
-    const top = Math.min(y + h / 2 - RISE_ABOVE_MIDDLE, viewport.height - LEAST_ROOM_BESIDE);
+    const top = Math.min(y + h / 2 - RISE_ABOVE_MIDDLE, viewport.height - MIN_HEIGHT_BESIDE);
     return { side: "right", left: right, y: Math.max(TOUR_MARGIN, top), width };
   }
 
   const withinWindow = (left: number) => Math.max(TOUR_MARGIN, Math.min(left, viewport.width - width - TOUR_MARGIN));
   const above = y - TOUR_MARGIN;
   const below = viewport.height - (y + h) - TOUR_MARGIN;
-  if (above < LEAST_ROOM && below < LEAST_ROOM) {
+  if (above < MIN_HEIGHT && below < MIN_HEIGHT) {
     const left = withinWindow(x + w - width - INSET);
     // At the top of a narrow panel, the card would cover the panel's title.
     return w < 2 * width
       ? { side: "insideBottom", left, y: Math.min(viewport.height - TOUR_MARGIN, y + h - INSET), width }
       : { side: "insideTop", left, y: Math.max(TOUR_MARGIN, y + INSET), width };
   }
-  const fitsBelow = placement === "below" ? below >= LEAST_ROOM || above < below : above < LEAST_ROOM && below > above;
+  const fitsBelow = placement === "below" ? below >= MIN_HEIGHT || above < below : above < MIN_HEIGHT && below > above;
   return fitsBelow
     ? { side: "below", left: withinWindow(x), y: y + h + TOUR_MARGIN, width }
     : { side: "above", left: withinWindow(x), y: above, width };

@@ -21,7 +21,7 @@ const SECOND_WAIT_MS = 300;
 
 /**
  * Walks the user through the app, one highlighted control after another. Each step is stored as seen when it ends, so
- * that the tour goes on from there after a reload.
+ * that the tour continues from there after a reload.
  */
 export function GuidedTour() {
   const store = useStore();

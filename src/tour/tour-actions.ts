@@ -6,7 +6,7 @@ import { clickTourAnchor, findTourAnchor } from "./anchors";
 export type TourAction =
   "openComputer" | "closeComputer" | "openTools" | "openApps" | "closeApps" | "openAutomations" | "backToChat";
 
-/** These do the same as a click on the highlighted control. */
+/** The actions that a click on the highlighted control performs itself. After such a click, the tour skips them. */
 export const OPENING_TOUR_ACTIONS: ReadonlySet<TourAction> = new Set([
   "openComputer",
   "openTools",

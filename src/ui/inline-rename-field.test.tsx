@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { InlineRenameField } from "./inline-rename-field";
-import { button, click, focused, press, renderPage, type } from "./test-page";
+import { button, click, fill, focused, press, renderPage } from "./test-page";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(() => page.unmount());
@@ -16,7 +16,7 @@ async function startRenaming(typed: string) {
   page = await renderPage(<InlineRenameField value="Scout" onCommit={onCommit} onEditingChange={onEditingChange} />);
   button("Rename Scout").focus();
   await press("Enter");
-  await type(typed);
+  await fill(typed);
 }
 
 test.each<[string, string, () => Promise<void>, string[]]>([

@@ -39,7 +39,7 @@ export async function press(key: string, options: KeyboardEventInit = {}): Promi
 }
 
 /** Replaces the text of `input`, by default the first input on the page. */
-export async function type(text: string, input = document.querySelector("input")): Promise<void> {
+export async function fill(text: string, input = document.querySelector("input")): Promise<void> {
   if (!input) throw new Error("There is no input");
   await act(async () => {
     Reflect.set(HTMLInputElement.prototype, "value", text, input); // Bypasses React's tracking of the value; otherwise React would ignore the change event.

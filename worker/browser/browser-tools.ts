@@ -139,12 +139,12 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser_use_chrome: {
       label: () => "Connecting to your browser",
       run: (_args: ToolArguments, call: ToolCall) =>
-        browsers.exclusively(call, async () => describePage(await browsers.borrowTab(call), call.signal)),
+        browsers.runExclusively(call, async () => describePage(await browsers.borrowTab(call), call.signal)),
     },
     browser_use_orvane: {
       label: () => "Handing your tab back",
       run: (_args: ToolArguments, call: ToolCall) =>
-        browsers.exclusively(call, async () => {
+        browsers.runExclusively(call, async () => {
           await browsers.returnToOwn(call.thread);
           return { browser: "orvane", next: "browser_open opens a page in your own browser." };
         }),
@@ -186,7 +186,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       ...(isReadOnly && { isReadOnly }),
       run: (args, call) => {
         const parsed = parseArguments(schema, args);
-        return browsers.exclusively(call, async () =>
+        return browsers.runExclusively(call, async () =>
           run(parsed, await browsers.browserOf(call.thread, { mayStart }), call),
         );
       },

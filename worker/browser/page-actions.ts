@@ -207,7 +207,7 @@ async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): 
       value: field.isContentEditable ? field.innerText : (field as HTMLInputElement).value,
       isPassword: field.matches("[type=password]"),
     }))
-    .catch(ignored("the page has moved on", { value: undefined, isPassword: false }));
+    .catch(ignored("the page has navigated away", { value: undefined, isPassword: false }));
   if (value === undefined) return {};
   const lettersAndDigits = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, "").toLowerCase();
   const verified =

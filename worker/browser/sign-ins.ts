@@ -103,7 +103,7 @@ export class SignIns {
   async update(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
     const known = Number(
-      await readFile(timestampFile(profile), "utf8").catch(ignored("this profile never got sign-ins", "0")),
+      await readFile(timestampFile(profile), "utf8").catch(ignored("the profile has no sign-ins yet", "0")),
     );
     if (sites.length === 0 || known >= changedAt) return;
     await browser.addCookies([...(await this.#cookies())]);

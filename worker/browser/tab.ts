@@ -87,7 +87,7 @@ export class Tab {
   /** Ends the running script if the page does not respond. */
   async endBusyScript(): Promise<void> {
     if (this.dialog || this.page.isClosed()) return;
-    const responds = this.page.evaluate("true").catch(ignored("it is loading another page", true));
+    const responds = this.page.evaluate("true").catch(ignored("the page is navigating", true));
     if (!(await Promise.race([responds, wait(BUSY_MAX_MS, false)])))
       await (await this.#session)?.send("Runtime.terminateExecution");
   }

@@ -30,10 +30,10 @@ export class ThreadBrowsers {
   }
 
   /** Runs the jobs of a thread one at a time, because two jobs would interfere on the same page. */
-  async exclusively<Result>({ thread, signal }: ToolCall, job: () => Promise<Result>): Promise<Result> {
+  async runExclusively<Result>({ thread, signal }: ToolCall, job: () => Promise<Result>): Promise<Result> {
     const before = this.#queues.get(thread);
     const run = (async () => {
-      await before?.catch(ignored("whoever began it handles it"));
+      await before?.catch(ignored("the caller of that job handles its error"));
       signal.throwIfAborted();
       const check = setInterval(
         () => this.#endBusyScript(thread).catch(ignored("no page is open, or the next check tries again")),
@@ -61,7 +61,7 @@ export class ThreadBrowsers {
       );
     }
     const opened = this.#own.get(thread);
-    const ready = await opened?.catch(ignored("it is started again"));
+    const ready = await opened?.catch(ignored("a new browser is started below"));
     if (ready && !ready.isClosed) {
       await this.signIns.update(ready.context, this.#profileOf(thread));
       return ready;

@@ -122,7 +122,7 @@ export function createCommandTools(
           const command = findCommand(parseArguments(PROCESS_TOOLS.process_stop, args).id, call);
           const { survivors } = await command.end();
           if (survivors.length > 0) throw new ToolError("FAILED", `still running: ${survivors.join(", ")}`, "unknown");
-          await command.ended.catch(ignored("it never started"));
+          await command.ended.catch(ignored("the command never started"));
           return describeState(command);
         },
       },

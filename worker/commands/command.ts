@@ -59,7 +59,7 @@ export class Command {
     this.#child.stdout?.on("data", (chunk: Buffer) => this.#write(this.output, chunk));
     this.#child.stderr?.on("data", (chunk: Buffer) => this.#write(this.errors, chunk));
     this.ended = this.#watch();
-    this.ended.catch(ignored("whoever started the command awaits it too"));
+    this.ended.catch(ignored("the caller awaits `ended` too"));
   }
 
   /** Calls the listener on new output and at the end. Returns the function that removes it. */

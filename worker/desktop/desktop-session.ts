@@ -144,7 +144,7 @@ export class DesktopSession {
   }
 
   /** Takes a screenshot after an action. If that fails, the action is still reported as successful. */
-  async lookAfterAction(call: ToolCall) {
+  async captureAfterAction(call: ToolCall) {
     await sleep(REACTION_MS, undefined, { signal: call.signal });
     return this.look(call, this.view.takeScreen()).catch((error) => ({
       screenshot: null,

@@ -279,7 +279,7 @@ function actionTool<Shape extends z.ZodRawShape>(
   return defineTool(label, shape, async (args, session, call) => {
     const result = await run(args, session, call);
     const isBrief = "look" in args && args.look === false;
-    return { ...result, ...(isBrief ? {} : await session.lookAfterAction(call)) };
+    return { ...result, ...(isBrief ? {} : await session.captureAfterAction(call)) };
   });
 }
 

@@ -8,7 +8,7 @@ export function browserSurface(browsers: ThreadBrowsers, thread: string): Surfac
   let observation: Observation | undefined;
   return {
     async look(signal) {
-      const seen = await browsers.exclusively({ thread, signal }, async () =>
+      const seen = await browsers.runExclusively({ thread, signal }, async () =>
         (await browsers.browserOf(thread)).look(signal),
       );
       observation = seen;
@@ -20,7 +20,7 @@ export function browserSurface(browsers: ThreadBrowsers, thread: string): Surfac
       };
     },
     perform: ({ action, control, text }, signal) =>
-      browsers.exclusively({ thread, signal }, async () => {
+      browsers.runExclusively({ thread, signal }, async () => {
         const browser = await browsers.browserOf(thread);
         const { tab, target } = browser.target(observation?.id, control.ref);
         const allowedPath = () => Promise.reject(new Error("Fast mode uploads no files"));

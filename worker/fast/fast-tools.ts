@@ -55,7 +55,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
       browser_do: fastTool(async ({ url }, call) => {
         if (url) {
           const address = webAddress(url);
-          await browsers.exclusively(call, async () =>
+          await browsers.runExclusively(call, async () =>
             (await browsers.browserOf(call.thread, { mayStart: true })).open(address, false, call.signal),
           );
         }
@@ -158,7 +158,9 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     if (signal.aborted) cancel();
     const timeout = new AbortController();
     try {
-      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(ignored("the job has ended first"));
+      const later = wait(waitMs, undefined, { signal: timeout.signal }).catch(
+        ignored("the job ended before the timeout"),
+      );
       const result = await Promise.race([task.ended, later]);
       if (result) return result;
       return {
@@ -178,7 +180,7 @@ export function createFastTools(context: ToolContext, browsers: ThreadBrowsers, 
     try {
       const args = jobArguments.parse(job);
       if (args.url)
-        await browsers.exclusively(call, async () =>
+        await browsers.runExclusively(call, async () =>
           (await browsers.browserOf(call.thread, { mayStart: true })).open(
             webAddress(args.url ?? ""),
             false,

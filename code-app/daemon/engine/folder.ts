@@ -47,6 +47,6 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
  * Returns the real path of a file that may not exist yet. Rejects dangling links, because writing would follow them.
  */
 async function realPathOf(path: string): Promise<string> {
-  const isMissing = !(await lstat(path).catch(ignored("a missing path is what this checks"))) && dirname(path) !== path;
+  const isMissing = !(await lstat(path).catch(ignored("the path does not exist"))) && dirname(path) !== path;
   return isMissing ? join(await realPathOf(dirname(path)), basename(path)) : realpath(path);
 }

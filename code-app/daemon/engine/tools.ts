@@ -157,7 +157,7 @@ export function serverTool(
         signal,
       });
       const reply = toolReply.safeParse(
-        await response.json().catch(ignored("what is no JSON counts as an invalid reply, which is reported")),
+        await response.json().catch(ignored("the invalid reply is reported below")),
       ).data;
       if (!reply) throw new Error(`the tool server refused the call (status ${response.status})`);
       const text = reply.result.content.flatMap((part) => part.text ?? []).join("\n");

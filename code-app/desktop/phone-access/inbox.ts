@@ -54,7 +54,7 @@ export class Inbox {
         if (command) this.#startCommand(command);
       } catch (error) {
         console.warn("[phone access] ignored a command:", reasonOf(error));
-        await this.#folder.remove(commandFile(id)).catch(ignored("the next look removes it"));
+        await this.#folder.remove(commandFile(id)).catch(ignored("the next check removes it"));
       }
     }
   }

@@ -127,7 +127,7 @@ export class Publisher {
       add([...entries, ...early]);
       early = undefined;
     } catch {
-      // The chat was deleted or the daemon has ended. In the latter case `connected` follows the chat again.
+      // The chat was deleted, or the daemon has ended. After a restart of the daemon, `connected` subscribes again.
     }
   }
 

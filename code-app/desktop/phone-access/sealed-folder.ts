@@ -72,7 +72,7 @@ export class SealedFolder {
   async removeOld(subfolder: string, before: number): Promise<void> {
     for (const name of await this.list(subfolder)) {
       const path = join(this.root, subfolder, name);
-      const written = (await stat(path).catch(ignored("somebody else has removed it")))?.mtimeMs;
+      const written = (await stat(path).catch(ignored("another process has removed it")))?.mtimeMs;
       if (written !== undefined && written < before) await rm(path, { force: true });
     }
   }

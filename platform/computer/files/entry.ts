@@ -58,7 +58,7 @@ export function withTarget<Result>(
       const target =
         linksLeft > 0 &&
         isStoppedByLink(error) &&
-        (await readlink(entry).catch(ignored("it is no link, so the error above holds")));
+        (await readlink(entry).catch(ignored("it is not a link, so the original error is thrown")));
       if (!target) throw error;
       return withTarget(root, resolveLink(found.slice(0, -1), target), use, linksLeft - 1);
     }

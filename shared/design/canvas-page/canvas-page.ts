@@ -51,7 +51,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
     `body { ${styleText(BOARD_DEFAULTS)} }`,
     maskRules(page, { width, height }),
     `body { position: relative; width: ${width}px; min-height: ${height}px; }`,
-    // As on the canvas, the root layer always fills the board, whatever its own size.
+    // As on the canvas, the root layer always fills the board, regardless of its own size.
     "body > [data-node] { position: absolute !important; inset: 0 !important; width: 100% !important; height: 100% !important; }",
     keyframesCss(usedAnimations(tree)),
     "</style>",

@@ -88,7 +88,7 @@ function weightNumber(value: string): number | undefined {
   return weight >= 1 && weight <= 1000 ? clamp(Math.round(weight / 100) * 100, 100, 900) : undefined;
 }
 
-/** Returns the last declaration of each variable, whatever its mode. */
+/** Returns the last declaration of each variable, regardless of its mode. */
 function tokenMap(tokensCss: string): Map<string, string> {
   const declarations = tokensCss.replace(/\/\*.*?(?:\*\/|$)/gs, "").matchAll(/(?<![\w-])(--[\w-]+)\s*:([^;{}]*)/g);
   return new Map(Array.from(declarations, ([, name = "", value = ""]) => [name, value.trim()]));

@@ -1,8 +1,7 @@
-import type { PromptPicture, RunEvent } from "@shared/design-agent/turns";
+import { MAX_PROMPT_LENGTH, type PromptPicture, type RunEvent } from "@shared/design-agent/turns";
 import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 
-const MAX_PROMPT = 40_000;
 const MAX_REQUEST = 64;
 const MAX_IMAGES = 6;
 /** The base64 length of 5 MiB, with some reserve. */
@@ -28,7 +27,7 @@ export const promptInputSchema = z.object({
   prompt: z
     .string()
     .catch("")
-    .transform((prompt) => truncateTo(MAX_PROMPT)(prompt.trim())),
+    .transform((prompt) => truncateTo(MAX_PROMPT_LENGTH)(prompt.trim())),
   sessionId: text,
   images: z.array(z.unknown()).catch([]).transform(promptImages),
   title: text,

@@ -27,7 +27,7 @@ export async function captureDesignPage(offscreen: OffscreenBrowser, request: Ca
     await page.load({ file });
     await waitUntilStill(page).catch(ignored("a page without a body can still be captured"));
     const png = await page.capture({ format: "png" });
-    const layout = await page.run(measureScript).catch(ignored("the picture is of use without the layout", null));
+    const layout = await page.run(measureScript).catch(ignored("the picture is useful without the layout", null));
     return { png, layout: typeof layout === "string" ? layout.slice(0, MAX_LAYOUT_LENGTH) : null };
   } finally {
     await page.close();

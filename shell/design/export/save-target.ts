@@ -7,7 +7,8 @@ import { downloadsFolder } from "../../host/system";
 const MAX_NAME = 80;
 const REPLACE = "Replace";
 
-const SAVE_ERRORS: Readonly<Record<string, string>> = {
+/** What to tell the user about the errors of the file system, by their codes. */
+export const SAVE_ERRORS: Readonly<Record<string, string>> = {
   EACCES: "this folder is read-only",
   EPERM: "this folder is read-only",
   EROFS: "this disk is read-only",
@@ -38,7 +39,8 @@ export async function chooseExportFile(
   for (let folder = downloadsFolder(), suggestion = `${name}.${extension}`; ; ) {
     const chosen = await dialogs.chooseFileToSave({ folder, name: suggestion });
     if (!chosen) return undefined;
-    const file = extname(chosen) ? chosen : `${chosen}.${extension}`;
+    // A name such as "Login v1.2" has no extension yet, although it contains a point.
+    const file = extname(chosen).toLowerCase() === `.${extension}` ? chosen : `${chosen}.${extension}`;
     const isFree = await access(file).then(
       () => false,
       () => true,

@@ -81,9 +81,7 @@ export function createInspiration(options: InspirationOptions): Inspiration {
       const body = searchBody(search);
       if (!body.query) throw new Error("Type what you're looking for");
       const response = await requestSearch(search.kind, body);
-      const found: unknown = await response
-        .json()
-        .catch(ignored("what is no JSON counts as an unreadable response, which is reported", null));
+      const found: unknown = await response.json().catch(ignored("the unreadable response is reported below", null));
       if (!response.ok) throw new Error(failureText(response.status, found));
       if (!isRecord(found)) throw new Error("The search ended early. Try again.");
       return readResults(search.kind, found);

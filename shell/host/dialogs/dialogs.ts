@@ -93,7 +93,7 @@ export class Dialogs {
     if (asked) return asked;
     const answer = this.#lastAsked.then(() => this.#show(question)).finally(() => this.#asked.delete(key));
     this.#asked.set(key, answer);
-    this.#lastAsked = answer.catch(ignored("whoever asked handles it"));
+    this.#lastAsked = answer.catch(ignored("the caller handles the error"));
     return answer;
   }
 

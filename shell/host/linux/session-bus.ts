@@ -12,8 +12,8 @@ export class SessionBus {
   }
 
   /**
-   * Resolves to undefined if there is no session bus or it does not respond. In the latter case the bus address is also
-   * removed from the environment of child processes: the browser would wait minutes for a response.
+   * Resolves to undefined if there is no session bus or it does not respond. The address of a bus that does not respond
+   * is hidden from child processes, because the browser would wait minutes for it.
    */
   static async open(): Promise<SessionBus | undefined> {
     if (process.platform !== "linux" || !process.env.DBUS_SESSION_BUS_ADDRESS) return undefined;

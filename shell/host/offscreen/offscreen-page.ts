@@ -77,17 +77,17 @@ export class OffscreenPage {
   /** Loads a file or HTML text. Terminates scripts that block the page for too long. */
   async load(content: { readonly file: string } | { readonly html: string }): Promise<void> {
     const file = "file" in content ? content.file : await this.#writeFile(content.html);
-    await this.#endAfterTimeout(this.#navigate(pathToFileURL(file).href));
+    await this.#stopLoadingAfterTimeout(this.#navigate(pathToFileURL(file).href));
   }
 
   /** Replaces the document by an HTML text without scripts. This is several times faster than loading it. */
   async replaceContent(html: string): Promise<void> {
     if (html.length > MAX_MESSAGE_LENGTH) return this.load({ html });
     const write = `document.open(); document.write(${JSON.stringify(html)}); document.close();`;
-    await this.#endAfterTimeout(this.run(write + WHEN_LOADED));
+    await this.#stopLoadingAfterTimeout(this.run(write + WHEN_LOADED));
   }
 
-  async #endAfterTimeout(loading: Promise<unknown>): Promise<void> {
+  async #stopLoadingAfterTimeout(loading: Promise<unknown>): Promise<void> {
     const timeout = new AbortController();
     const loaded = loading.then(() => true);
     const isLoaded = await Promise.race([loaded, sleep(LOAD_TIMEOUT_MS, false, { signal: timeout.signal })]).finally(

@@ -163,7 +163,7 @@ function followRedirect(session: PageSession, { requestId, request, responseHead
   const reply = isWeb
     ? session.send("Fetch.continueRequest", { requestId })
     : session.send("Fetch.failRequest", { requestId, errorReason: "BlockedByClient" });
-  reply.catch(ignored("the page has gone on"));
+  reply.catch(ignored("the page has navigated away"));
 }
 
 type Evaluate = (expression: string) => Promise<unknown>;

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ConnectorMessage, SecretMessage } from "@/lib/records/message";
 import { createAppStore } from "@/store/app-store";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { ConnectorCard } from "./connector-card";
 import { SecretRequestCard } from "./secret-request-card";
 
@@ -114,7 +114,7 @@ test("a key goes only to the credential store, and a second try does not store i
   await click(button("Save securely"));
   expect(requests).toEqual([]);
 
-  await type(" my-own-key ");
+  await fill(" my-own-key ");
   await click(button("Save securely"));
   await advanceTime(0);
   expect(document.querySelector('[role="alert"]')?.textContent).toBe("The bot is offline");
@@ -130,7 +130,7 @@ test("a key goes only to the credential store, and a second try does not store i
 
 test("without a desktop shell, the configuration takes the keys that it has a place for", async () => {
   await openSecretCard();
-  await type("my-own-key");
+  await fill("my-own-key");
   await click(button("Save securely"));
   await advanceTime(0);
   expect(requests[0]).toBe('PUT /api/config {"xai":{"key":"my-own-key"}}');
@@ -138,7 +138,7 @@ test("without a desktop shell, the configuration takes the keys that it has a pl
 
   requests = [];
   await openSecretCard({ target: "constructor" });
-  await type("my-own-key");
+  await fill("my-own-key");
   await click(button("Save securely"));
   await advanceTime(0);
   expect(requests).toEqual([]);

@@ -6,7 +6,7 @@ import { shortDateTime } from "@/lib/time/recency";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, press, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { QuickCreateDialog } from "../page/quick-create-dialog";
 import { RoutineEditor } from "./routine-editor";
 
@@ -52,11 +52,11 @@ test.each(dialogs({ ...props, seed: { ...props.seed, at: 0 } }))(
 test.each(dialogs(props))("what was typed for a new event is still there after closing it (%s)", async (_, dialog) => {
   const render = () => renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
   const page = await render();
-  await type("Weekly report");
+  await fill("Weekly report");
   await page.unmount();
   const again = await render();
   expect(titleField().value).toBe("Weekly report");
-  await type("Report");
+  await fill("Report");
   await again.unmount();
 });
 

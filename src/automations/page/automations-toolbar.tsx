@@ -135,7 +135,7 @@ function RangeSelect({ anchor, days, onChange }: AutomationsToolbarProps) {
   );
 }
 
-/** The numbers of active, failed and paused routines of all bots, whatever the page's filter. */
+/** The numbers of active, failed and paused routines of all bots, regardless of the page's filter. */
 function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPaused }: AutomationsToolbarProps) {
   return (
     <div className="hidden items-center gap-1 sm:flex">

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { CompanyBackupsGate } from "./company-backups-gate";
 
 const CONNECTION = {
@@ -87,7 +87,7 @@ test("a restore does not take the place of one that waits for the restart", asyn
   });
   await click(button("Restore this backup"));
   await click(button("Validate backup"));
-  await type("REPLACE");
+  await fill("REPLACE");
   await click(button("Replace workspace"));
   expect(pageText()).toContain("The replacement could not be confirmed.");
   expect(restore).not.toHaveBeenCalled();

@@ -22,7 +22,7 @@ export function iconFile({ id, image }: OrganizationBranding["icons"][number]): 
 
 /** A file's type comes from its name, so only decoding shows whether it is a picture. */
 export async function isDecodable(file: File): Promise<boolean> {
-  const bitmap = await createImageBitmap(file).catch(ignored("the caller says that it is no picture"));
+  const bitmap = await createImageBitmap(file).catch(ignored("the caller reports that the file is not an image"));
   bitmap?.close();
   return bitmap !== undefined;
 }

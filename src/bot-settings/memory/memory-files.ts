@@ -61,7 +61,7 @@ export async function saveMemoryFile(
     body: JSON.stringify({ path, text, expectedHash }),
   });
   if (response.ok) return { ...(await response.json()), ok: true };
-  const body: unknown = await response.clone().json().catch(ignored("the status says enough"));
+  const body: unknown = await response.clone().json().catch(ignored("the HTTP status is sufficient"));
   const { data: conflict } = conflictShape.safeParse(body);
   if (response.status === 409 && conflict) return { ok: false, conflict };
   throw new ApiError(

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { MemorySection } from "./memory-section";
 import { type Memory, useMemory } from "./use-memory";
 
@@ -56,7 +56,7 @@ test("the name of a topic stays in its field until the topic has opened", async 
   await answer("GET /api/bots/c/memory/file?path=MEMORY.md", { text: "", hash: "1" });
   await answer("GET /api/bots/c/memory", { workspacePath: "/memory", index: {}, topics: [], logs: [] });
   const field = document.querySelector("input");
-  await type("clients");
+  await fill("clients");
   for (const { status, typed } of [
     { status: 409, typed: "clients" },
     { status: 200, typed: "" },

@@ -14,7 +14,10 @@ export function Celebration({ last }: { readonly last: ChatMessage | undefined }
   const [playing, setPlaying] = useState<"burst" | "badge">();
   const isMarked = last?.role === "bot" && last.kind === "text" && endsWithConfetti(last.text);
   const markedId = isMarked ? last.id : undefined;
-  /** The last message seen without a marker. If it gains one later, it is streaming in live, whatever its timestamp. */
+  /**
+   * The last message seen without a marker. If it gains one later, it is streaming in live, regardless of its
+   * timestamp.
+   */
   const [unmarkedId, setUnmarkedId] = useState<string>();
   if (last && !isMarked && last.id !== unmarkedId) setUnmarkedId(last.id);
 

@@ -27,7 +27,7 @@ function groupOf({ pending, status, attentionReason }: IdeAgentSummary): IdeAgen
   return isAgentActive(status) ? "working" : "done";
 }
 
-/** Whether the agent runs or is about to. */
+/** Whether the agent is running or starting. */
 export function isAgentActive(status: string): boolean {
   return status === "running" || status === "initializing";
 }

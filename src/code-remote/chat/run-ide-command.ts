@@ -39,7 +39,7 @@ export async function runIdeCommand(
   onPosted?.(true);
   for (const delay of delays) {
     await new Promise((resolve) => setTimeout(resolve, delay));
-    const result = await readIdeResult(commandId).catch(ignored("the next look may succeed"));
+    const result = await readIdeResult(commandId).catch(ignored("the next attempt may succeed"));
     if (result?.ok) return { kind: "done", result };
     if (result) return { kind: "failed", message: result.error || "Orvane Code could not do that.", isRefused: true };
   }

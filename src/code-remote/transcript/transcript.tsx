@@ -9,7 +9,7 @@ interface IdeTranscriptProps {
   readonly items: readonly IdeChatEntry[];
   /** The key of the last item that is not new. */
   readonly seen: string | null;
-  /** Whether the agent runs or is about to. */
+  /** Whether the agent is running or starting. */
   readonly isActive: boolean;
   readonly actions: ChatItemActions;
 }

@@ -37,7 +37,7 @@ export async function attachImage(draftId: string, file: File): Promise<void> {
   try {
     const uploaded = await uploadImageAttachment(file);
     // Preload the uploaded image so that the chip does not flicker when it replaces the local preview.
-    if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(ignored("the chip loads it itself"));
+    if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(ignored("the chip loads the image itself"));
     const isWanted = replaceDraftAttachment(pending.id, uploaded && { ...uploaded, id: pending.id });
     if (uploaded && !isWanted) discardUpload(uploaded.path);
   } catch (error) {

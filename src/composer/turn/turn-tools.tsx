@@ -23,10 +23,10 @@ export function TurnTools({ conversation, queue, place }: TurnToolsProps) {
   const hasDraft = useDraft(draftId, hasContent);
   const isPhone = useIsPhoneLayout();
   const isWorking = sending !== "starts";
-  const hasOwnComputer = desktopBridge()?.localComputer !== undefined;
+  const hasLocalComputer = desktopBridge()?.localComputer !== undefined;
   const isElsewhere =
     execution !== undefined &&
-    (place.status ? !describeExecutionTarget(execution, place.status).here : !hasOwnComputer);
+    (place.status ? !describeExecutionTarget(execution, place.status).here : !hasLocalComputer);
   const offersSteers = sending === "steers" && !hasDraft && approvals.length === 0;
   return (
     <>
@@ -41,7 +41,7 @@ export function TurnTools({ conversation, queue, place }: TurnToolsProps) {
           {isElsewhere && isWorking && (
             <ScreenPeek messages={activeBranch(recipient.bot)} deviceName={execution.deviceName} />
           )}
-          {offersSteers && (isElsewhere || (isPhone && !hasOwnComputer)) && (
+          {offersSteers && (isElsewhere || (isPhone && !hasLocalComputer)) && (
             <QuickSteers botId={recipient.bot.id} threadId={threadId} hasScreen={isElsewhere} />
           )}
           {!isRemoteClient() && <ThreadLocationMenu botId={recipient.bot.id} place={place} disabled={isWorking} />}

@@ -39,7 +39,7 @@ export async function switchLocalVmControl(
     await controller.setInteractive(viewId);
   } catch (error) {
     await controller.setInteractive(null).catch(ignored("the caller reports the failure that led here"));
-    await controller.release(nextId).catch(ignored("the caller reports that a hold may remain"));
+    await controller.release(nextId).catch(ignored("the caller reports that the bot may still be paused"));
     throw error;
   }
   return "controlled";

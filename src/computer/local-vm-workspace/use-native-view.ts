@@ -50,9 +50,9 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
   const refresh = useCallback(
     async (signal?: AbortSignal): Promise<VmReadiness | undefined> => {
       if (!botId) return undefined;
-      const answer = await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/local-computer`, { signal });
+      const response = await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/local-computer`, { signal });
       if (signal?.aborted) return undefined;
-      const readiness = localVmReadiness(answer);
+      const readiness = localVmReadiness(response);
       setState((current) => ({ ...current, readiness }));
       return readiness;
     },
@@ -73,12 +73,12 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
       if (!bounds) {
         return updateState({ error: "The viewer area is not laid out yet. Retry after resizing the window." });
       }
-      const answer = await workspace.open({ contextId: viewId, url, title: `${name}'s Local VM`, bounds });
+      const response = await workspace.open({ contextId: viewId, url, title: `${name}'s Local VM`, bounds });
       if (signal.aborted) {
         await workspace.close(viewId).catch(ignored("the next opening replaces the view"));
         return;
       }
-      const view = viewStateSchema.parse(answer);
+      const view = viewStateSchema.parse(response);
       updateState({ view });
       await workspace.layout([{ contextId: viewId, bounds, visible: view.open && !isObscured() }]);
     } catch {

@@ -101,7 +101,7 @@ export class WorkspaceControl {
     if (this.state.get().isBusy) return false;
     this.state.change({ isBusy: true, error: "" });
     try {
-      await this.#setInteractive(null).catch(ignored("what counts is that the hold ends, which is checked next"));
+      await this.#setInteractive(null).catch(ignored("only the release below has to succeed"));
       await this.#release(this.#ownedId);
       this.state.change({ controlledId: undefined });
       return true;

@@ -52,7 +52,7 @@ export function useLocalScreen({ id, threadId, busy }: Bot, isWatched: boolean) 
     if (!isWatched || !screenFrame) return undefined;
     setMisses(0);
     return pollInTurn(async (signal) => {
-      const frame = await screenFrame().catch(ignored("it counts as a miss below"));
+      const frame = await screenFrame().catch(ignored("the frame counts as missed below"));
       if (signal.aborted) return 0;
       if (typeof frame === "string" && frame) {
         setImage(frame);

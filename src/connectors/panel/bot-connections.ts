@@ -243,12 +243,12 @@ export class BotConnections {
     const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
       ignored("the services stay as last known, and the next check asks again"),
     );
-    const answers = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
+    const latest = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
     this.#update({
-      services: applyFreshStatuses(this.#state.services, answers, { now: this.#changes, atRequest }),
-      continueAddresses: this.#remainingAddresses(answers, atRequest),
+      services: applyFreshStatuses(this.#state.services, latest, { now: this.#changes, atRequest }),
+      continueAddresses: this.#remainingAddresses(latest, atRequest),
     });
-    return answers;
+    return latest;
   }
 
   /** Checks a started connection's status for about two minutes, or until it has succeeded or failed. */

@@ -75,7 +75,9 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
-  const text = await navigator.clipboard.readText().catch(ignored("what was copied here can still be pasted", ""));
+  const text = await navigator.clipboard
+    .readText()
+    .catch(ignored("layers that were copied in the app can still be pasted", ""));
   const { selection, clipboard } = session.editor.get();
   const copied = clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
   if (copied?.kind === "boards" && !isElsewhere(selection, copied.boards)) {

@@ -73,7 +73,7 @@ export const recording = createStore(NO_RECORDING);
 
 export function cancelRecording({ bridge }: DesignSession): void {
   recording.set({ isCancelled: true });
-  bridge.cancelVideo?.().catch(ignored("the recording's own call then fails too, and that error shows"));
+  bridge.cancelVideo?.().catch(ignored("the call that started the recording reports the error"));
 }
 
 /**

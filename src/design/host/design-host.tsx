@@ -47,8 +47,8 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
   if (last && last === openFolder.get().folder) return; // The user has returned from another mode.
-  const recent = last ? await bridge.recent().catch(ignored("the landing offers the way on", [])) : [];
+  const recent = last ? await bridge.recent().catch(ignored("the landing page is shown", [])) : [];
   const isRecent = last !== undefined && recent.includes(last);
-  const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing offers the way on", null)) : null;
+  const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing page is shown", null)) : null;
   if (lastOpenFolder() === last) openFolder.set({ folder });
 }

@@ -7,7 +7,7 @@ import { RefreshEnginesButton } from "../library/refresh-engines-button";
 import { AddEngineAccountButton } from "./add-engine-account-button";
 import { EngineInstanceCard } from "./engine-instance-card";
 
-/** The engines of the server and their accounts. No control of the app opens it: the platform manages its own engine. */
+/** The engines of the server and their accounts. Only the gallery shows it: the platform manages its own engine. */
 export function EnginesSettingsPage() {
   const instances = useAppStore((state) => state.instances.filter(isManageable));
   return (

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { EngineAuthFlow } from "@/lib/engines/auth-flow";
 import { AppStoreProvider } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { DeviceCodeSignIn } from "./device-code-sign-in";
 import { PasteCodeSignIn } from "./paste-code-sign-in";
 
@@ -103,9 +103,9 @@ test("a pasted code whose sign-in is already over takes the result from the serv
   await click(button("Sign in to Claude"));
   await respond(`POST ${PATH}/start`, waitingFlow({ authorizationUrl: "https://claude.ai/login?a=1" }));
   expect(document.querySelector("a")?.href).toBe("https://claude.ai/login?a=1");
-  await type(" 1234567 ");
+  await fill(" 1234567 ");
   expect(button("Finish sign-in")).toHaveProperty("disabled", true);
-  await type(" 12345678 ");
+  await fill(" 12345678 ");
   await click(button("Finish sign-in"));
   expect(await respond(`POST ${PATH}/complete`, {}, 410)).toEqual({ flowId: "f 1", code: "12345678" });
   await respond(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });

@@ -17,7 +17,7 @@ export function useVmWorkspace(): VmWorkspace {
   return useContext(VmWorkspaceContext);
 }
 
-/** The state of the workspace. It closes for good when the user goes to another view or bot. */
+/** The state of the workspace. It closes when the user leaves its bot, and does not reopen on return. */
 export function useVmWorkspaceState(): VmWorkspace {
   const dispatch = useDispatch();
   const [botId, setBotId] = useState<string>();

@@ -12,7 +12,7 @@ import { FleetSettingsPage } from "@/server-workspaces";
 import { UsageBudgetSection } from "@/settings/usage/budget/usage-budget-section";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 
 /**
  * Tests the sections of a self-hosted installation with the app's own backend, which supports none of their features.
@@ -49,7 +49,7 @@ test("an export is refused with a sentence", async () => {
   await renderSection(<BackupsSection />);
   await vi.waitFor(() => expect(pageText()).not.toContain("Checking backup availability…"));
   for (const field of document.querySelectorAll<HTMLInputElement>("input[autocomplete=new-password]")) {
-    await type("a long password", field);
+    await fill("a long password", field);
   }
   await click(button("Export full backup"));
   await expectRefusal(refusalText("This"));

@@ -57,7 +57,7 @@ export class ComputerServer {
     this.changeBot(index, { ...progress, tasks: bot.tasks.map((task) => ({ ...task, ...progress })) });
   }
 
-  askForHands(botId: string, helpReason: string): void {
+  requestHelp(botId: string, helpReason: string): void {
     const lease = this.#leaseOf(botId);
     lease.helpReason = helpReason;
     emitFrame({ kind: "computer-control", botId, held: lease.holder !== undefined, helpReason });

@@ -35,6 +35,7 @@ export class LiveBrowserServer {
   readonly #page = new DrawnScreen("Sample page", 1280, 720);
   readonly #viewers = new Map<string, Viewer>();
   #tabs: readonly Tab[] = [{ tabId: "1", title: "Sample page", url: "https://sample.example/", active: true }];
+  /** The id of the viewer that has control, or "elsewhere" for a user of another device. */
   #holder: string | undefined;
   #sequence = 0;
   #isBroken = false;
@@ -63,7 +64,10 @@ export class LiveBrowserServer {
     return this.#viewers.size;
   }
 
-  /** Sends the current image to each viewer that has acknowledged the last one. */
+  /**
+   * Sends the current image to each viewer that has acknowledged the last one. While a viewer has control, only that
+   * one gets images.
+   */
   redraw(): void {
     if (this.#isBroken) return;
     for (const viewer of this.#viewers.values()) {

@@ -9,7 +9,7 @@ import { registerGet } from "@/orvane/backend/router/router";
 import { registerUnsupportedFeatureRoutes } from "@/orvane/backend/routes/unsupported-features";
 import { AppStoreProvider } from "@/store";
 import { FakeEventSource } from "@/store/fake-backend";
-import { click, renderPage, type } from "@/ui/test-page";
+import { click, fill, renderPage } from "@/ui/test-page";
 import { SAMPLE_ENGINES } from "./sample-engines";
 
 const REFUSAL = "Engine management isn't part of OrvaneBot — everything runs on your Orvane cloud computer.";
@@ -84,7 +84,7 @@ test.each([
 test("the app's backend refuses a name, a path, an icon and a new account with a sentence", async () => {
   const hermes = card("hermes");
   await press(hermes, "Set CLI…");
-  await type("/opt/hermes", hermes.querySelector<HTMLInputElement>('[aria-label="Hermes custom CLI path"]'));
+  await fill("/opt/hermes", hermes.querySelector<HTMLInputElement>('[aria-label="Hermes custom CLI path"]'));
   await press(hermes, "Save");
   await expectRefusal(hermes, REFUSAL);
   await choose("xai", hermes.querySelector("select"));
@@ -92,7 +92,7 @@ test("the app's backend refuses a name, a path, an icon and a new account with a
 
   await press(document, "Add Claude account");
   const form = [...document.querySelectorAll("form")].at(-1);
-  await type("Home", form?.querySelector("input") ?? null);
+  await fill("Home", form?.querySelector("input") ?? null);
   await press(document, "Add Claude account");
   await expectRefusal(document.body, "Not available in OrvaneBot: POST /api/instances/claude-accounts");
 });

@@ -242,9 +242,9 @@ test("the page reads the state every ten seconds, during a pairing every second,
     reads += 1;
     underWay += 1;
     mostAtOnce = Math.max(mostAtOnce, underWay);
-    const answer = await state();
+    const latest = await state();
     underWay -= 1;
-    return answer;
+    return latest;
   });
   globalThis.vyr = shell.bridge();
   await advanceTime(60_000);

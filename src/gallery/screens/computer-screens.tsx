@@ -37,7 +37,7 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
         ))}
       </SelectField>
       <Button onClick={() => server?.toggleBusy(0)}>Work or rest</Button>
-      <Button onClick={() => server?.askForHands(botId, "Please sign in to the bank")}>Ask for help</Button>
+      <Button onClick={() => server?.requestHelp(botId, "Please sign in to the bank")}>Ask for help</Button>
       <Button
         aria-pressed={neverStarts}
         onClick={() => {

@@ -46,7 +46,7 @@ export function availableAppModes(): AppMode[] {
 }
 
 function hideCodeWindow(): void {
-  desktopBridge()?.code?.hide?.().catch(ignored("the mode changes all the same"));
+  desktopBridge()?.code?.hide?.().catch(ignored("the mode changes anyway"));
 }
 
 export function currentAppMode(): AppMode {

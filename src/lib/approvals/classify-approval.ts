@@ -42,8 +42,8 @@ const DESTRUCTIVE_SHELL_COMMAND = [
   /\b(?:rmtree|(?:rm|rmdir|unlink)Sync|(?:os|fs|promises)\.(?:rm|rmdir|remove|unlink))\b/i,
 ];
 
-const OWN_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![a-z])/;
-const OWN_COMPUTER_ACTION = /\bzoravar\.(?:cua|shell|fs)\b/;
+const USER_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![a-z])/;
+const USER_COMPUTER_ACTION = /\bzoravar\.(?:cua|shell|fs)\b/;
 
 /**
  * Classifies a tool call by the tool's name and its arguments. The name takes precedence, because the bot controls the
@@ -53,13 +53,13 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   const name = tool.toLowerCase();
   const detail = details.join("\n").trim();
   if (SHELL_TOOL.test(name)) return commandAction(detail);
-  if (OWN_COMPUTER_TOOL.test(name)) return OWN_COMPUTER;
+  if (USER_COMPUTER_TOOL.test(name)) return USER_COMPUTER;
   if (EDIT_TOOLS.has(name)) return namesOnlySetupFiles(detail) ? SELF : { kind: "edit", title: "Change a file?" };
   if (WEB_TOOLS.has(name)) return { kind: "web", title: "Open a web page?" };
   if (hasWord(tool, DESTRUCTIVE_ACTION_WORD)) return DELETE;
   if (hasWord(tool, OUTWARD_ACTION_WORD)) return SEND;
   const [call] = connectorCalls(detail);
-  if (call?.start !== 0 && OWN_COMPUTER_ACTION.test(detail)) return OWN_COMPUTER;
+  if (call?.start !== 0 && USER_COMPUTER_ACTION.test(detail)) return USER_COMPUTER;
   return call ? connectorAction(call) : { kind: "other", title: `Use ${toolWords(tool)}?` };
 }
 
@@ -76,7 +76,7 @@ function commandAction(command: string): RequestedAction {
   if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_ACTION_WORD)))
     return DELETE;
   if (calls.some(({ action }) => hasWord(action, OUTWARD_ACTION_WORD))) return SEND;
-  return OWN_COMPUTER_ACTION.test(command) || calls.some(controlsOwnComputer) ? OWN_COMPUTER : RUN;
+  return USER_COMPUTER_ACTION.test(command) || calls.some(controlsUserComputer) ? USER_COMPUTER : RUN;
 }
 
 /** Whether a tool edits files, in which case its request details are paths. */
@@ -87,7 +87,7 @@ export function isFileEditTool(tool: string): boolean {
 const DELETE: RequestedAction = { kind: "delete", title: "Delete something?" };
 const SEND: RequestedAction = { kind: "send", title: "Send something?" };
 const RUN: RequestedAction = { kind: "run", title: "Run a command?" };
-const OWN_COMPUTER: RequestedAction = { kind: "computer", title: "Use your computer?" };
+const USER_COMPUTER: RequestedAction = { kind: "computer", title: "Use your computer?" };
 const SELF: RequestedAction = { kind: "self", title: "Change its own setup?" };
 
 /** Turns `send_email` into "Send email". */
@@ -114,12 +114,12 @@ function connectorCalls(text: string): readonly ConnectorCall[] {
   }));
 }
 
-function controlsOwnComputer({ slug, action }: ConnectorCall): boolean {
-  return OWN_COMPUTER_TOOL.test(slug.toLowerCase()) || OWN_COMPUTER_ACTION.test(action);
+function controlsUserComputer({ slug, action }: ConnectorCall): boolean {
+  return USER_COMPUTER_TOOL.test(slug.toLowerCase()) || USER_COMPUTER_ACTION.test(action);
 }
 
 function connectorAction(call: ConnectorCall): RequestedAction {
-  if (controlsOwnComputer(call)) return OWN_COMPUTER;
+  if (controlsUserComputer(call)) return USER_COMPUTER;
   const { slug, action } = call;
   const app = connectorDisplayName(slug);
   const words = humanizeToolName(action);

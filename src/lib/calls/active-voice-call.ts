@@ -1,7 +1,8 @@
 import { Observable, useObservable } from "@/lib/observable/observable";
 
 /**
- * The id of the bot or group that the user is in a hands-free call with. No control of the app starts such a call yet.
+ * The id of the bot or group that the user is in a hands-free call with. Only the gallery starts such calls: the app
+ * has no button for them.
  */
 const call = new Observable<{ readonly id: string | undefined }>({ id: undefined });
 

@@ -16,7 +16,7 @@ export function watchCapabilities(changed: (capabilities: ZoravarCapabilities) =
   });
   const isCurrent = order.begin();
   void Promise.resolve(bridge?.getCapabilities?.())
-    .then(readCapabilities, ignored("the defaults stand for an older shell", DEFAULT_CAPABILITIES))
+    .then(readCapabilities, ignored("an older shell has the default capabilities", DEFAULT_CAPABILITIES))
     .then((capabilities) => isCurrent() && changed(capabilities));
   return () => {
     order.supersede();

@@ -1,7 +1,7 @@
 import { decodeUrlPart } from "@shared/links/decode-url-part";
 import { shortenFileName } from "./shorten-file-name";
 
-/** File extensions by MIME type. A saved image gets the extension of its type, whatever its name was. */
+/** File extensions by MIME type. A saved image gets the extension of its type, regardless of its name. */
 const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/avif", "avif"],
   ["image/bmp", "bmp"],

@@ -30,7 +30,7 @@ export function useIsPhoneLayout(): boolean {
 }
 
 /**
- * Prevents switching between the phone layout and the others, whatever the window's width. Returns a function that
+ * Prevents switching between the phone layout and the others, regardless of the window's width. Returns a function that
  * allows it again.
  */
 export function keepLayout(): () => void {

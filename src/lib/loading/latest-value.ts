@@ -41,12 +41,12 @@ export class LatestValue<Value> {
 
   /** Loads the value. Never rejects: a failure is part of `loaded`. */
   async load(read: () => Promise<Value>): Promise<void> {
-    await this.request(read).catch(ignored("the state shows it"));
+    await this.request(read).catch(ignored("the state contains the error"));
   }
 
   /** Like `load`, for repeated reads: an earlier failure stays visible until the new outcome is known. */
   async poll(read: () => Promise<Value>): Promise<void> {
-    await this.#request(read, false).catch(ignored("the state shows it"));
+    await this.#request(read, false).catch(ignored("the state contains the error"));
   }
 
   /** Runs a request that returns the new value. Rejects if it fails, even if a newer value has superseded it. */

@@ -53,7 +53,7 @@ export async function fetchLocalApi<Result = unknown>(path: string, options: Loc
 
 /** The `error` text in a response body, if there is one. */
 export async function responseErrorText(response: Response): Promise<string | undefined> {
-  const body: unknown = await response.json().catch(ignored("the status says enough"));
+  const body: unknown = await response.json().catch(ignored("the HTTP status is sufficient"));
   const error = typeof body === "object" && body !== null && "error" in body ? body.error : undefined;
   return typeof error === "string" ? error : undefined;
 }

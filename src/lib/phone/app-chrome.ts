@@ -9,7 +9,7 @@ export async function setupPhoneChrome(): Promise<void> {
   const statusBar = phonePlugin("StatusBar");
   const keyboard = phonePlugin("Keyboard");
   const fitToSkin = () => statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" });
-  new MutationObserver(() => fitToSkin()?.catch(ignored("the bar only keeps its colour"))).observe(
+  new MutationObserver(() => fitToSkin()?.catch(ignored("the status bar only keeps its old style"))).observe(
     document.documentElement,
     {
       attributeFilter: ["data-skin"],

@@ -22,7 +22,7 @@ export interface ComputerAsk {
   readonly botName: string;
   /** The requested access: "filesystem", "shell", "zoravar", or a capability added by a newer worker. */
   readonly capability: string;
-  /** The folders or command lines that the request is about. */
+  /** The lines that the dialog lists: the requested folders or, if there are none, `commands`. */
   readonly targets: readonly string[];
   /** The command lines that the bot wants to run. */
   readonly commands: readonly string[];

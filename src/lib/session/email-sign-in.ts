@@ -58,10 +58,16 @@ export async function startSignUp(email: string, fetchFn: typeof fetch = fetch):
   }
 }
 
-export async function finishEmailSignIn(email: string, code: string): Promise<SignInResult> {
+/** The last accepted e-mail address and code. A code works only once, so a retry must not send it again. */
+let accepted = "";
+
+export async function finishEmailSignIn(email: string, typedCode: string): Promise<SignInResult> {
+  const code = typedCode.replace(/\s/g, "");
+  const attempt = `${email} ${code}`;
   try {
-    const session = await verifyEmailCode(email, code.replace(/\s/g, ""));
-    return session ? await adoptHostedSession() : failedResult(NO_SESSION);
+    if (attempt !== accepted && !(await verifyEmailCode(email, code))) return failedResult(NO_SESSION);
+    accepted = attempt;
+    return await adoptHostedSession();
   } catch (failure) {
     return failedResult(authErrorText(failure, "That code did not work"));
   }

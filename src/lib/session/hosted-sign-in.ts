@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { deleteSecret, readSecret, STORAGE_UNAVAILABLE, sharedDatabase, writeSecret } from "./secrets";
+import { deleteSecret, readSecret, sharedDatabase, storageProblem, writeSecret } from "./secrets";
 
 const sessionSchema = z.object({
   access_token: z.string(),
@@ -132,7 +132,7 @@ async function storeSession(payload: unknown): Promise<HostedSession | undefined
   if (!session) return undefined;
   if (!(await writeSession(session))) {
     revokeSession(session);
-    throw new SignInError(STORAGE_UNAVAILABLE, 0);
+    throw new SignInError(storageProblem(), 0);
   }
   broadcastChange();
   return session;
@@ -177,7 +177,7 @@ async function postToAuthService(path: string, body: object, options: RequestIni
   } catch {
     throw new SignInError(UNREACHABLE, 0);
   }
-  const payload: unknown = await response.json().catch(ignored("the status tells enough", {}));
+  const payload: unknown = await response.json().catch(ignored("the HTTP status is sufficient", {}));
   if (response.ok) return payload;
   const { message = "" } = z.object({ message: z.string() }).safeParse(payload).data ?? {};
   throw new SignInError(message, response.status);

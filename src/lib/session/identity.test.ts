@@ -88,6 +88,13 @@ test("sign-in fails with an explanation if the browser cannot store the credenti
   vi.restoreAllMocks();
 });
 
+test("a code that was accepted is not sent again if only the platform did not respond", async () => {
+  serve({ "/verify": [session(1)], "/accounts/me": [new Error("offline"), meResponse("session")] });
+  const page = await loadPage();
+  expect(await page.finishEmailSignIn("ada@example.com", "123456")).toMatchObject({ ok: false });
+  expect(await page.finishEmailSignIn("ada@example.com", "123 456")).toEqual({ ok: true });
+});
+
 test("concurrent recoveries share one refresh, and only a rejection signs out", async () => {
   serve({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": [session(2)] });
   const page = await loadPage();

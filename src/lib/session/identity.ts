@@ -9,7 +9,7 @@ import {
   refreshHostedSession,
   SignInError,
 } from "./hosted-sign-in";
-import { deleteSecret, onSecretChange, readSecret, STORAGE_UNAVAILABLE, writeSecret } from "./secrets";
+import { deleteSecret, onSecretChange, readSecret, storageProblem, writeSecret } from "./secrets";
 import { type Identity, whoAmI } from "./who-am-i";
 
 export type { Identity } from "./who-am-i";
@@ -108,7 +108,7 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
     return failedResult(errorMessageOr(failure, "Orvane is unreachable right now"));
   }
   if (!found) return failedResult("Orvane rejected that token");
-  if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(STORAGE_UNAVAILABLE);
+  if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(storageProblem());
   tokenInUse = token;
   identity = found;
   restoreError = undefined;
@@ -157,7 +157,8 @@ export async function signOut(isRejected = false): Promise<void> {
 }
 
 async function endSignIn(isRejected: boolean): Promise<void> {
-  for (const step of [...beforeSignOut]) await step(isRejected).catch(ignored("no step may keep the user signed in"));
+  for (const step of [...beforeSignOut])
+    await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
   desktopBridge()
     ?.localComputer?.halt("Signed out of Orvane")
     .catch(ignored("the sign-out must not depend on the shell"));

@@ -36,7 +36,7 @@ export async function fetchAuthSession(fetchFn: typeof fetch = fetch): Promise<A
   } catch (failure) {
     return { kind: "unreachable", error: reasonOf(failure) };
   }
-  const body: unknown = await response.json().catch(ignored("the status tells enough", {}));
+  const body: unknown = await response.json().catch(ignored("the HTTP status is sufficient", {}));
   if (response.status === 401 || response.status === 403) {
     return { kind: "unauthenticated", error: errorTextIn(body) ?? String(response.status) };
   }
@@ -58,7 +58,7 @@ async function postAuthJson(path: string, body: object, fetchFn: typeof fetch = 
     return { ok: false, error: `could not reach the server (${reasonOf(failure)})` };
   }
   if (response.ok) return { ok: true };
-  const payload: unknown = await response.json().catch(ignored("the status tells enough", {}));
+  const payload: unknown = await response.json().catch(ignored("the HTTP status is sufficient", {}));
   return { ok: false, error: errorTextIn(payload) ?? `${response.status} ${response.statusText}` };
 }
 

@@ -54,7 +54,9 @@ export async function whoAmI(token: string): Promise<Identity | undefined> {
   });
   if (response.status === 401 || response.status === 403) return undefined;
   if (!response.ok) throw new OrvaneUnreachable(`HTTP ${response.status}`);
-  const parsed = responseSchema.safeParse(await response.json().catch(ignored("a missing body is no identity either")));
+  const parsed = responseSchema.safeParse(
+    await response.json().catch(ignored("an unreadable response is rejected below")),
+  );
   if (!parsed.success) throw new OrvaneUnreachable("the network answered with something other than Orvane");
   const { user_id: userId, email, accounts, token_context: context } = parsed.data;
   const isToken = context.auth_type === "pat" || context.auth_type === "service_account";

@@ -25,7 +25,7 @@ export interface PlushLook {
   /** Determines the bot's favourite reactions. */
   readonly seed: string;
   readonly tracksPointer: boolean;
-  /** Whether the mascot may be drawn with fewer frames per second, whatever its state. */
+  /** Whether the mascot may be drawn with fewer frames per second, regardless of its state. */
   readonly isCalm: boolean;
   /** Whether the mascot shows one fixed pose. */
   readonly isStill: boolean;

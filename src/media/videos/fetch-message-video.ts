@@ -40,6 +40,6 @@ async function readWithLimit(
       chunks.push(value);
     }
   } finally {
-    void reader.cancel().catch(ignored("the reader is done with it"));
+    void reader.cancel().catch(ignored("the response is no longer needed"));
   }
 }

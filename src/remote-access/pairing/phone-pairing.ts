@@ -266,17 +266,17 @@ export class PhonePairing {
 
   /**
    * Runs after every change of the state. A step may change the state, which runs all of them again, so each reads it
-   * anew. This ends because each step changes only what makes its own condition false.
+   * again. This ends because each step changes only what makes its own condition false.
    */
   #updateAfterChange(): void {
-    this.#noticeNewDevice();
+    this.#detectNewDevice();
     this.#watchOpenedPairing();
     this.#continueWhenReady();
     this.#watchProvisioning();
     this.#setPollingPace();
   }
 
-  #noticeNewDevice(): void {
+  #detectNewDevice(): void {
     const { flow, companion } = this.#state;
     const device = newlyPairedDevice(flow, companion?.devices ?? []);
     if (!device) return;
@@ -349,13 +349,13 @@ export class PhonePairing {
 
   /** Loads the states. Calls during a load share its request. */
   #load(): Promise<void> {
-    this.#loading ??= this.#readStates().finally(() => {
+    this.#loading ??= this.#refreshStates().finally(() => {
       this.#loading = undefined;
     });
     return this.#loading;
   }
 
-  async #readStates(): Promise<void> {
+  async #refreshStates(): Promise<void> {
     const isCurrent = this.#reads.begin();
     const [companion, account] = await Promise.all([
       companionBridge()?.state().catch(ignored("the next poll reads it again", null)),

@@ -75,7 +75,7 @@ function Workspaces() {
         ) : hasFailed ? (
           <LoadError
             reason="Saved workspaces could not be loaded."
-            onRetry={() => void reload().catch(ignored("the list shows it"))}
+            onRetry={() => void reload().catch(ignored("the list shows the error"))}
           />
         ) : (
           <p role="status" className="text-ink-secondary">

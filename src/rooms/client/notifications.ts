@@ -95,7 +95,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   }
 }
 
-/** The messages in which somebody else mentions the user. */
+/** The messages in which another member mentions the user. */
 async function mentionsOfMe(
   { userId, email }: Pick<Identity, "userId" | "email">,
   room: RoomSummary,

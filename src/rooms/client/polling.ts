@@ -36,7 +36,7 @@ export function pollCloudRooms(): () => void {
   };
 }
 
-/** Whether rooms are available. Also true if the user is in none yet, because somebody else may add them to one. */
+/** Whether rooms are available. Also true if the user is in none yet, because another person may add them to one. */
 function isOffered(): boolean {
   const { status } = cloudRooms.getState();
   return status !== "not-offered" && status !== "unavailable";

@@ -64,14 +64,14 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
     const body = { name, topic: topic.value.trim() || null, botIds: [...memberIds], mode };
     const requestRoom = async (attemptId: string) => {
       const request = { method: "POST", body, attemptId } as const;
-      const answer = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, request).catch((failure) => {
+      const response = await fetchCloudRoomsApi(`/${encodeURIComponent(bot.id)}`, request).catch((failure) => {
         setLacking(botsWithRoomsOff(failure, [bot]));
         const isUnavailable = roomErrorProblem(failure) === "unavailable";
         throw isUnavailable ? new Error(translate("rooms.unavailable")) : failure;
       });
       topic.end();
       await cloudRooms.reload();
-      return createdResponse.parse(answer);
+      return createdResponse.parse(response);
     };
     void creating.run(requestRoom, ({ room, seatProblems }) => seatProblems.length === 0 && onOpen(room.room_id));
   }

@@ -59,7 +59,7 @@ const composer = () => document.querySelector("textarea") as HTMLTextAreaElement
 async function sendAndLeave(text: string, store = createAppStore()) {
   const respond = delayResponse(`POST ${ROOM}/messages`);
   const page = await renderRoom(store);
-  await type(composer(), text);
+  await fill(composer(), text);
   composer().focus();
   await press("Enter");
   await page.unmount();
@@ -77,7 +77,7 @@ function delayResponse(request: string): () => Promise<void> {
     await advanceTime(0);
   };
 }
-function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
+function fill(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
   return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
 }
@@ -103,7 +103,7 @@ test.each([
   cloudRooms.openDialog(request);
   const respond = delayResponse("POST /api/cloud-rooms/p");
   const page = await renderWithStore(<CloudRoomsDialog request={request} />, store);
-  await type(document.querySelector("input") as HTMLInputElement, "dev");
+  await fill(document.querySelector("input") as HTMLInputElement, "dev");
   await click(button("Create room"));
   if (isClosed) cloudRooms.closeDialog();
   await respond();
@@ -125,7 +125,7 @@ test("a room stays on screen while the platform fails, until it is gone", async 
 test("text that is written while an earlier message is still being sent is kept", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();
-  await type(composer(), "one and two");
+  await fill(composer(), "one and two");
   await respond();
   await page.unmount();
   const again = await renderRoom();
@@ -140,16 +140,16 @@ test.each([
   const respond = delayResponse(`POST ${ROOM}/messages`);
   failures[`POST ${ROOM}/messages`] = status;
   const page = await renderRoom();
-  await type(composer(), "one");
+  await fill(composer(), "one");
   composer().focus();
   await press("Shift");
   await press("Enter");
   expect([composer().value, composer().readOnly]).toEqual(["", false]);
-  await type(composer(), "two");
+  await fill(composer(), "two");
   expect(composer().value).toBe("two");
   await respond();
   expect(composer().value).toBe(left);
-  await type(composer(), "");
+  await fill(composer(), "");
   await page.unmount();
 });
 
@@ -162,7 +162,7 @@ test.each([
   const page = await renderRoom();
   composer().focus();
   for (const text of ["one", "two"]) {
-    await type(composer(), text);
+    await fill(composer(), text);
     await press("Shift");
     await press("Enter");
   }
@@ -171,7 +171,7 @@ test.each([
   await advanceTime(0);
   expect(composer().value).toBe(example.left);
   expect(requests.filter((request) => request === `POST ${ROOM}/messages`)).toHaveLength(example.posts);
-  await type(composer(), "");
+  await fill(composer(), "");
   await page.unmount();
 });
 
@@ -203,7 +203,7 @@ test("sending a message again after a failure is the same attempt, also after th
   failures[`POST ${ROOM}/messages`] = 502;
   for (const status of [0, 0, 502]) {
     const page = await renderRoom();
-    if (!composer().value) await type(composer(), "one");
+    if (!composer().value) await fill(composer(), "one");
     composer().focus();
     await press("Shift"); // an Enter as the first key press after opening the room would be ignored
     await press("Enter");
@@ -225,7 +225,7 @@ test("instructions that were not saved are still there when the room is opened a
     return { page, field: () => document.querySelector("aside textarea") as HTMLTextAreaElement };
   };
   const first = await openInstructions();
-  await type(first.field(), "Be brief");
+  await fill(first.field(), "Be brief");
   await first.page.unmount();
   const again = await openInstructions();
   expect(again.field().value).toBe("Be brief");
@@ -249,7 +249,7 @@ test("a mention of a person or bot outside the room offers to add them", async (
   const bots = [fakeBot("milo-id", { name: "Milo" }), fakeBot("old-id", { name: "Old", hidden: true })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
   const page = await renderRoom(store);
-  await type(composer(), "@dana look, @milo and @old too");
+  await fill(composer(), "@dana look, @milo and @old too");
   composer().focus();
   await press("Enter");
   await advanceTime(0);
@@ -281,15 +281,15 @@ test("a mention of a person or bot outside the room offers to add them", async (
 test("Escape closes the suggestions for one mention, not for those of the next message", async () => {
   const page = await renderRoom();
   const isSuggesting = () => document.querySelector('[role="listbox"]') !== null;
-  await type(composer(), "@a");
+  await fill(composer(), "@a");
   composer().focus();
   await press("Escape");
   expect(isSuggesting()).toBe(false);
   await press("Enter");
   await advanceTime(0);
-  await type(composer(), "@");
+  await fill(composer(), "@");
   expect(isSuggesting()).toBe(true);
-  await type(composer(), "");
+  await fill(composer(), "");
   await page.unmount();
 });
 
@@ -351,7 +351,7 @@ test("a refused name stays in its field, which keeps focus", async () => {
   await click(button("Room options"));
   await click(button("Rename room"));
   const field = document.activeElement as HTMLInputElement;
-  await type(field, "Taken");
+  await fill(field, "Taken");
   failures[`PATCH ${ROOM}`] = 409;
   await press("Enter");
   await advanceTime(0);

@@ -33,7 +33,7 @@ export function markBotReadIfVisible(bot: Bot, threadId: string | null, { state 
 }
 
 /** Marks the open thread as read, after it was hidden for a while. */
-export function readOpenThread(store: Pick<StoreAccess, "state" | "apply">): void {
+export function markOpenThreadRead(store: Pick<StoreAccess, "state" | "apply">): void {
   const { bots, groups, selectedId } = store.state();
   const threadId = openThreadId(store.state());
   const bot = bots.find(({ id }) => id === selectedId);

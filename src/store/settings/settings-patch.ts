@@ -13,7 +13,8 @@ interface Consent {
 }
 
 /**
- * The saved text that a change is based on. The backend refuses the change if somebody else has changed the text since.
+ * The saved text that a change is based on. The backend refuses the change if another person has changed the text
+ * since.
  */
 interface Base {
   readonly soulBefore?: string;

@@ -36,10 +36,10 @@ export function teamMapEdges(bots: readonly Bot[], { collaborations, queued, run
   ].filter(({ sourceBotId, targetBotId }) => visibleIds.has(sourceBotId) && visibleIds.has(targetBotId));
   const byPair = new Map(edges.map((edge) => [[edge.sourceBotId, edge.targetBotId].sort().join(":"), edge]));
   return [...byPair.values()].sort(
-    (one, other) => STATES.indexOf(one.state) - STATES.indexOf(other.state) || lastAtOf(other) - lastAtOf(one),
+    (one, other) => STATES.indexOf(one.state) - STATES.indexOf(other.state) || sortTimeOf(other) - sortTimeOf(one),
   );
 }
 
-function lastAtOf(edge: BotEdge): number {
+function sortTimeOf(edge: BotEdge): number {
   return (edge.state === "connected" && edge.lastAt) || 0;
 }

@@ -32,7 +32,7 @@ export function viewOfFirstTile([first]: readonly TeamTile[]): CanvasView {
   return { x: START_MARGIN - first.x, y: START_MARGIN - first.y, scale: 1 };
 }
 
-/** Zooms within the limits. The world's point under `point` stays where it is. */
+/** Zooms within the limits. What is shown at the given point stays there. */
 export function zoomViewAt(view: CanvasView, scale: number, { x, y }: Point): CanvasView {
   const allowed = Math.min(MAX_SCALE, Math.max(MIN_SCALE, scale));
   const ratio = allowed / view.scale;

@@ -4,7 +4,7 @@ import { act, createRef } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { forgetSharedOperations } from "@/lib/local-api/use-action";
 import { shownError } from "@/store/fake-backend";
-import { button, click, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { FastModeMenu } from "./fast-mode-menu";
 
 const status = {
@@ -30,7 +30,7 @@ async function startSaving() {
   const popover = { id: "fast", open: true, onClose: () => {}, anchor: createRef<HTMLButtonElement>() };
   const page = await renderPage(<FastModeMenu status={status} popover={popover} />);
   await click(button("Replace key"));
-  await type("sk-or-new");
+  await fill("sk-or-new");
   await click(button("Save"));
   return page;
 }
@@ -42,7 +42,7 @@ test("a key whose check was cancelled is never saved, and the next one can be sa
   expect(setFastKey).not.toHaveBeenCalled();
 
   await click(button("Replace key"));
-  await type("sk-or-other");
+  await fill("sk-or-other");
   await click(button("Save"));
   await act(async () => finishCheck({ ok: true, ms: 200 }));
   expect(setFastKey.mock.calls).toEqual([["sk-or-other"]]);

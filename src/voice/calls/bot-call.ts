@@ -31,7 +31,7 @@ function voicePath(botId: string): string {
 /** Requests the address of a player for one call. Resolves with null if there is none, or if it would not load here. */
 export async function requestVoicePlayer(botId: string, threadId: string): Promise<PlayerLink | null> {
   if (playerUnavailable()) return null;
-  return fetchPlayer(botId, threadId).catch(ignored("the call is direct then", null));
+  return fetchPlayer(botId, threadId).catch(ignored("the call then uses a direct connection", null));
 }
 
 function fetchPlayer(botId: string, threadId: string): Promise<PlayerLink | null> {

@@ -51,7 +51,7 @@ export interface CalledChat {
    * fails.
    */
   answer(question: OptionsMessage, text: string, onError: (reason: string) => void): void;
-  /** Stops the bots that are at work, if the chat does so when the user interrupts. */
+  /** Called when the user interrupts the bots. A chat may stop them or let them continue. */
   interrupt(): void;
   describeEnd(code: number, reason?: string): string | undefined;
 }

@@ -53,7 +53,7 @@ interface Meeting {
 
 /**
  * Records one meeting at a time, in pieces that are transcribed while the next one is recorded. It lives outside React,
- * because it goes on while the user opens other threads and bots.
+ * because it continues while the user opens other threads and bots.
  */
 let meeting: Meeting | undefined;
 let state: MeetingState = { status: "idle" };
@@ -95,7 +95,7 @@ export async function startMeetingRecording(): Promise<void> {
   setState({ status: "recording", startedAt: started.startedAt });
 }
 
-/** Ends the recording and passes on the request for notes once every piece is transcribed. */
+/** Ends the recording. Once every piece is transcribed, the registered thread gets the request for notes. */
 export async function stopMeeting(): Promise<void> {
   const ended = meeting;
   if (!ended || ended.isOver) return;

@@ -94,12 +94,14 @@ async function speakClips(
   onCaption: (caption: string) => void,
 ): Promise<void> {
   const prepared = await postTts("prepare", { text, voiceId }, signal);
-  const { ready, utterances = [] }: Preparation = await prepared.json().catch(ignored("it is not ready then", {}));
+  const { ready, utterances = [] }: Preparation = await prepared
+    .json()
+    .catch(ignored("the service then counts as not set up", {}));
   if (!ready) throw new Error(NOT_SET_UP);
   const renderClip = (utterance: string | undefined) => {
     if (utterance === undefined) return undefined;
     const clip = postTts("speak", { text: utterance, voiceId }, signal).then((response) => response.blob());
-    clip.catch(ignored("reported when its turn comes"));
+    clip.catch(ignored("the error is thrown when the clip is due"));
     return clip;
   };
   let next = renderClip(utterances[0]);

@@ -60,7 +60,7 @@ export class UserTabs implements ConnectOverCDPTransport {
     for (const tabId of this.#tabs.keys())
       this.#extension
         .request({ type: "release", tabId })
-        .catch(ignored("the extension is gone, and its hold on the tabs with it"));
+        .catch(ignored("the extension has disconnected, which releases its tabs"));
     this.#end();
   }
 

@@ -63,19 +63,34 @@ export class DesignFolder {
 
   /** Applies a change to the current file of a board, because the user may be editing the board at the same time. */
   async changeBoard(id: string, change: (tree: DesignNode) => DesignNode): Promise<void> {
-    const tree = await this.board(id);
-    if (!tree) throw new Error(`${boardPath(id)} does not load`);
-    await this.saveBoard(id, change(tree));
+    await this.#change(boardPath(id), async () => {
+      const tree = await this.board(id);
+      if (!tree) throw new Error(`${boardPath(id)} does not load`);
+      return serializeArtboard(change(tree));
+    });
   }
 
   async changeManifest(change: (manifest: DesignManifest) => DesignManifest): Promise<void> {
-    const manifest = await this.manifest();
-    if (manifest) await this.save(MANIFEST_PATH, serializeManifest(change(manifest)));
+    await this.#change(MANIFEST_PATH, async () => {
+      const manifest = await this.manifest();
+      return manifest && serializeManifest(change(manifest));
+    });
   }
 
   /** Applies a change to the current tokens file, like `changeBoard`. */
   async changeTokens(change: (tokens: string) => string): Promise<void> {
-    await this.save(TOKENS_PATH, change((await this.read(TOKENS_PATH)) ?? ""));
+    await this.#change(TOKENS_PATH, async () => change((await this.read(TOKENS_PATH)) ?? ""));
+  }
+
+  /** Writes what `edit` makes of a file. If the user saves the file meanwhile, edits it again. */
+  async #change(path: string, edit: () => Promise<string | undefined>): Promise<void> {
+    const file = await pathInside(this.#folder, path);
+    for (;;) {
+      const before = await this.read(path);
+      const text = await edit();
+      if (text === undefined) return;
+      if (await replaceFile(file, text, { mayReplace: async () => (await this.read(path)) === before })) return;
+    }
   }
 
   async save(path: string, text: string): Promise<void> {

@@ -1,9 +1,19 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { json } from "node:stream/consumers";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { AgentRecord, TimelineItem, ToolServers } from "@shared/code/daemon-protocol";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
@@ -112,6 +122,16 @@ test("keeps what the user changes in the tokens while a permission is open", asy
   };
   await turn("set token --ink to #111111", undefined, {}, { agent, ask });
   expect(tokens()).toMatch(/--brand: #00ff00.*--ink: #111111/s);
+});
+
+test("a layer that the user deletes while the agent saves the same board stays deleted", async () => {
+  const { turn, tree, file } = setUp();
+  const changed = turn('set color of "Title" to red');
+  while (!readdirSync(file("artboards")).some((name) => name.endsWith(".tmp"))) await nextTurn();
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: HOME.children.slice(0, 1) }));
+  await changed;
+  expect(layerOutline(tree("home"))).toBe("Home(Title)");
+  expect(tree("home").children?.[0]?.style.color).toBe("red");
 });
 
 test("makes boards and fills those that are still empty, moves one and removes one", async () => {

@@ -34,7 +34,7 @@ export function claudeArgs({ model, sessionId }: { model: string | null; session
     ...["--permission-mode", "acceptEdits"],
     ...["--tools", TOOLS, "--allowedTools", TOOLS],
     "--strict-mcp-config",
-    // Ignore the settings in the design's folder: a design can come from somebody else, and its settings can name
+    // Ignore the settings in the design's folder: a design can come from another person, and its settings can name
     // commands to run.
     ...["--setting-sources", "user"],
     ...["--append-system-prompt", DESIGN_AGENT_GUIDE],

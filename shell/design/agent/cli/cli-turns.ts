@@ -16,12 +16,19 @@ const ATTACHMENTS = "design/.attachments";
 const MAX_ERROR_TEXT = 4000;
 /** How long to read output after the agent has exited: a process that it started can keep the pipes open. */
 const DRAIN_MS = 1000;
+/** How long an agent may take to end after it was asked to. */
+const STOP_GRACE_MS = 3000;
+
+interface Run {
+  readonly child: ChildProcessWithoutNullStreams;
+  isStopping: boolean;
+}
 
 export type CliTurns = ReturnType<typeof createCliTurns>;
 
 /** Runs turns on the command-line agent that the user installed: one process for each, in the design's folder. */
 export function createCliTurns({ findCli }: { readonly findCli: () => string | undefined }) {
-  const runs = new Map<string, ChildProcessWithoutNullStreams>();
+  const runs = new Map<string, Run>();
 
   async function prompt(turn: DesignTurn): Promise<void> {
     const { folder, runId, sessionId } = turn;
@@ -35,14 +42,16 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
       windowsHide: true,
       stdio: "pipe",
     });
-    runs.set(runId, child);
+    const run = { child, isStopping: false };
+    runs.set(runId, run);
     turn.emit({ type: "started", sessionId });
-    emitOutput(child, turn);
+    emitOutput(run, turn);
     child.stdin.on("error", () => {}); // The agent exited before reading its prompt; the exit handler reports why.
     child.stdin.end(text);
   }
 
-  function emitOutput(child: ChildProcessWithoutNullStreams, { runId, sessionId, emit }: DesignTurn): void {
+  function emitOutput(run: Run, { runId, sessionId, emit }: DesignTurn): void {
+    const { child } = run;
     let chat = sessionId;
     let errorText = "";
     const takeLines = lineSplitter();
@@ -53,7 +62,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     const handleLine = (line: string) => {
       for (const event of parseClaudeLine(line)) {
         if (event.type === "session" || event.type === "result") chat = event.sessionId ?? chat;
-        if (event.type === "result") end(event.error);
+        if (event.type === "result") end(event.error && run.isStopping ? "Stopped" : event.error);
         else if (event.type !== "session" && runs.has(runId)) emit(event);
       }
     };
@@ -68,18 +77,24 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     child.once("exit", async (code, signal) => {
       await Promise.race([closed, sleep(DRAIN_MS)]);
       for (const line of takeLines("\n")) handleLine(line); // The last line may lack its line break.
-      if (signal || code === null) end("Stopped");
+      if (run.isStopping || signal || code === null) end("Stopped");
       else if (code === 0) end(null);
       else end(errorText.trim().split("\n").at(-1) || `The agent exited with code ${code}`);
     });
   }
 
   function stop(runId: string): boolean {
-    const child = runs.get(runId);
-    if (!child) return false;
-    if (process.platform !== "win32") child.kill("SIGTERM");
-    else if (child.pid)
+    const run = runs.get(runId);
+    if (!run) return false;
+    const { child } = run;
+    run.isStopping = true;
+    if (process.platform !== "win32") {
+      child.kill("SIGTERM");
+      const force = setTimeout(() => child.kill("SIGKILL"), STOP_GRACE_MS).unref();
+      child.once("exit", () => clearTimeout(force));
+    } else if (child.pid) {
       spawn("taskkill", ["/pid", String(child.pid), "/t", "/f"], { windowsHide: true, stdio: "ignore" });
+    }
     return true;
   }
 

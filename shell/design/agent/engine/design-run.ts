@@ -217,7 +217,7 @@ export class DesignRun {
         result = await daemon.waitForFinish(agentId, WAIT_MS);
       }
       if (!watch.isOpen) return;
-      await watch.timeline.catchUp().catch(ignored("what is missing is in the last message"));
+      await watch.timeline.catchUp().catch(ignored("`lastMessage` replaces the missing text"));
       watch.close();
       if (!this.#hasSpoken && result.lastMessage) turn.emit({ type: "text", text: result.lastMessage, delta: true });
       await this.#end(agentId, this.#errorOf(result));
@@ -237,7 +237,7 @@ export class DesignRun {
     while (watch.isOpen) {
       const agent = await this.#options.daemon
         .fetchAgent(agentId)
-        .catch(ignored("a lost connection fails the wait for the end, which is reported", null));
+        .catch(ignored("if the connection is lost, `waitForFinish` reports it", null));
       const requests = agent?.pendingPermissions ?? [];
       if (requests.length === 0) return;
       const answered = new Promise<void>((resolve) => {

@@ -154,7 +154,6 @@ export class Paragraphs {
   }
 }
 
-/** The text of an element as displayed. */
 export function displayedText(element: Element): string {
   // biome-ignore lint/performance/useDomNodeTextContent: it has the line breaks and the letter case that the page shows.
   return cleanText((element instanceof HTMLElement && element.innerText) || (element.textContent ?? ""));

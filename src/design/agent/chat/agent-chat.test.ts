@@ -6,6 +6,7 @@ import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
+import { signOut } from "@/lib/session/identity";
 import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
@@ -13,7 +14,7 @@ import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
 import { recreateFromImages } from "./images";
-import { startNewChat, switchAuto } from "./new-chat";
+import { pickAgentChoice, startNewChat, switchAuto } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
 import { settleLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
@@ -91,8 +92,8 @@ function describe(row: AgentRow): string {
 function send(event: RunEvent, run = prompts.length): void {
   emit({ ...event, runId: `run-${run}`, request: prompts[run - 1]?.request } as DesignAgentEvent);
 }
-async function finishTurn(error: string | null = null): Promise<void> {
-  send({ type: "done", sessionId: "chat-1", error });
+async function finishTurn(error: string | null = null, sessionId = "chat-1"): Promise<void> {
+  send({ type: "done", sessionId, error });
   expect(statusText(chat.agent.get())).toBe("Checking for changes…");
   await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
 }
@@ -202,6 +203,39 @@ test("Auto that is off stays off, in this design and after a reload, whatever ot
   expect(await reload()).toBe(false);
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(chat.agent.get()).toMatchObject({ session: null, isAuto: false });
+
+  await takeTurn();
+  pickAgentChoice(chat, "two", "large");
+  expect(chat.agent.get()).toMatchObject({ session: null, isAuto: false });
+  saveDesignDefaults({ appearance: "dark" });
+  expect(chat.agent.get().isAuto).toBe(false);
+});
+
+test("Auto that was switched on in one board's chat is not on in another's", async () => {
+  const takeTurn = async (board: string, sessionId: string) => {
+    await sendPrompt(chat, { text: board });
+    await design.changeOnDisk(colored(board, "red"));
+    await finishTurn(null, sessionId);
+    settleLastTurn(chat, "kept");
+  };
+  await takeTurn("home", "chat-1");
+  startNewChat(chat);
+  switchAuto(chat, true);
+  await takeTurn("about", "chat-2");
+  bridge.history.mockResolvedValue([{ role: "user", text: "first" }]);
+  for (const [board, id, isAuto] of [
+    ["home", "chat-1", false],
+    ["about", "chat-2", true],
+  ] as const) {
+    chat.editor.set({ selection: { board, nodes: [] } });
+    await vi.waitFor(() => expect(chat.agent.get().session?.id).toBe(id));
+    expect(chat.agent.get().isAuto).toBe(isAuto);
+  }
+  switchAuto(chat, false);
+  chat.editor.set({ selection: { board: "home", nodes: [] } });
+  await vi.waitFor(() => expect(chat.agent.get().session?.id).toBe("chat-1"));
+  chat.editor.set({ selection: { board: "about", nodes: [] } });
+  await vi.waitFor(() => expect(chat.agent.get()).toMatchObject({ session: { id: "chat-2" }, isAuto: false }));
 });
 
 test("a turn that cannot start leaves the text in the field and says why", async () => {
@@ -223,6 +257,12 @@ test("a turn that cannot start leaves the text in the field and says why", async
   await sendDraft(chat);
   expect(chat.agent.get().draft.text).toBe("hello\nand bye");
   expect(chat.editor.get().hint).toBe(AGENT_BUSY);
+
+  chat.agent.set({ engines: ENGINES, draft: { text: "x".repeat(40_001), images: [] } });
+  bridge.prompt.mockClear();
+  await sendDraft(chat);
+  expect(summary().at(-1)).toEqual(["error", "A prompt can have up to 40,000 characters. Shorten it first."]);
+  expect([chat.agent.get().draft.text.length, bridge.prompt.mock.calls]).toEqual([40_001, []]);
 });
 
 test("a recreate that cannot start leaves no boards and no undo step", async () => {
@@ -235,9 +275,18 @@ test("a recreate that cannot start leaves no boards and no undo step", async () 
   expect(boards()).toEqual(["home", "about"]);
   expect(document.get()).toMatchObject({ canUndo: false, canRedo: false });
 
+  // The user draws on the first of two boards before the turn has failed.
+  bridge.prompt.mockImplementationOnce(async () => {
+    document.commit((snapshot) => withTree(snapshot, boards()?.[2] ?? "", frame("root", [text("mine")])));
+    throw new Error("No such agent");
+  });
+  await expect(recreateFromImages(chat, [picture, picture], options)).rejects.toThrow("No such agent");
+  expect(boards()).toHaveLength(3);
+  bridge.prompt.mockClear();
+
   const large = { ...picture, data: "A".repeat(7_000_000) };
   await expect(recreateFromImages(chat, [picture, large], options)).rejects.toThrow("“Shop” is over 5 MB");
-  expect(bridge.prompt).toHaveBeenCalledTimes(1);
+  expect(bridge.prompt).not.toHaveBeenCalled();
 });
 
 test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {
@@ -343,6 +392,13 @@ test("a reloaded page takes over the turn that runs, and one that a refused prom
   ]);
   expect(chat.agent.get().session).toEqual({ engine: "one", id: "chat-2" });
   await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
+});
+
+test("a turn stops when the user signs out", async () => {
+  await sendPrompt(chat, { text: "first" });
+  await signOut();
+  expect(bridge.stop).toHaveBeenCalledExactlyOnceWith("run-1");
+  await finishTurn("Stopped");
 });
 
 test("Stop works before the run has an id, and a nudge continues the chat", async () => {

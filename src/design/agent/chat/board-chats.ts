@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import type { AgentChat } from "./agent-chat";
-import { startNewChat, switchAuto } from "./new-chat";
+import { replaceChat } from "./new-chat";
 import { hasPendingChanges, rowsOfHistory } from "./rows";
 import { isSameChat, readBoardChats } from "./stored-chats";
 import { continueChat } from "./turns";
@@ -35,9 +35,7 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const wanted = chats.get(board);
   if (!wanted) {
     if (!session || ![...chats.values()].some((each) => isSameChat(each, session))) return;
-    const { isAuto } = agent.get();
-    startNewChat(chat);
-    if (!isAuto) switchAuto(chat, false); // Selecting a board must not let the agent run commands without asking.
+    replaceChat(chat);
     return;
   }
   if (isSameChat(wanted, session) && rows.size > 0) return;
@@ -48,13 +46,15 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const now = agent.get();
   const isCurrent = editor.get().selection?.board === board && now.rows === rows;
   if (turns.length === 0 || !isCurrent || now.run) return;
-  continueChat(chat, wanted);
-  const isOffered = now.engines?.some(({ id }) => id === wanted.engine);
+  const { engine, id, auto } = wanted;
+  agent.set({ isAuto: auto }); // Each chat has its own: the user may have switched it on in another one.
+  continueChat(chat, { engine, id });
+  const isOffered = now.engines?.some((each) => each.id === engine);
   agent.set({
     rows: rowsOfHistory(turns),
     reviewed: null,
     isExpanded: true,
-    choice: isOffered ? { engine: wanted.engine, model: null, thinking: null } : now.choice,
+    choice: isOffered ? { engine, model: null, thinking: null } : now.choice,
   });
   editor.set({ marked: new Set() });
 }

@@ -32,6 +32,6 @@ export function followEngines(chat: AgentChat): () => void {
 
 /** Loads the engines. An empty response does not replace known engines, because they may only be restarting. */
 export async function refreshEngines({ agent, bridge, folder }: AgentChat): Promise<void> {
-  const engines = (await bridge.agents?.(folder).catch(ignored("they are asked for again", []))) ?? [];
+  const engines = (await bridge.agents?.(folder).catch(ignored("they are requested again later", []))) ?? [];
   if (engines.length > 0 || agent.get().engines === null) agent.set({ engines });
 }

@@ -1,11 +1,12 @@
 import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { onBeforeSignOut } from "@/lib/session/identity";
 import { trackBoardBuilds } from "../../model/board-build-states";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import type { EditorState } from "../../model/editor-store";
 import { reviewChanges } from "../review/review-changes";
 import { withUserEdits } from "../review/undo-turn";
 import type { AgentChat, AgentRun } from "./agent-chat";
-import { handleAgentEvent } from "./turns";
+import { handleAgentEvent, stopTurn } from "./turns";
 
 const CLOCK_MS = 1_000;
 
@@ -61,10 +62,12 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   updateProgress();
   const unsubscribe = document.subscribe(updateProgress);
   const unsubscribeFromAgent = bridge.onAgent?.((event) => handleAgentEvent(chat, event));
+  const unsubscribeFromSignOut = onBeforeSignOut(async () => stopTurn(chat));
   const clock = setInterval(updateProgress, CLOCK_MS);
   return () => {
     unsubscribe();
     unsubscribeFromAgent?.();
+    unsubscribeFromSignOut();
     clearInterval(clock);
     editor.set({ progress: new Map() });
     agent.set({ progress: null, pointer: null });

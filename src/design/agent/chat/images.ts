@@ -9,6 +9,7 @@ import { select, showHint } from "../../actions/editor";
 import { fitBoxes } from "../../actions/viewport";
 import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
+import { isSameTree } from "../review/boards";
 import type { AgentChat } from "./agent-chat";
 import { MAX_ATTACHMENTS, type PromptImage, requireSupportedImages } from "./prompt-images";
 import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
@@ -82,16 +83,14 @@ export async function recreateFromImages(
     const x = start.x + index * (size.width + BOARD_GAP);
     return fitBoardLimits({ id, name: normalizeName(title.slice(0, 80), "Screen"), ...start, x, ...size });
   });
+  const trees = new Map(boards.map((board) => [board.id, blankArtboard(board.name)]));
   const takeBack = document.commitProvisionally((current) => ({
     ...current,
     manifest: updatePage(current.manifest, page.id, (each) => ({
       ...each,
       artboards: [...each.artboards, ...boards],
     })),
-    artboards: new Map([
-      ...current.artboards,
-      ...boards.map((board) => [board.id, blankArtboard(board.name)] as const),
-    ]),
+    artboards: new Map([...current.artboards, ...trees]),
   }));
   const [first] = boards;
   if (first) select(chat, { board: first.id, nodes: [] });
@@ -111,7 +110,9 @@ export async function recreateFromImages(
   requestAnimationFrame(() => fitBoxes(chat, boards)); // By then the conversation is open and covers more of the canvas.
   const failure = await sending;
   if (failure) {
-    if (!takeBack()) deleteBoards(chat, ids);
+    // The user may have begun to draw on a board while the turn was starting.
+    const unused = ids.filter((id) => isSameTree(boardTree(chat, id), trees.get(id)));
+    if (!takeBack() && unused.length > 0) deleteBoards(chat, unused);
     throw new Error(failure);
   }
 }

@@ -1,7 +1,7 @@
 import { readDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, currentChoice } from "./agent-chat";
-import { forgetAuto, rememberAuto, rememberChoice } from "./choice";
-import { storeFolderChat } from "./stored-chats";
+import { forgetAuto, rememberAuto, rememberChoice, rememberedAuto } from "./choice";
+import { storeFolderChat, updateBoardChat } from "./stored-chats";
 
 /** Clears the conversation. The next prompt starts a new chat with the user's defaults. */
 export function startNewChat(chat: AgentChat): void {
@@ -14,9 +14,24 @@ export function startNewChat(chat: AgentChat): void {
   applyDesignDefaults(chat);
 }
 
-export function applyDesignDefaults({ agent }: AgentChat): void {
+/**
+ * Starts a new chat for another reason than the user's request for one. Auto that was off stays off, because this must
+ * not let the agent run commands without asking.
+ */
+export function replaceChat(chat: AgentChat): void {
+  const { isAuto } = chat.agent.get();
+  startNewChat(chat);
+  if (!isAuto) switchAuto(chat, false);
+}
+
+/** Sets the choice of an empty chat to the user's defaults. Auto follows them only if the user has not switched it. */
+export function applyDesignDefaults({ agent, folder }: AgentChat): void {
   const { engine, model, thinking, auto } = readDesignDefaults();
-  agent.set({ choice: { engine: engine ?? agent.get().choice.engine, model, thinking }, isAuto: auto });
+  const { choice, session } = agent.get();
+  agent.set({
+    choice: { engine: engine ?? choice.engine, model, thinking },
+    isAuto: rememberedAuto(folder) ?? (session === null && auto),
+  });
 }
 
 /** Changes the engine, model or thinking level. This starts a new chat, unless the conversation is still empty. */
@@ -28,7 +43,7 @@ export function pickAgentChoice(chat: AgentChat, engine: string, model: string, 
     current?.engine.id === engine &&
     current.model.id === model &&
     (thinking === null || current.thinking?.id === thinking);
-  if (agent.get().rows.size > 0 && !isSame) startNewChat(chat);
+  if (agent.get().rows.size > 0 && !isSame) replaceChat(chat);
   agent.set({ choice: { engine, model, thinking } });
   rememberChoice(engine, model, thinking);
 }
@@ -36,4 +51,6 @@ export function pickAgentChoice(chat: AgentChat, engine: string, model: string, 
 export function switchAuto({ agent, folder }: AgentChat, isAuto: boolean): void {
   agent.set({ isAuto });
   rememberAuto(folder, isAuto);
+  const { session } = agent.get();
+  if (session) updateBoardChat(folder, { ...session, auto: isAuto });
 }

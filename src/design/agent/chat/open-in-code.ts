@@ -36,7 +36,7 @@ export async function openChatInCode(chat: AgentChat): Promise<void> {
   if (!opened.engine || !opened.sessionId) return;
   const continued = { engine: opened.engine, id: opened.sessionId };
   continueChat(chat, continued);
-  if (board) storeBoardChats(folder, [board.id], continued);
+  if (board) storeBoardChats(folder, [board.id], { ...continued, auto: agent.get().isAuto });
 }
 
 /** Returns the first message for code mode, in case a new chat has to be started there. */

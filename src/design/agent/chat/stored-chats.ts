@@ -8,6 +8,12 @@ export interface DesignChatSession {
   readonly id: string;
 }
 
+/** The chat that last worked on a board. */
+export interface BoardChat extends DesignChatSession {
+  /** Whether the agent works without asking in this chat. */
+  readonly auto: boolean;
+}
+
 const folderKey = (folder: string): StoredKey => `orvane.design.session.v2:${folder}`;
 const boardsKey = (folder: string): StoredKey => `orvane.design.boardchats.v1:${folder}`;
 
@@ -22,26 +28,32 @@ export function storeFolderChat(folder: string, chat: DesignChatSession | null):
 }
 
 /** Returns the chat that last worked on each board, by board id. */
-export function readBoardChats(folder: string): ReadonlyMap<string, DesignChatSession> {
+export function readBoardChats(folder: string): ReadonlyMap<string, BoardChat> {
   return readStored(boardsKey(folder), toBoardChats, new Map());
 }
 
-export function storeBoardChats(folder: string, boards: readonly string[], chat: DesignChatSession): void {
+export function storeBoardChats(folder: string, boards: readonly string[], chat: BoardChat): void {
   const chats = new Map(readBoardChats(folder));
   for (const board of boards) chats.set(board, chat);
   writeStored(boardsKey(folder), Object.fromEntries(chats));
+}
+
+/** Updates a chat for all boards that it last worked on. */
+export function updateBoardChat(folder: string, chat: BoardChat): void {
+  const boards = [...readBoardChats(folder)].flatMap(([board, each]) => (isSameChat(each, chat) ? [board] : []));
+  if (boards.length > 0) storeBoardChats(folder, boards, chat);
 }
 
 export function isSameChat(one: DesignChatSession | null, other: DesignChatSession | null): boolean {
   return one?.engine === other?.engine && one?.id === other?.id;
 }
 
-function toBoardChats(value: unknown): ReadonlyMap<string, DesignChatSession> | undefined {
+function toBoardChats(value: unknown): ReadonlyMap<string, BoardChat> | undefined {
   if (!isRecord(value)) return undefined;
   return new Map(
-    Object.entries(value).flatMap(([board, entry]): [string, DesignChatSession][] => {
+    Object.entries(value).flatMap(([board, entry]): [string, BoardChat][] => {
       const chat = toChat(entry);
-      return chat ? [[board, chat]] : [];
+      return chat ? [[board, { ...chat, auto: isRecord(entry) && entry.auto === true }]] : [];
     }),
   );
 }

@@ -1,4 +1,4 @@
-import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { type DesignAgentEvent, type DesignPromptInput, MAX_PROMPT_LENGTH } from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
@@ -110,6 +110,11 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
   };
   agent.set({ rows: appendRow(rows, row, rowId), isExpanded: true });
   try {
+    if (input.prompt.length > MAX_PROMPT_LENGTH) {
+      throw new Error(
+        `A prompt can have up to ${MAX_PROMPT_LENGTH.toLocaleString("en")} characters. Shorten it first.`,
+      );
+    }
     try {
       await start(continued?.id ?? null);
     } catch (error) {
@@ -214,7 +219,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
 
   await new Promise((resolve) => setTimeout(resolve, LAST_SAVE_MS));
   await document.reload(); // The file watcher may report the last save late on a busy machine.
-  const { run, session } = agent.get();
+  const { run, session, isAuto } = agent.get();
   const after = document.get().snapshot;
   if (run?.request !== request || !after) return;
 
@@ -234,7 +239,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" });
 
   const selected = chat.editor.get().selection?.board;
-  if (session) storeBoardChats(folder, selected ? [selected, ...boards] : boards, session);
+  if (session) storeBoardChats(folder, selected ? [selected, ...boards] : boards, { ...session, auto: isAuto });
   chat.editor.set({ marked: new Set(boards) });
   agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });
   if (run.stopping === "nudge") void startTurn(chat, { text: NUDGE_PROMPT });

@@ -133,7 +133,7 @@ function isLayerChanged(id: string, before: LayerIndex, after: LayerIndex): bool
   return !hasSameFields(old.layer, now.layer) || !isDeepEqual(keptChildren(old) ?? [], keptChildren(now) ?? []);
 }
 
-/** Whether a change is still in the design and has not been undone, by whatever means. */
+/** Whether a change is still in the design and has not been undone in any way. */
 function changeStillHolds(change: ReviewChange, before: DesignSnapshot, current: DesignSnapshot): boolean {
   const { board, node, kind } = change;
   const [oldTree, tree] = [before.artboards.get(board), current.artboards.get(board)];

@@ -57,6 +57,16 @@ test("undoing a turn keeps edits of other boards and refuses, by name, to lose a
   expect(cantUndoTurnMessage(["home"])).toContain(`"home" has changed since`);
 });
 
+test("a turn that only changes settings of a page or board is listed, so that it can be undone", () => {
+  const before = design([page("one", ["home"])]);
+  const changed = (fields: Partial<DesignArtboard>) =>
+    withPages(before, [{ ...page("one", []), artboards: [{ ...boardEntry("home"), ...fields }] }]);
+  const namesOf = (after: DesignSnapshot) => turnChanges({ before, after }).map(({ name }) => name);
+  expect(namesOf(changed({}))).toEqual([]);
+  expect(namesOf(changed({ x: 9 }))).toEqual(["Artboard layout"]);
+  expect(namesOf(changed({ mode: "dark" }))).toEqual(["Page and artboard settings"]);
+});
+
 test("what the user edits during a turn stays theirs, also beside a part that both have changed", () => {
   const before = design([page("one", ["home", "about", "help"])]);
   const saved = { ...styled(before, "home", "title", "red"), tokens: ":root { --agent: 1 }" };

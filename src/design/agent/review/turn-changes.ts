@@ -24,8 +24,9 @@ export function turnChanges({ before, after }: TurnSnapshots): readonly TurnChan
   const changes: readonly TurnChange[] =
     before.tokens === after.tokens ? boards : [...boards, { id: "", name: "Theme tokens", kind: "changed" }];
   if (changes.length > 0) return changes;
-  if (!isDeepEqual(layoutOf(before), layoutOf(after))) return [{ id: "", name: "Artboard layout", kind: "changed" }];
-  return [];
+  if (isDeepEqual(before.manifest, after.manifest)) return [];
+  const isLayout = !isDeepEqual(layoutOf(before), layoutOf(after));
+  return [{ id: "", name: isLayout ? "Artboard layout" : "Page and artboard settings", kind: "changed" }];
 }
 
 function boardChange(id: string, { before, after }: TurnSnapshots): TurnChange | null {

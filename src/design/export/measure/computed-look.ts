@@ -3,6 +3,9 @@ export type Look = Readonly<Record<string, string>>;
 
 const SIDES = ["top", "right", "bottom", "left"];
 
+/** The properties that select the font's OpenType features. */
+export const FONT_VARIANTS = ["font-variant-numeric", "font-variant-caps", "font-variant-ligatures"];
+
 export const LAYER_PROPERTIES: readonly string[] = [
   ...["display", "visibility", "opacity", "z-index", "overflow-x", "overflow-y", "mix-blend-mode", "filter", "color"],
   ...["background-color", "background-image", "background-size", "background-position", "background-repeat"],
@@ -13,6 +16,7 @@ export const LAYER_PROPERTIES: readonly string[] = [
   "box-shadow",
   ...SIDES.map((side) => `padding-${side}`),
   ...["font-family", "font-size", "font-weight", "font-style", "letter-spacing", "text-align", "text-decoration-line"],
+  ...FONT_VARIANTS,
   ...["direction", "text-transform", "text-shadow", "text-overflow", "-webkit-line-clamp", "writing-mode"],
   ...["object-fit", "object-position"],
 ];
@@ -21,6 +25,7 @@ export const LAYER_PROPERTIES: readonly string[] = [
 export const RUN_PROPERTIES: readonly string[] = [
   ...["font-family", "font-size", "font-weight", "font-style", "color", "-webkit-text-fill-color"],
   ...["letter-spacing", "text-decoration-line", "text-transform"],
+  ...FONT_VARIANTS,
 ];
 
 const GROUP_PROPERTIES = ["display", "visibility", "z-index", "opacity", "filter", "mix-blend-mode"];

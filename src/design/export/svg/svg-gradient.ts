@@ -122,7 +122,7 @@ function stopsSvg(stops: readonly Stop[], offsetAt: (at: number) => number): str
 }
 
 /**
- * Returns the angle in degrees. A direction such as "to top left" points exactly to the corner, whatever the box's
+ * Returns the angle in degrees. A direction such as "to top left" points exactly to the corner, regardless of the box's
  * proportions.
  */
 function gradientAngle(direction: string, { width, height }: Box): number | undefined {

@@ -3,7 +3,7 @@ import { attributeText } from "@shared/design/html/entities";
 import type { DesignNode } from "@shared/design/types";
 import { escapeText } from "@shared/values/escape-html";
 import { leadingNumber } from "../../model/css-values";
-import type { Look } from "../measure/computed-look";
+import { FONT_VARIANTS, type Look } from "../measure/computed-look";
 import type { RenderedLayer } from "../measure/rendered-layers";
 import type { TextLine, TextRun } from "../measure/text-lines";
 import { paddingBoxOf, type RoundedBox } from "./rounded-box";
@@ -35,7 +35,7 @@ export function textSvg(
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
   const attributes: SvgAttributes = {
     "xml:space": "preserve",
-    style: "white-space:pre",
+    style: ["white-space:pre", ...fontVariants(look)].join(";"),
     ...fontAttributes(look),
     ...textFill(layer, look, border, definitions),
     ...textStroke(look),
@@ -62,6 +62,7 @@ function runSvg({ text, look }: TextRun, parent: Look): string {
   const hasOwnColor = fillColor(look) !== fillColor(parent);
   const attributes = attributeText({
     ...fontAttributes(look, parent),
+    style: fontVariants(look, parent).join(";") || undefined,
     ...(hasOwnColor && (svgPaintAttribute("fill", fillColor(look)) ?? NO_FILL)),
   });
   return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
@@ -104,6 +105,14 @@ function fontAttributes(look: Look, parent?: Look): SvgAttributes {
     "letter-spacing": spacing === "normal" ? "0" : spacing,
     "text-decoration": attributeValue("text-decoration-line", "none"),
   };
+}
+
+/** Returns the CSS declarations for OpenType features. Within a text, only those that differ from the text's own. */
+function fontVariants(look: Look, parent?: Look): string[] {
+  return FONT_VARIANTS.flatMap((property) => {
+    const value = look[property] ?? "normal";
+    return value === (parent?.[property] ?? "normal") ? [] : [`${property}:${value}`];
+  });
 }
 
 function fillColor(look: Look): string | undefined {

@@ -167,7 +167,7 @@ export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent,
   return mainDimensionOf(parent) === axis && sizeModeOf(parent, grandparent, axis) === "fit";
 }
 
-/** Returns the `width` or `height` that keeps a node at its measured size, whatever its `box-sizing`. */
+/** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */
 export function contentSize(node: DesignNode, axis: Dimension, clientSize: number, outerSize: number): number {
   if (node.style["box-sizing"] !== "content-box") return wholePixels(outerSize);
   const [top, right, bottom, left] = paddingValues(node.style);

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, useState } from "react";
 import { expect, test } from "vitest";
-import { button, click, press, renderPage, type } from "@/ui/test-page";
+import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { isGestureActive, takeUndoStepMark, type UndoStepMark } from "../../model/document/commit-keys";
 import { SelectField } from "./choice-fields";
 import { hexToHsv, hsvToHex } from "./hsv";
@@ -40,7 +40,7 @@ test.each([
   { typed: "auto", key: "ArrowUp", commits: [], shown: "auto" },
 ])("a pixel field with $typed and $key", async ({ typed, key, commits, shown }) => {
   const field = await renderNumberField("16px");
-  await type(typed);
+  await fill(typed);
   await press(key);
   expect([field.commits, field.input.value]).toEqual([commits, shown]);
   await field.unmount();

@@ -85,7 +85,7 @@ const ASK_SPACING_MS = 500;
 async function selectProject({ agent, bridge }: AgentChat, { id, name }: Bot): Promise<void> {
   const isTaken = await bridge.selectProject?.(id);
   for (let asks = 0; isTaken && asks < MAX_ASKS; asks++) {
-    const project = await bridge.project?.().catch(ignored("it is asked for again", null));
+    const project = await bridge.project?.().catch(ignored("the next iteration requests it again", null));
     if (project?.id === id) {
       agent.set({ project });
       return;

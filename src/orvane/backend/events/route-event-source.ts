@@ -59,7 +59,7 @@ export class RouteEventSource extends EventTarget {
     const stop = new TransformStream<Uint8Array, Uint8Array>();
     // Aborting the pipe cancels the route's stream even while no event arrives.
     const piping = body.pipeTo(stop.writable, { signal });
-    piping.catch(ignored("reading the other end fails too"));
+    piping.catch(ignored("the loop below throws the error"));
     for await (const { name, data } of serverSentEvents(stop.readable)) {
       if (signal.aborted) return;
       this.dispatchEvent(new MessageEvent(name, { data }));

@@ -31,6 +31,7 @@ import {
 import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/rooms/room-turn";
 import { botsLackingRooms, enableRooms } from "../runtime/rooms/rooms-feature";
 import { respondWith, roomsErrorResponse } from "../runtime/rooms/rooms-response";
+import { trackStop, waitForStops } from "../runtime/rooms/stops-in-progress";
 
 const ids = z
   .array(z.unknown())
@@ -72,7 +73,7 @@ function registerRooms(): void {
       configurePlatformSdk();
       const { rooms } = roomList.parse(await listMyRooms());
       const loading = ensureBotsLoaded();
-      await (rooms.length > 0 ? loading.catch(ignored("a room is reason enough to offer Rooms")) : loading);
+      await (rooms.length > 0 ? loading.catch(ignored("a user with rooms sees them even without the bots")) : loading);
       void followSpeakers(rooms);
       const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
       return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
@@ -132,15 +133,16 @@ function registerRooms(): void {
     respondWith(() => undefinedIfNotFound(roomsOf(projectId).delete(roomId))),
   );
 
-  registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) =>
-    respondWith(async () => {
+  registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) => {
+    const stopSpeaker = async () => {
       await ensureBotsLoaded();
       const stopped = await undefinedIfNotFound(roomsOf(projectId).stop(roomId));
       const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
-    }),
-  );
+    };
+    return respondWith(() => trackStop(roomId, stopSpeaker()));
+  });
 }
 
 function registerMessages(): void {
@@ -162,6 +164,7 @@ function registerMessages(): void {
     if (!text) return errorResponse("Write something first");
     const message = { text, reply_to: parsePositiveInteger(fields.reply_to) ?? null };
     const lastSeq = fields.last_seq === 0 ? 0 : parsePositiveInteger(fields.last_seq);
+    await waitForStops(room.roomId);
     return respondWith(() => postRoomMessage(room, message, lastSeq, attempt), 201);
   });
 
@@ -240,7 +243,7 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
       return jsonResponse({ error, code: "name_archived" }, 409);
     }
     const userId = currentIdentity()?.userId;
-    if (userId) await rooms.addPerson(room.room_id, userId).catch(ignored("the room that opens offers to join"));
+    if (userId) await rooms.addPerson(room.room_id, userId).catch(ignored("the user can join in the room that opens"));
     const seatProblems = await seatBotsInCloudRoom({ projectId, roomId: room.room_id }, room.name, botIds);
     return jsonResponse({ room, seatProblems }, 201);
   } catch (failure) {

@@ -57,6 +57,6 @@ async function signInByCookie(token: string): Promise<number | undefined> {
   const request = { method: "POST", headers: { authorization: `Bearer ${token}` }, credentials: "include" } as const;
   return fetch(`${APP_CONFIG.backendUrl}/p/auth`, request).then(
     ({ status }) => status,
-    ignored("a preview then says that it could not sign in"),
+    ignored("the preview reports that the sign-in failed"),
   );
 }

@@ -7,7 +7,7 @@ export interface SandboxFetchOptions {
   readonly timeoutMs?: number;
 }
 
-/** Sends an authenticated request to a sandbox and returns the raw response, whatever its status. */
+/** Sends an authenticated request to a sandbox and returns the raw response, regardless of its status. */
 export async function sandboxFetch(
   url: string,
   request: RequestInit = {},

@@ -178,7 +178,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     async end() {
       const turns = finalTurns(state);
       if (!isEnded && sessionId && turns.length > 0) {
-        saveTurns(sessionId, turns).catch(ignored("the thread gets them too"));
+        saveTurns(sessionId, turns).catch(ignored("the thread also gets the transcript"));
       }
       release();
       return turns;

@@ -90,7 +90,9 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
   }
 
   const configure = (text: string) =>
-    sendCommand("configure", { settings: { instructions: text } }).catch(ignored("the call works without them"));
+    sendCommand("configure", { settings: { instructions: text } }).catch(
+      ignored("the call continues without the new instructions"),
+    );
 
   async function startSession(): Promise<void> {
     await ready.promise;
@@ -157,7 +159,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     setMuted: (muted) => sendCommand("mute", { muted }),
     talk: (down) => sendCommand("ptt", { down }),
     updateInstructions: configure,
-    interrupt: () => void sendCommand("interrupt").catch(ignored("the user hears that the bot speaks on")),
+    interrupt: () => void sendCommand("interrupt").catch(ignored("the user hears that the bot continues")),
     end: () => (ending ??= hangUp()),
   };
 }

@@ -116,7 +116,7 @@ function useWakeLock(isNeeded: boolean): void {
   useEffect(() => {
     if (!isNeeded || !navigator.wakeLock) return undefined;
     const lock = navigator.wakeLock.request("screen");
-    lock.catch(ignored("the call works with a dark screen"));
+    lock.catch(ignored("the call continues when the screen turns off"));
     return () => void lock.then((held) => held.release()).catch(ignored("there is no lock to release"));
   }, [isNeeded]);
 }

@@ -77,7 +77,7 @@ async function findStarted(
   { slug, name }: AppName,
   lastDeployedAt: string | null = null,
 ): Promise<AppSummary | undefined> {
-  const apps = await readBotApps(bot).catch(ignored("it may be running"));
+  const apps = await readBotApps(bot).catch(ignored("the deployment may be running"));
   if (!apps) return { ...summarizeApp(slug, name, {}), status: "deploying" };
   const app = apps.find((other) => other.slug === slug);
   if (!app || app.status === "failed") return undefined;

@@ -54,7 +54,7 @@ const snapshotSchema = z.object({
       activeThreadId: z.string().nullable(),
       /** Message rows by thread id, in snapshots of older versions that had no separate thread records. */
       messages: z.record(z.string(), z.array(rowSchema)).catch({}),
-      /** The threads' `updated_at` when their rows were loaded, in the same old snapshots. */
+      /** Each thread's `updated_at` at the time when its rows in `messages` were loaded, by thread id. */
       readAt: z.record(z.string(), z.string()).catch({}),
       keptRows: z.record(z.string(), z.array(cachedRowSchema)).catch({}),
       /** Sent messages by thread id, in snapshots from before `SENT_KEY`. */

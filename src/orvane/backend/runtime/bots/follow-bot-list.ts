@@ -13,7 +13,7 @@ const CHECK_EVERY_MS = 60_000;
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
-    if (listBots().length > 0) reloadIfChanged().catch(ignored("it is checked again"));
+    if (listBots().length > 0) reloadIfChanged().catch(ignored("the next poll checks again"));
   }, CHECK_EVERY_MS);
 }
 

@@ -56,7 +56,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   const number = loadsStarted;
   const projects = withLocalChanges(await readActiveProjects());
   const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
-  await Promise.all([...loaded.values()].map(listThreads));
+  await Promise.all([...loaded.values()].map(loadThreadList));
 
   if (number < lastAppliedLoad) return listBots();
   lastAppliedLoad = number;
@@ -68,7 +68,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   setBots(listed);
   for (const bot of gone) notifyBotRemoved(bot);
 
-  await readCurrentThreads(listed);
+  await loadCurrentThreads(listed);
   scheduleBootCacheSave();
   prefetchAgents();
   return listBots();
@@ -113,7 +113,7 @@ function refreshCachedBots(tries = 0): void {
     });
 }
 
-async function listThreads(bot: BotRecord): Promise<void> {
+async function loadThreadList(bot: BotRecord): Promise<void> {
   try {
     await reloadBotSessions(bot);
     listErrors.delete(bot);
@@ -127,7 +127,7 @@ function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[]
   return projects.toSorted((one, other) => openedAt(other) - openedAt(one));
 }
 
-async function readCurrentThreads(bots: Bots, tries = 0): Promise<void> {
+async function loadCurrentThreads(bots: Bots, tries = 0): Promise<void> {
   await withWorkers(bots, async (bot) => {
     const { activeThreadId } = bot;
     if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
@@ -138,8 +138,8 @@ async function readCurrentThreads(bots: Bots, tries = 0): Promise<void> {
 
 async function reloadThreads(bots: Bots, tries: number): Promise<void> {
   const isListed = (bot: BotRecord) => listBots().includes(bot);
-  await withWorkers(bots.filter(isListed), listThreads);
-  await readCurrentThreads(bots.filter(isListed), tries);
+  await withWorkers(bots.filter(isListed), loadThreadList);
+  await loadCurrentThreads(bots.filter(isListed), tries);
   await emitBotFrames(bots.filter(isListed));
 }
 

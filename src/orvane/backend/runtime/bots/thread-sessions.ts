@@ -141,14 +141,14 @@ export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId:
 /** Creates a thread and makes it the bot's active thread. */
 export async function createActiveThread(bot: BotRecord, title?: string, attempt?: Attempt): Promise<CloudSession> {
   const session = await createThreadSession(bot, title, attempt);
-  listThreadSession(bot, session);
+  addThreadSession(bot, session);
   bot.activeThreadId = session.session_id;
   await saveBootCache(); // otherwise the next start-up would open another thread and hide this one's draft
   return session;
 }
 
 /** Adds a session from `createThreadSession` to the bot's thread list. */
-export function listThreadSession(bot: BotRecord, session: CloudSession): void {
+export function addThreadSession(bot: BotRecord, session: CloudSession): void {
   const { session_id: id } = session;
   editSessions(bot, (sessions) =>
     sessions.some((other) => other.session_id === id) ? sessions : newestFirst([session, ...sessions]),

@@ -7,9 +7,9 @@ const roundSchema = z.object({
   messageId: z.string(),
   /** Whether a bot has received the message, so that Stop must not return it to the composer. */
   isReceived: z.boolean().optional(),
-  /** The id of the bot that has its prompt and may still be answering. */
+  /** The id of the bot that was prompted last and may still be answering. */
   askedId: z.string().optional(),
-  /** The ids of the bots that have no prompt yet, in order. */
+  /** The ids of the bots that have not been prompted yet, in order. */
   nextIds: z.array(z.string()),
   /**
    * For each bot that a reply mentioned, the id of the bot that wrote the reply. The others answer the user's message.

@@ -8,7 +8,7 @@ vi.mock("@/lib/session/identity", () => ({
   recoverAuth: async () => false,
 }));
 
-/** Loads the app's backend anew, as a page load does. Storage and agents are shared with the earlier pages. */
+/** Loads the app's backend again, as a page load does. Storage and agents are shared with the earlier pages. */
 async function openPage(agents: readonly ScriptedAgent[]) {
   vi.resetModules();
   const { createBotRecord } = await import("../bots/bot-record");

@@ -61,7 +61,7 @@ export async function endSending(roomId: string, messageId: string): Promise<voi
     sending: sending.filter((sent) => sent.messageId !== messageId),
   });
   await changeCopy(roomId, (copy) => copy && withoutDelivered(copy)).catch(
-    ignored("the accepted send ids have it too"),
+    ignored("the accepted send ids also show that the message was delivered"),
   );
 }
 
@@ -74,7 +74,7 @@ function changeCopy(roomId: string, change: (copy: RoomCopy | undefined) => Room
 
 export async function removeRoomCopy(roomId: string): Promise<void> {
   await withAcceptedSends("readwrite", (store) => requestResult(store.delete(keyOf(roomId)))).catch(
-    ignored("a copy that is left changes nothing that is stored"),
+    ignored("a leftover copy has no effect"),
   );
 }
 

@@ -22,7 +22,7 @@ const loadsByBot = new WeakMap<BotRecord, Map<string, SharedRun>>();
  */
 export async function loadThreadHistory(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
   const loads = loadsByBot.get(bot) ?? new Map<string, SharedRun>();
-  const load = loads.get(threadId) ?? new SharedRun(() => readHistory(bot, threadId));
+  const load = loads.get(threadId) ?? new SharedRun(() => loadHistory(bot, threadId));
   loadsByBot.set(bot, loads.set(threadId, load));
   await load.run();
   return rowsOf(bot, threadId);
@@ -48,7 +48,7 @@ function restoreLiveHistory(
   return projectLiveMessages(live);
 }
 
-async function readHistory(bot: BotRecord, threadId: string): Promise<void> {
+async function loadHistory(bot: BotRecord, threadId: string): Promise<void> {
   if (bot.live.has(threadId)) return;
   const changedAt = lastChangeOf(bot, threadId);
   const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
@@ -75,8 +75,8 @@ function projectTranscript(
   messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
   const scratch = createLiveThread(bot, threadId);
-  for (const { row } of getLiveRecord(threadId)?.conversation.sent ?? []) {
-    scratch.conversation.notePendingUserMessage(row, rowsOf(bot, threadId));
+  for (const { row, seen } of getLiveRecord(threadId)?.conversation.sent ?? []) {
+    scratch.conversation.restorePendingUserMessage(row, [...seen]);
   }
   mergeHistory(scratch, messages);
   return projectLiveMessages(scratch);

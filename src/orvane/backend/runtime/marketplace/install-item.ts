@@ -8,10 +8,10 @@ import { type CloudSession, readSession } from "../bots/platform-records";
 import { provisionBot } from "../bots/projects";
 import { requireBot } from "../bots/registry";
 import {
+  addThreadSession,
   attemptMetadata,
   createSessionOnce,
   listBotSessions,
-  listThreadSession,
   reloadBotSessions,
 } from "../bots/thread-sessions";
 import { templateSetupPrompt } from "./template-setup-prompt";
@@ -97,7 +97,7 @@ async function showInstallThread(
   if (!findSession(bot, threadId)) {
     const now = new Date().toISOString();
     // A placeholder for the thread until the platform lists it.
-    listThreadSession(bot, {
+    addThreadSession(bot, {
       session_id: threadId,
       name,
       status: "queued",

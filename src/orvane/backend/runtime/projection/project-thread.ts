@@ -21,7 +21,10 @@ interface ProjectionCache {
   readonly linked: WeakMap<ChatMessage, ChatMessage>;
 }
 
-/** The projected rows of the runtime's messages, preceded by the rows of versions replaced by edits. */
+/**
+ * A projection without the pending user messages, and the inputs that it was made from. `rows` begins with the versions
+ * that edits have replaced.
+ */
 interface Branch {
   readonly settings: RowSettings;
   readonly sideRows: readonly ChatMessage[];

@@ -174,7 +174,7 @@ async function createRoutine(routine: RecipeRoutine, botIds: ReadonlyMap<string,
  */
 async function rollBack({ bots, groups, routines, cloudRooms }: Created, section: string): Promise<readonly string[]> {
   const attempt = (method: string, path: string, body?: object) =>
-    callLocalRoute(method, path, body).catch(ignored("it is of no use without its bots"));
+    callLocalRoute(method, path, body).catch(ignored("leftovers have no effect without their bots"));
   for (const { id } of routines) await attempt("DELETE", `/api/routines/${encodeURIComponent(id)}`);
   for (const { id } of groups) await attempt("DELETE", `/api/groups/${encodeURIComponent(id)}`);
   for (const { projectId, roomId } of cloudRooms) {

@@ -10,7 +10,7 @@ export interface RecipeBots {
   readonly names: ReadonlyMap<string, string>;
 }
 
-/** A created cloud room, in the format that opens a room in the UI. */
+/** A created cloud room, in the form that the UI needs to open it. */
 export interface CreatedCloudRoom {
   readonly projectId: string;
   readonly roomId: string;

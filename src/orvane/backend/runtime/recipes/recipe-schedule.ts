@@ -6,8 +6,8 @@ import { deviceTimeZone } from "../routines/trigger-schedule";
 
 /**
  * Converts a recipe's schedule to one that the platform can store. The platform supports only whole hours, so a time
- * window shrinks to the whole hours within it. A window across midnight becomes a cron expression; its weekdays and
- * hours then apply to each run.
+ * window shrinks to the whole hours within it. A window across midnight becomes a cron expression. For "Mondays from
+ * 22:00 to 02:00", that runs on Monday before 02:00 and after 22:00, but not on Tuesday morning.
  */
 export function recipeSchedule({ schedule }: Pick<RecipeRoutine, "schedule">, now = Date.now()): Schedule {
   const { weekdays } = schedule;

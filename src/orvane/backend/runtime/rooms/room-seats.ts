@@ -10,7 +10,7 @@ import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot } from "../bots/registry";
-import { createCloudRoomThread, deleteThreadSession, listThreadSession } from "../bots/thread-sessions";
+import { addThreadSession, createCloudRoomThread, deleteThreadSession } from "../bots/thread-sessions";
 import { botDisplayName } from "./rooms-feature";
 import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
 
@@ -100,7 +100,7 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
     throw error;
   }
   if (await isExtraRoomSeat(seat).catch(ignored("the clean-up checks again", false))) return leaveRoomSeat(seat, bot);
-  listThreadSession(bot, session);
+  addThreadSession(bot, session);
   emitBotFrame(bot);
   rememberSeatCheck(seat);
   scheduleSeatCleanup(room.roomId);

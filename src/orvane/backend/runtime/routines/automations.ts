@@ -78,7 +78,7 @@ export function webhookBaseUrl(webhooks: readonly Webhook[]): string {
   return address.slice(0, Math.max(0, address.lastIndexOf("/")));
 }
 
-/** Applies a change of a bot's trigger and emits it. A fetch that is still running may not include it. */
+/** Applies a change of a bot's trigger and emits it. A running fetch is repeated, because it may lack the change. */
 export function publishTriggerChange(bot: BotRecord, slug: string, written: Trigger | undefined): void {
   writes += 1;
   const triggers = known.get(botIdOf(bot)) ?? [];

@@ -8,14 +8,14 @@ interface Look {
 }
 
 /** The avatar colour and body that are least common among these bots. */
-export function rarestLook(bots: readonly BotRecord[]): Look {
+export function leastUsedLook(bots: readonly BotRecord[]): Look {
   const looks = bots.filter((bot) => !readBotPrefs(botIdOf(bot)).hidden).map(lookOf);
   return {
-    color: leastTaken(
+    color: leastUsed(
       MASCOT_COLOR_NAMES,
       looks.map(({ color }) => color),
     ),
-    mascotBody: leastTaken(
+    mascotBody: leastUsed(
       MASCOT_BODY_NAMES,
       looks.map(({ mascotBody }) => mascotBody),
     ),
@@ -27,7 +27,7 @@ export function lookOf(bot: BotRecord): Look {
   return { color: color ?? derivedColor(bot), mascotBody: mascotBody ?? derivedBody(bot) };
 }
 
-function leastTaken<Choice extends string>(choices: readonly Choice[], taken: readonly string[]): string {
+function leastUsed<Choice extends string>(choices: readonly Choice[], taken: readonly string[]): string {
   const countTaken = (choice: Choice) => taken.filter((other) => other === choice).length;
   return choices.reduce((best, choice) => (countTaken(choice) < countTaken(best) ? choice : best));
 }

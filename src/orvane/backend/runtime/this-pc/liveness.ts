@@ -40,7 +40,7 @@ export function startLivenessWatch(): void {
   const bridge = localComputerBridge();
   if (!bridge || globalThis.__orvaneLivenessWatch) return;
   globalThis.__orvaneLivenessWatch = true;
-  const check = () => void checkComputerLiveness(bridge).catch(ignored("the next check follows"));
+  const check = () => void checkComputerLiveness(bridge).catch(ignored("the next check runs anyway"));
   let lastConnection = "";
   bridge.onState((status) => {
     const { connection } = parseComputerState(status);
@@ -64,7 +64,7 @@ export async function checkComputerLiveness(bridge: LocalComputerBridge): Promis
   }
   const isLive = await readTunnel(deviceId, QUERY).then(
     (tunnel) => tunnel.isLive,
-    ignored("an outage of the platform is no miss"),
+    ignored("an unreachable platform does not count as a miss"),
   );
   if (isLive !== false) {
     misses = 0;

@@ -57,7 +57,7 @@ export function installPermissionListener(): void {
     void answerPermissionRequest(bridge, request);
   });
   // A reload closes open questions, so make the waiting bots send their requests again.
-  bridge.announce().catch(ignored("the bots ask again by themselves, only later"));
+  bridge.announce().catch(ignored("the bots repeat their requests later anyway"));
 }
 
 /**
@@ -182,7 +182,7 @@ function askInPage(ask: ComputerAsk): Promise<Decision> {
     };
     open.set(ask.id, { ask, settle });
     emitFrame({ kind: "computer-ask", ask });
-    desktopBridge()?.focusWindow?.().catch(ignored("the question waits in the window"));
+    desktopBridge()?.focusWindow?.().catch(ignored("the question stays open in the window"));
   });
 }
 

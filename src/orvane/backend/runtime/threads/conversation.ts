@@ -133,7 +133,7 @@ export class Conversation {
     if (!part) return undefined;
     const known = this.find(part.messageID)?.parts.get(part.id);
     if (known && hasEnded(known) && !hasEnded(part)) return known; // stale event: a history fetch already delivered the finished part
-    return this.#putPart(this.#withKnownText(part, "afterWhole"));
+    return this.#putPart(this.#withKnownText(part, "afterSnapshot"));
   }
 
   /**
@@ -180,15 +180,20 @@ export class Conversation {
 
   /** Like `notePendingUserMessage`, for a message of an earlier page load. `seen` must be what the thread held then. */
   restorePendingUserMessage(row: TextMessage, seen: readonly number[]): void {
-    this.#sent = [...this.#sent, { row, seen: new Set(seen), oldestSeen: Math.min(...seen) }];
+    this.#sent = [...this.#sent, pendingMessage(row, seen)];
   }
 
-  /** Matches a pending row with its runtime echo. In this page the message keeps the pending row's id. */
-  matchSentWithEcho(rowId: string, messageId: string): void {
+  /**
+   * Matches a pending row with its runtime echo. In this page the message keeps the pending row's id, unless
+   * `isEchoShown`: the boot cache can contain the echo of a message that was still pending.
+   */
+  matchSentWithEcho(rowId: string, messageId: string, isEchoShown = false): void {
     const message = this.find(messageId);
-    const shownNumber = numberOfRow(rowId);
+    const shownNumber = isEchoShown ? message?.number : numberOfRow(rowId);
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
     if (!message || shownNumber === undefined) return;
+    // After a reload, another pending message with the same text must not match this echo again.
+    this.#sent = this.#sent.map(({ row, seen }) => pendingMessage(row, [...seen, message.number]));
     this.#shownNumbers.set(shownNumber, message.number);
     this.#messages.put({ ...message, shownNumber });
   }
@@ -216,7 +221,7 @@ export class Conversation {
     this.#addAfter(this.#messages.newestAt(unsent.row.at), [unsent.row, reason]);
   }
 
-  /** Moves local rows that were added before any message was known to their chronological positions. */
+  /** Moves the `firstRows` to their places between the messages, by time. */
   placeFirstRows(): void {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
@@ -286,7 +291,12 @@ export class Conversation {
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
-  /** Converts a page-local row id to the id that is the same on every device. Persist only the latter. */
+  /** Restores the versions that edits have replaced. */
+  restoreSideRows(rows: readonly ChatMessage[]): void {
+    this.#sideRows = rows;
+  }
+
+  /** Converts a page-local row id to the id that is the same on every device. Persist only ids of that kind. */
   storedId(shownId: string): string {
     const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
     return number === undefined ? shownId : withRowNumber(shownId, number);
@@ -300,7 +310,7 @@ export class Conversation {
   }
 
   /** While a part is streaming, reconciles its text with the text already known. Other parts are returned unchanged. */
-  #withKnownText(part: RuntimePart, source: "afterWhole" | "afterFetch"): RuntimePart {
+  #withKnownText(part: RuntimePart, source: "afterSnapshot" | "afterFetch"): RuntimePart {
     if (part.type !== "text" && part.type !== "reasoning") return part;
     if (!this.#isStreaming(part)) {
       this.#texts.forget(part.id);
@@ -360,6 +370,10 @@ export class Conversation {
     this.#messages.append(message);
     return message;
   }
+}
+
+function pendingMessage(row: TextMessage, seen: readonly number[]): PendingMessage {
+  return { row, seen: new Set(seen), oldestSeen: Math.min(...seen) };
 }
 
 function itemsBefore<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {

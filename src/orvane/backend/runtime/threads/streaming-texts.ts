@@ -28,7 +28,7 @@ export class StreamingTexts {
   }
 
   /** Returns the part's text after an event that carries the whole text so far. */
-  afterWhole(partId: string, known: string, whole: string): string {
+  afterSnapshot(partId: string, known: string, whole: string): string {
     this.#streamed.set(partId, whole);
     return this.afterFetch(partId, known, whole);
   }

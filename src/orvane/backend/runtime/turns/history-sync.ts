@@ -2,8 +2,8 @@ import { ignored } from "@shared/errors/ignored";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
-import { beginRunFromElsewhere } from "./effects/own-computer";
 import { updateUsageAndModel } from "./effects/usage-and-model";
+import { beginRunFromElsewhere } from "./effects/user-computer";
 import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
 import { emitThreadMessages } from "./publish";
 import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
@@ -27,7 +27,7 @@ const synced = new WeakSet<LiveThread>();
  * agent is unreachable.
  */
 export function syncLiveHistory(live: LiveThread): Promise<void> {
-  const run = runs.get(live) ?? new SharedRun(() => readHistory(live));
+  const run = runs.get(live) ?? new SharedRun(() => fetchAndMergeHistory(live));
   runs.set(live, run);
   return run.run();
 }
@@ -48,7 +48,7 @@ export function markOutOfSync(live: LiveThread): void {
   invalidateTurnState(live);
 }
 
-async function readHistory(live: LiveThread): Promise<void> {
+async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   const { opencodeSessionId: sessionID } = await ensureRuntimeReady(live);
   const limit = synced.has(live) ? NEWEST_MESSAGES : WHOLE_HISTORY;
   const { data, error, response } = await live.handle.runtime.messages({ sessionID, limit });

@@ -30,7 +30,7 @@ export function openLiveThread(bot: BotRecord, threadId: string): Promise<LiveTh
   return openLiveStream(live);
 }
 
-/** Drops the connection to the thread's agent, whatever its state, and opens a new one. */
+/** Drops the connection to the thread's agent, regardless of its state, and opens a new one. */
 export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<LiveThread> {
   const live = liveRecordFor(bot, threadId);
   closeStream(live);

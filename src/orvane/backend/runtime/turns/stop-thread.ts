@@ -15,7 +15,7 @@ const INTERRUPT_WAIT_MS = 3000;
 
 /**
  * Handles the user's Stop: cancels undelivered messages, aborts the agent and halts its work on the user's own
- * computer. Throws if the agent could not be aborted or that computer not be halted.
+ * computer. Throws if aborting or halting fails.
  */
 export async function interruptThread(bot: BotRecord, threadId: string): Promise<void> {
   markStoppedByUser(threadId);
@@ -27,7 +27,7 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
   if (!mayBeWorking) {
     endTurn(live, { ok: false });
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
-    return haltOwnComputer(bot, threadId);
+    return haltUserComputer(bot, threadId);
   }
   const aborting = abortAgent(live).catch((error) => {
     // Ignore the error if the agent was idle anyway: the message was still waiting for the computer.
@@ -38,14 +38,14 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
     new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS)),
   ]);
   try {
-    await haltOwnComputer(bot, threadId);
+    await haltUserComputer(bot, threadId);
   } finally {
     await aborting;
     endTurn(live, { ok: false });
   }
 }
 
-async function haltOwnComputer(bot: BotRecord, threadId: string): Promise<void> {
+async function haltUserComputer(bot: BotRecord, threadId: string): Promise<void> {
   if (threadExecutionTarget(bot, threadId).target !== "computer") return;
   try {
     await desktopBridge()?.localComputer?.halt("Stopped in Orvane Zoravar", threadId);

@@ -3,7 +3,7 @@ import { unprefixedModelId } from "@/lib/models/model-id";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
 import type { LiveThread } from "../threads/live-threads";
-import { haltComputerAfterAbort } from "./effects/own-computer";
+import { haltComputerAfterAbort } from "./effects/user-computer";
 import { notifyThread } from "./notify";
 import { addRow } from "./publish";
 import { closeAllRequests } from "./requests/open-requests";

@@ -25,7 +25,7 @@ export async function persistUnsentUpload({ name, mime, bytes, at }: CachedUploa
 
 export async function deleteUnsentUpload(name: string): Promise<void> {
   const remove = (store: IDBObjectStore) => requestResult(store.delete(keysOf(name)));
-  await withStore(DATABASE, STORE, "readwrite", remove).catch(ignored("it expires later"));
+  await withStore(DATABASE, STORE, "readwrite", remove).catch(ignored("the stored file expires anyway"));
 }
 
 export async function unsentUploadNames(): Promise<readonly string[]> {

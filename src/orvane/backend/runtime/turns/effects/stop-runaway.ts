@@ -36,7 +36,7 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
   }
   markStoppedByUser(live.threadId);
   // Sync first: the warning must attach to the aborted message, whose error row it replaces.
-  await syncLiveHistory(live).catch(ignored("the known messages decide"));
+  await syncLiveHistory(live).catch(ignored("the turn ends with the known messages"));
   endTurn(live, { ok: false });
   addRunawayWarning(
     live,

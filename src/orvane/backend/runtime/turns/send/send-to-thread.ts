@@ -18,6 +18,7 @@ import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { readComputerStatus } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
+import { openLiveThread } from "../live-stream";
 import { markOwnTurn } from "../own-turns";
 import { addRow, emitThreadMessages } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
@@ -79,9 +80,13 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
   const { bot, threadId } = live;
   const status = await abortable(readComputerStatus(bot, threadId), send.signal);
   if (status !== "running") beginTurn(live); // a stopped computer cannot have received the message
-  await abortable(reachAgent(live, send), send.signal);
+  await abortable(reachAgent(live, send), send.signal).catch(async (error) => {
+    if (!send.signal.aborted || status !== "running") throw error;
+    await openLiveThread(bot, threadId); // the agent may be working on the message, and must get the user's Stop
+  });
   if (await hasArrived(live, send)) {
     send.deliver();
+    if (send.signal.aborted) await abortAgent(live);
     await syncLiveHistory(live); // the turn may already be over
     return;
   }
@@ -114,7 +119,7 @@ function attachmentCountText(text: string): string {
  */
 async function prepareMessage(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
   await restoreUnsentUploads(text);
-  const describing = mediaDescriptionsBlock(text).catch(ignored("the agent has the files themselves"));
+  const describing = mediaDescriptionsBlock(text).catch(ignored("the agent can read the files instead"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   const place = await preparePlace(live, text, send.signal);
   checkBeforeWake(live);

@@ -27,7 +27,7 @@ const begun = new Set<string>();
  */
 export function haltComputerAfterAbort(live: LiveThread): void {
   const computer = localComputerBridge();
-  if (!computer || !worksOnOwnComputer(live)) return;
+  if (!computer || !worksOnUserComputer(live)) return;
   timersOf(live).once("halt", HALTED_AFTER_MS, () => {
     if (isTurnOpen(live)) return;
     markStoppedByUser(live.threadId);
@@ -41,7 +41,7 @@ export function haltComputerAfterAbort(live: LiveThread): void {
 export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessage): Promise<void> {
   const text = visibleText(message);
   const isSteer = message.info.role === "user" && isTurnOpen(live) && text !== "" && !wasSentHere(live.threadId, text);
-  if (!isSteer || !worksOnOwnComputer(live) || notified.has(message.info.id)) return;
+  if (!isSteer || !worksOnUserComputer(live) || notified.has(message.info.id)) return;
   notified.add(message.info.id);
   const target = threadExecutionTarget(live.bot, live.threadId);
   const state = await readComputerState().catch(ignored("the thread shows the message anyway"));
@@ -54,12 +54,12 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
 /** Allows actions again in a stopped thread of this computer after its user has written to it from another device. */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
-  if (text === "" || wasSentHere(live.threadId, text) || !worksOnOwnComputer(live) || begun.has(message.info.id))
+  if (text === "" || wasSentHere(live.threadId, text) || !worksOnUserComputer(live) || begun.has(message.info.id))
     return;
   begun.add(message.info.id);
   localComputerBridge()?.beginRun(live.threadId).catch(ignored("the bot learns that the thread is stopped"));
 }
 
-function worksOnOwnComputer({ bot, threadId }: LiveThread): boolean {
+function worksOnUserComputer({ bot, threadId }: LiveThread): boolean {
   return threadExecutionTarget(bot, threadId).target === "computer";
 }
