@@ -240,14 +240,15 @@ describe("changes on disk", () => {
     expect(allArtboards(readDesign(files).manifest)).toMatchObject([{ x: 77 }, { name: "Renamed" }, {}]);
   });
 
-  test("do not revert an edit that is saved while the folder is being read", async () => {
+  test("do not revert an edit that is made while the folder is being read, and which is saved after that", async () => {
     const release = delayOperation("open");
     const reloaded = design.session.document.reload();
     await vi.advanceTimersByTimeAsync(0);
     edit();
-    await flush();
+    const saved = flush();
     release();
     await reloaded;
+    await saved;
     expect(boardTree(design.session, "home")?.style.order).toBe("1");
   });
 
@@ -259,9 +260,10 @@ describe("changes on disk", () => {
     const reloaded = design.changeOnDisk({ home: serializeArtboard(after) });
     await vi.advanceTimersByTimeAsync(0);
     edit();
-    await flush();
+    const saved = flush();
     release();
     await reloaded;
+    await saved;
     await flush();
     const note = setNodeStyle(after, "root", { order: "1" });
     expect([boardTree(design.session, "home"), readDesign(design.files).artboards.home]).toEqual([note, note]);

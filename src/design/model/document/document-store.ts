@@ -155,7 +155,7 @@ export function createDocumentStore(
   /** Reloads the design. Reloads run one after another, so that an older result never replaces a newer one. */
   function reload(changedFiles?: readonly string[]): Promise<void> {
     reloads = reloads
-      .then(() => readAndMerge(changedFiles))
+      .then(() => queue.betweenPasses(() => readAndMerge(changedFiles)))
       .then(
         () => store.set({ error: null }),
         (error: unknown) => store.set({ error: bridgeErrorText(error) }),
@@ -164,7 +164,6 @@ export function createDocumentStore(
   }
 
   async function readAndMerge(changedFiles?: readonly string[]): Promise<void> {
-    await queue.settled();
     const beforeRead = store.get().snapshot;
     const unsavedBeforeRead = { ...queue.unsaved(), saved };
     // After a failed reload, files that were reported earlier are still unread, so none can be skipped.

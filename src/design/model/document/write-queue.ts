@@ -1,4 +1,5 @@
 import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
@@ -12,8 +13,11 @@ export interface WriteQueue {
   setState(snapshot: DesignSnapshot): void;
   change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void>;
   unsaved(): DirtyParts;
-  /** Resolves when all passes queued so far have finished. */
-  settled(): Promise<void>;
+  /**
+   * Does work between two passes. A read of the files must run this way: the shell would take a write that follows it
+   * for one that knows what was read.
+   */
+  betweenPasses<Result>(work: () => Promise<Result>): Promise<Result>;
   /** Starts a pass now, without waiting for a retry or for the minimum time between passes. */
   flush(): Promise<void>;
   /**
@@ -178,7 +182,11 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       latest = snapshot;
     },
     unsaved: () => ({ ...dirty, boards: [...dirty.boards] }),
-    settled: () => tail,
+    betweenPasses(work) {
+      const result = tail.then(work);
+      tail = result.then(() => {}).catch(ignored("the caller gets the error through `result`"));
+      return result;
+    },
     dispose() {
       isDisposed = true;
       clearTimeout(timer);
