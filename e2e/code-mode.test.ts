@@ -290,6 +290,19 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await app.ended;
   });
 
+  test("a locked keyring is no sign-out: agents that were left running go on, and Code's keys stay", async () => {
+    const before = [codeSecrets(), daemonPid(desktop)];
+    const keyFile = join(desktop.home, "config/orvane/key");
+    const key = readFileSync(keyFile);
+    writeFileSync(keyFile, "keyring");
+    await startApp();
+    await page.getByLabel("Email").waitFor();
+    app.quit();
+    await app.ended;
+    writeFileSync(keyFile, key);
+    expect([codeSecrets(), daemonPid(desktop)]).toEqual(before);
+  });
+
   test("an adopted daemon outlives the app; signing out in Orvane stops it and clears Code, and a token cannot open it", async () => {
     const pid = daemonPid(desktop);
     await startApp(link);

@@ -148,8 +148,10 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   await expectAccessible(owner);
   await owner.keyboard.press("Escape");
   await remove.click();
+  await app.faults({ lose: [`/v1/accounts/${me.accounts[0].account_id}/members/`] });
   await owner.getByRole("alertdialog").getByRole("button", { name: "Remove from the team" }).click();
   await dialog.getByText("Members · 1").waitFor();
+  await app.faults({});
   await owner.getByRole("alertdialog").getByRole("button", { name: "Renew addresses" }).click();
   const addressOf = ({ triggers: [trigger] }: { triggers: { webhook_url: string }[] }) => trigger?.webhook_url;
   await expect.poll(async () => addressOf((await callPlatform(owner, "GET", triggers)).body)).not.toBe(addressOf(made));

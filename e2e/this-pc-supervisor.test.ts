@@ -170,8 +170,16 @@ test("after a sign-out nothing runs until somebody resumes, also in the next run
 
   const actionsOfUser = () => [supervisor.status().userId, supervisor.status().actions.length > 0];
   expect(actionsOfUser()).toEqual(["ann", true]);
-  await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address(), userId: "ben" });
+  const bens = { ...PAIRING, tunnelId: PAIRING.tunnelId.replaceAll("0", "1"), token: "ben's" };
+  await supervisor.pair({ ...bens, apiUrl: await tunnel.address(), userId: "ben" });
   expect(actionsOfUser()).toEqual(["ben", false]);
+
+  // Ann's threads still refer to her own pairing.
+  expect(supervisor.status()).toMatchObject({ folders: [], deviceIdsOfOthers: { ann: PAIRING.tunnelId } });
+  await supervisor.pair({ userId: "ann" });
+  await waitForConnection();
+  expect(supervisor.status()).toMatchObject({ deviceId: PAIRING.tunnelId, folders: [{ path: project() }] });
+  await expect(supervisor.pair({ userId: "cleo" })).rejects.toThrow("Invalid pairing");
 });
 
 test.each(["SIGSTOP", "SIGKILL"] as const)("a quit ends what runs, also after a %s of the worker", async (signal) => {

@@ -24,8 +24,11 @@ interface ChatOptions {
   readonly workspace: Workspace;
   readonly toolServers: ToolServers;
   readonly signIn: PlatformSignIn;
-  /** Called to persist and announce a change of the agent's record or workspace. */
-  readonly onChange: () => void;
+  /**
+   * Called to persist and announce a change of the agent's record or workspace. Returns false if it could not be
+   * persisted, for example on a full disk.
+   */
+  readonly onChange: () => boolean;
 }
 
 type MessageOptions = Partial<Pick<CallParameters<"sendAgentMessage">, "images" | "mcpServers">>;
@@ -89,10 +92,13 @@ export class Chat {
     this.#turn = { abort, ended: this.#run(message, images, abort.signal) };
   }
 
-  /** Queues a message until the running turn has ended. */
+  /** Queues a message until the running turn has ended. Throws if it cannot be stored. */
   enqueue(message: UserMessage): void {
-    this.record.queue = [...(this.record.queue ?? []), message];
-    this.#options.onChange();
+    const before = this.record.queue;
+    this.record.queue = [...(before ?? []), message];
+    if (this.#options.onChange()) return;
+    this.record.queue = before;
+    throw new Error("The message could not be stored on the computer. Make room on its disk, then send it again.");
   }
 
   /** Sends the first queued message, if there is one. */
@@ -100,7 +106,12 @@ export class Chat {
     const [next, ...rest] = this.record.queue ?? [];
     if (!next || this.#isClosed) return;
     this.record.queue = rest;
-    this.send(next);
+    try {
+      this.send(next);
+    } catch (error) {
+      this.record.queue = [next, ...rest];
+      this.#appendEnd({ type: "error", message: reasonOf(error) });
+    }
   }
 
   respond(requestId: string, response: PermissionResponse): void {
@@ -163,7 +174,7 @@ export class Chat {
       await runTurn(text, { agent: record, workspace, files, images, ...tools, signal, append, ask });
     } catch (error) {
       ending = signal.aborted ? { type: "turn_canceled" } : { type: "turn_failed", error: reasonOf(error) };
-      this.#append(signal.aborted ? { type: "stopped" } : { type: "error", message: reasonOf(error) });
+      this.#appendEnd(signal.aborted ? { type: "stopped" } : { type: "error", message: reasonOf(error) });
     }
     this.#turn = undefined;
     record.status = "idle";
@@ -186,6 +197,11 @@ export class Chat {
 
   #append(item: TimelineItem): void {
     this.#emit({ type: "timeline", ...this.timeline.append(item) });
+  }
+
+  /** Adds how a turn ended. The user must learn it even if the disk is full. */
+  #appendEnd(item: TimelineItem): void {
+    this.#emit({ type: "timeline", ...this.timeline.append(item, { mayWait: true }) });
   }
 
   #emit(message: TimelineMessage): void {

@@ -4,6 +4,7 @@ import {
   mkdtempSync,
   readFileSync,
   realpathSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -191,6 +192,30 @@ test("a message with files can wait for the running turn, and is sent by the nex
   await restarted.chat(id).waitForFinish(15_000);
   expect(restarted.chat(id).timeline.lastReply()).toBe("Later");
   expect(restarted.chat(id).record.queue).toEqual([]);
+});
+
+test("on a full disk a turn ends with the reason, and the chat works again once there is room", async () => {
+  const { client, folder, root } = await setUp();
+  const { id } = await client.createAgent({ provider: "orvane-local", cwd: folder, initialPrompt: "run `ls`" });
+  await client.waitForFinish(id, 15_000);
+  const timeline = join(root, "home/chats", `${id}.jsonl`);
+  const draft = join(root, "home/state.json.new");
+  renameSync(timeline, `${timeline}.aside`);
+  symlinkSync("/dev/full", timeline);
+  mkdirSync(draft);
+  await expect(client.sendAgentMessage(id, "say: Later", { mayWait: true })).rejects.toThrow("Make room");
+  const [request] = (await client.fetchAgent(id))!.pendingPermissions;
+  await client.respondToPermission(id, request!.id, { behavior: "allow" });
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({
+    status: "error",
+    error: expect.stringContaining("space"),
+  });
+  await expect(client.sendAgentMessage(id, "say: Lost", { id: "lost" })).rejects.toThrow("space");
+
+  rmSync(draft, { recursive: true });
+  renameSync(`${timeline}.aside`, timeline);
+  await client.sendAgentMessage(id, "say: Back", { id: "lost" });
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "idle", lastMessage: "Back" });
 });
 
 test("commands do not see the app's settings, which hold secrets", async () => {

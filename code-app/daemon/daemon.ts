@@ -167,9 +167,24 @@ export class Daemon {
     const timeline = this.#timelineOf(record.id);
     const workspace = this.#workspace(record.workspaceId);
     const { signIn } = this;
-    const chat = new Chat({ record, timeline, workspace, toolServers, signIn, onChange: () => this.#save() });
+    const chat = new Chat({ record, timeline, workspace, toolServers, signIn, onChange: () => this.#saveChat() });
     this.#chats.set(record.id, chat);
     return chat;
+  }
+
+  /**
+   * Saves a change of a chat, and returns whether that worked. A full disk must not end its turn; the next change writes
+   * the whole state again.
+   */
+  #saveChat(): boolean {
+    try {
+      this.#save();
+      return true;
+    } catch (error) {
+      console.error("The state could not be saved:", error);
+      this.#announce();
+      return false;
+    }
   }
 
   #save(): void {
@@ -179,6 +194,10 @@ export class Daemon {
       workspaces: [...this.#workspaces.values()],
       agents,
     });
+    this.#announce();
+  }
+
+  #announce(): void {
     for (const listener of this.#listeners) listener();
   }
 }

@@ -6,6 +6,8 @@ import { appendLine } from "@shared/files/append-line";
 export class Timeline {
   readonly #file: string;
   #entries: TimelineEntry[] | undefined;
+  /** The lines of entries that could not be written yet. */
+  #unwritten: readonly string[] = [];
 
   constructor(file: string) {
     this.#file = file;
@@ -16,9 +18,20 @@ export class Timeline {
     return this.#entries;
   }
 
-  append(item: TimelineItem): TimelineEntry {
+  /**
+   * Adds an entry. If it cannot be written, for example on a full disk, throws or, with `mayWait`, writes it together
+   * with the next one.
+   */
+  append(item: TimelineItem, { mayWait = false } = {}): TimelineEntry {
     const entry = { seq: (this.entries().at(-1)?.seq ?? 0) + 1, item };
-    appendLine(this.#file, JSON.stringify(entry));
+    const lines = [...this.#unwritten, JSON.stringify(entry)];
+    try {
+      appendLine(this.#file, lines.join("\n"));
+      this.#unwritten = [];
+    } catch (error) {
+      if (!mayWait) throw error;
+      this.#unwritten = lines;
+    }
     this.entries().push(entry);
     return entry;
   }

@@ -9,6 +9,8 @@ export interface LocalComputerStatus {
   /** The user whose account this computer is paired with; missing in old pairings. */
   readonly userId?: string | undefined;
   readonly deviceId: string | null;
+  /** The device ids with which other accounts have paired this computer, by user id. */
+  readonly deviceIdsOfOthers?: Readonly<Record<string, string>>;
   readonly deviceName: string;
   readonly platform: string;
   readonly connection: string;
@@ -65,15 +67,16 @@ type InvokeForStatus<Parameters extends readonly unknown[] = []> = Invoke<LocalC
 export interface LocalComputerBridge {
   readonly status: InvokeForStatus;
   readonly onState: Subscribe<LocalComputerStatus>;
+  /** Pairs this computer. With only `userId`, restores that user's earlier pairing, or rejects if there is none. */
   readonly pair: InvokeForStatus<
     [
       pairing: {
-        readonly tunnelId: string;
-        readonly token: string;
-        readonly apiUrl: string;
-        readonly deviceName?: string;
         /** The signed-in user's id. Folders, sign-ins and keys that belong to other users are kept but not used. */
         readonly userId: string;
+        readonly tunnelId?: string;
+        readonly token?: string;
+        readonly apiUrl?: string;
+        readonly deviceName?: string;
       },
     ]
   >;

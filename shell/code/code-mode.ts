@@ -75,6 +75,7 @@ export class CodeMode {
   /** The latest change of the home folder. Rejects if the folder could not be switched to the signed-in account. */
   #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
+  readonly #storedSecrets: Pick<SecretStore, "isLocked">;
   readonly #reportFailure: Dependencies["reportFailure"];
   /** The number of chats that wait for the user. */
   #waiting: unknown = 0;
@@ -85,6 +86,7 @@ export class CodeMode {
     const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
     const onceClosing = ignored("these calls fail only while the window is loading or closing");
     this.#layout = layout;
+    this.#storedSecrets = dependencies.secrets;
     this.#reportFailure = dependencies.reportFailure;
     this.#homeFolder = codeHome(dependencies.dataFolder);
     this.apiUrl = async () => platformSettings.parse(await settings).backendUrl;
@@ -238,14 +240,16 @@ export class CodeMode {
   }
 
   #handleAuthReport(state: AuthState, userId: string | undefined): void {
-    this.#switchUser(state, userId);
+    // With a locked keyring, the page cannot read its session and reports a sign-out that did not happen.
+    const isStillOwner = state === "signed-out" && this.#storedSecrets.isLocked;
+    if (!isStillOwner) this.#switchUser(state, userId);
     const couldShow = this.mayShow;
     const isNewDocument = !this.#sessionRequests.bridgeReady.isOpen;
     this.#sessionRequests.bridgeReady.open();
     this.#auth = state;
     if (couldShow && !this.mayShow) {
       this.leaveCode();
-      this.host.orvaneSignedOut();
+      if (!isStillOwner) this.host.orvaneSignedOut();
     } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
     if (isNewDocument) this.host.restoreView();
     if (state === "signed-in") {

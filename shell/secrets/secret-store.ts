@@ -19,11 +19,17 @@ export class SecretStore {
   readonly #file: string;
   readonly #findKey: () => Promise<Buffer>;
   #encryption: Promise<Encryption> | undefined;
+  #isLocked = false;
 
   constructor(folder: string, findKey = () => userKey()) {
     this.#folder = folder;
     this.#file = join(folder, "secrets.json");
     this.#findKey = findKey;
+  }
+
+  /** Whether the user's key could not be read last time. Stored secrets then look as if they were missing. */
+  get isLocked(): boolean {
+    return this.#isLocked;
   }
 
   /** Never rejects: a secret that cannot be read or decrypted yields null. */
@@ -57,10 +63,17 @@ export class SecretStore {
 
   /** Caches the key; a failed lookup is retried on the next call. */
   #open(): Promise<Encryption> {
-    this.#encryption ??= this.#findKey().then(encryptionWith);
-    this.#encryption.catch(() => {
-      this.#encryption = undefined;
-    });
+    this.#encryption ??= this.#findKey().then(
+      (key) => {
+        this.#isLocked = false;
+        return encryptionWith(key);
+      },
+      (error) => {
+        this.#isLocked = true;
+        this.#encryption = undefined;
+        throw error;
+      },
+    );
     return this.#encryption;
   }
 

@@ -1,8 +1,9 @@
 import { realpathSync } from "node:fs";
+import { realpath } from "node:fs/promises";
 import { basename, resolve } from "node:path";
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
 import { isNetworkPath } from "@shared/links/new-thread-link";
-import { isFolder } from "../host/is-folder";
+import { isFolder, isFolderAsync } from "../host/is-folder";
 import type { SavedState } from "./saved-state";
 
 /**
@@ -12,6 +13,9 @@ import type { SavedState } from "./saved-state";
 export class ApprovedFolders {
   readonly #saved: SavedState;
   readonly #onChange: () => void;
+  /** The approved folders that did not exist when they were last checked. */
+  readonly #missing = new Set<string>();
+  readonly #checking = new Set<string>();
 
   constructor(saved: SavedState, onChange: () => void) {
     this.#saved = saved;
@@ -22,13 +26,19 @@ export class ApprovedFolders {
     return this.#saved.current.folders;
   }
 
+  /** Describes the folders as they were at the last check, and checks them again in the background. */
   list(): readonly (ApprovedFolder & { readonly exists: boolean })[] {
-    return this.paths.map((path) => ({ ...described(path), exists: isFolder(path) }));
+    for (const path of this.paths) void this.#check(path);
+    return this.paths.map((path) => ({ ...described(path), exists: !this.#missing.has(path) }));
   }
 
   has(folder: string): boolean {
-    const wanted = isNetworkPath(folder) ? folder : realPath(folder);
-    return this.paths.some((path) => isSamePath(path, wanted));
+    return this.hasRealPath(isNetworkPath(folder) ? folder : realPath(folder));
+  }
+
+  /** Like `has`, for a path whose symbolic links are resolved. */
+  hasRealPath(folder: string): boolean {
+    return this.paths.some((path) => isSamePath(path, folder));
   }
 
   /**
@@ -51,6 +61,17 @@ export class ApprovedFolders {
     this.#saved.change({ folders: this.paths.filter((path) => !forgotten.some((one) => isSamePath(one, path))) });
     this.#onChange();
   }
+
+  async #check(path: string): Promise<void> {
+    if (this.#checking.has(path)) return;
+    this.#checking.add(path);
+    const isMissing = !(await isFolderAsync(path));
+    this.#checking.delete(path);
+    if (isMissing === this.#missing.has(path)) return;
+    if (isMissing) this.#missing.add(path);
+    else this.#missing.delete(path);
+    this.#onChange();
+  }
 }
 
 function described(path: string): ApprovedFolder {
@@ -64,6 +85,11 @@ export function realPath(folder: string): string {
   } catch {
     return resolve(folder);
   }
+}
+
+/** Like `realPath`, but does not block the shell while a network drive does not respond. */
+export function realPathAsync(folder: string): Promise<string> {
+  return realpath(folder).catch(() => resolve(folder));
 }
 
 function isSamePath(one: string, other: string): boolean {

@@ -96,6 +96,8 @@ test("only a dialog of the shell approves a folder", async () => {
   await expect(call("allow-folder", join(root, "missing"))).rejects.toThrow("is not a folder on this computer");
   const { folders } = (await call("forget-folder", folder)) as { folders: { path: string }[] };
   expect(folders.map(({ path }) => path)).toEqual([join(root, "picked")]);
+  rmSync(join(root, "picked"), { recursive: true });
+  await expect.poll(() => call("status")).toMatchObject({ folders: [{ name: "picked", exists: false }] });
 });
 
 test.each(["allow-folder", "pick-folder"])("%s says when a folder holds all files of the user", async (channel) => {

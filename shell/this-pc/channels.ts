@@ -3,10 +3,10 @@ import { parse, sep } from "node:path";
 import type { ApprovedFolder } from "@shared/bridge/local-computer";
 import { isNetworkPath } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
-import { isFolder } from "../host/is-folder";
+import { isFolder, isFolderAsync } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import type { FolderPicker } from "../system/folder-picker";
-import { realPath } from "./approved-folders";
+import { realPath, realPathAsync } from "./approved-folders";
 import type { AskUser } from "./ask-user";
 import { listFiles } from "./list-files";
 import type { Supervisor } from "./supervisor";
@@ -74,13 +74,13 @@ export function registerThisPcHandlers(page: Pick<PageMessages, "handle">, depen
     const { message, detail } = isRecord(question) ? question : {};
     return ask(toText(message) || "Allow this?", toText(detail));
   });
-  page.handle("local-computer:check-folder", (folder) => {
+  page.handle("local-computer:check-folder", async (folder) => {
     const given = toText(folder);
     if (!given) return { path: "", exists: false, approved: false };
     // Do not access network paths before the user has approved them, because a bot may have chosen the path.
     if (isNetworkPath(given) && !supervisor.folders.has(given)) return { path: given, exists: true, approved: false };
-    const path = realPath(given);
-    return { path, exists: isFolder(path), approved: supervisor.folders.has(path) };
+    const path = await realPathAsync(given);
+    return { path, exists: await isFolderAsync(path), approved: supervisor.folders.hasRealPath(path) };
   });
   page.handle("local-computer:list-files", (given) => {
     const roots = Array.isArray(given) ? given.map(toText).filter(Boolean) : [];

@@ -12,11 +12,15 @@ const texts = z
 const text = z.string().optional().catch(undefined);
 const flag = z.boolean().optional().catch(undefined);
 
-const savedSchema = z.object({
+const pairing = {
   /** This computer's id at the platform's tunnel service. */
   tunnelId: text,
   apiUrl: text,
   deviceName: text,
+};
+
+const savedSchema = z.object({
+  ...pairing,
   /** The approved folders. */
   folders: texts,
   zoravarControl: flag,
@@ -30,6 +34,8 @@ const savedSchema = z.object({
   firstUserId: text,
   /** The approved folders of other accounts, by user id. */
   foldersOfOthers: z.record(z.string(), texts).optional().catch(undefined),
+  /** The pairings of other accounts, by user id. Their threads refer to this computer by the pairing's id. */
+  pairingsOfOthers: z.record(z.string(), z.object(pairing)).optional().catch(undefined),
   /**
    * The reason of a stop that persists across restarts: after a sign-out, nothing runs until a signed-in user resumes.
    */
@@ -37,6 +43,7 @@ const savedSchema = z.object({
 });
 
 const FAST_SECRET = "local-computer.fast-key";
+const TOKEN_SECRET = "local-computer.token";
 
 export type Saved = z.infer<typeof savedSchema>;
 
@@ -60,16 +67,29 @@ export class SavedState {
   }
 
   /**
-   * Switches to another account. Moves the previous account's approved folders aside, so that they do not apply to the
-   * new account's bots.
+   * Switches to another account. Moves the previous account's pairing and approved folders aside, so that they do not
+   * apply to the new account's bots.
    */
   switchAccount(userId: string): void {
-    const { userId: owner = userId, firstUserId = owner, folders, foldersOfOthers } = this.#saved;
-    if (owner === userId) this.change({ userId, firstUserId });
-    else {
-      const { [userId]: own = [], ...others } = foldersOfOthers ?? {};
-      this.change({ userId, firstUserId, folders: own, foldersOfOthers: { ...others, [owner]: folders } });
+    const { userId: owner = userId, firstUserId = owner, folders, foldersOfOthers, pairingsOfOthers } = this.#saved;
+    if (owner === userId) {
+      this.change({ userId, firstUserId });
+      return;
     }
+    const { [userId]: ownFolders = [], ...otherFolders } = foldersOfOthers ?? {};
+    const { [userId]: ownPairing, ...otherPairings } = pairingsOfOthers ?? {};
+    const { tunnelId, apiUrl, deviceName } = this.#saved;
+    this.change({
+      ...{ userId, firstUserId, folders: ownFolders, foldersOfOthers: { ...otherFolders, [owner]: folders } },
+      ...{ tunnelId: ownPairing?.tunnelId, apiUrl: ownPairing?.apiUrl, deviceName: ownPairing?.deviceName },
+      pairingsOfOthers: { ...otherPairings, [owner]: { tunnelId, apiUrl, deviceName } },
+    });
+  }
+
+  /** The name under which an account's token for the tunnel service is stored; by default that of the current account. */
+  tokenSecret(userId = this.#saved.userId): string {
+    const { userId: owner = userId, firstUserId = owner } = this.#saved;
+    return userId === firstUserId ? TOKEN_SECRET : `${TOKEN_SECRET}.${userId}`;
   }
 
   /** The name under which the account's key for fast mode is stored. */

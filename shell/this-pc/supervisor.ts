@@ -48,7 +48,6 @@ export interface SupervisorOptions {
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
 }
 
-const TOKEN_SECRET = "local-computer.token";
 /** On macOS, Command+Option+Escape is the system's Force Quit. */
 export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
 /** Restricts the characters of a user id, because it becomes part of a path. */
@@ -126,9 +125,14 @@ export class Supervisor {
       ...this.#stop.status,
       keepAwake: { ...this.#keepAwake.status, enabled: saved.keepAwake === true },
       defaults: defaultApps(saved.defaults ?? {}),
-      paired: Boolean(saved.tunnelId) && this.#options.secrets.names().includes(TOKEN_SECRET),
+      paired: Boolean(saved.tunnelId) && this.#options.secrets.names().includes(this.#saved.tokenSecret()),
       userId: saved.userId,
       deviceId: saved.tunnelId ?? null,
+      deviceIdsOfOthers: Object.fromEntries(
+        Object.entries(saved.pairingsOfOthers ?? {}).flatMap(([id, { tunnelId }]) =>
+          tunnelId ? [[id, tunnelId]] : [],
+        ),
+      ),
       deviceName: saved.deviceName || nameOfComputer(),
       platform: process.platform,
       connection: this.#connection,
@@ -182,12 +186,18 @@ export class Supervisor {
       textOrEmpty(given.apiUrl),
     ];
     const userId = textOrEmpty(given.userId);
-    if (!/^[\da-f-]{36}$/i.test(tunnelId) || !USER_ID.test(userId) || !token || !/^https?:\/\//i.test(apiUrl))
-      throw new Error("Invalid pairing");
-    await this.#options.secrets.set(TOKEN_SECRET, token);
+    const { secrets } = this.#options;
+    const tokenSecret = this.#saved.tokenSecret(userId);
+    const isEarlier =
+      given.tunnelId === undefined &&
+      Object.hasOwn(this.#saved.current.pairingsOfOthers ?? {}, userId) &&
+      secrets.names().includes(tokenSecret);
+    const isNew = /^[\da-f-]{36}$/i.test(tunnelId) && token !== "" && /^https?:\/\//i.test(apiUrl);
+    if (!USER_ID.test(userId) || !(isNew || isEarlier)) throw new Error("Invalid pairing");
+    if (isNew) await secrets.set(tokenSecret, token);
     if (userId !== this.#saved.current.userId) this.#actions = new ActionLog();
     this.#saved.switchAccount(userId);
-    this.#saved.change({ tunnelId, apiUrl, deviceName: textOrEmpty(given.deviceName) || nameOfComputer() });
+    if (isNew) this.#saved.change({ tunnelId, apiUrl, deviceName: textOrEmpty(given.deviceName) || nameOfComputer() });
     this.#starting.abort();
     const replaced = this.#worker;
     this.#worker = undefined;
@@ -198,9 +208,9 @@ export class Supervisor {
   }
 
   async unpair(): Promise<void> {
-    await this.#options.secrets.delete(TOKEN_SECRET);
-    const { folders, userId, firstUserId, foldersOfOthers } = this.#saved.current;
-    this.#saved.replace({ folders, userId, firstUserId, foldersOfOthers });
+    await this.#options.secrets.delete(this.#saved.tokenSecret());
+    const { folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers } = this.#saved.current;
+    this.#saved.replace({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers });
     this.#starting.abort();
     this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
@@ -282,7 +292,7 @@ export class Supervisor {
     this.#starting.abort();
     this.#starting = new AbortController();
     const { signal } = this.#starting;
-    const token = await this.#options.secrets.get(TOKEN_SECRET);
+    const token = await this.#options.secrets.get(this.#saved.tokenSecret());
     const currentUrl = await this.#options.tunnelUrl?.();
     const { tunnelId } = this.#saved.current;
     const apiUrl = currentUrl ?? this.#saved.current.apiUrl;

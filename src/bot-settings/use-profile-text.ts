@@ -48,7 +48,7 @@ export function useProfileText(
   canSave: (text: string) => boolean = () => true,
 ): SoulText {
   const store = useStore();
-  const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape);
+  const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape, false);
   const isReplaced = field !== "soul" && isChangedElsewhere(kept.value, saved);
   const typed = isReplaced ? null : kept.value;
   const theirs = field === "soul" ? conflictingText(typed, saved) : undefined;

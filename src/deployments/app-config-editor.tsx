@@ -1,5 +1,5 @@
 import { Plus, X } from "lucide-react";
-import { useId, useMemo } from "react";
+import { useId } from "react";
 import { z } from "zod";
 import { type AppConfigForm, editableAppConfig, splitDomains, validateAppConfig } from "@/lib/deployments/app-config";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
@@ -18,6 +18,11 @@ interface ConfigResponse {
 const editedConfig = editableAppConfig.omit({ domains: true }).extend({ typedDomains: z.string() });
 type EditedConfig = z.infer<typeof editedConfig>;
 
+/** Contains only the fields that the user has changed, because a bot or another person may change the others. */
+const configChanges = editedConfig.partial();
+type ConfigChanges = z.infer<typeof configChanges>;
+const NO_CHANGES: ConfigChanges = {};
+
 export interface AppConfigEditorProps {
   readonly app: DeployedApp;
   readonly onClose: () => void;
@@ -29,22 +34,19 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const title = translate("deployments.editNamed", { name: app.name || app.slug });
   const resource = useApiResource<ConfigResponse>(path);
   const config = resource.loaded.value?.config;
-  const saved = useMemo(
-    () => config && editedConfig.parse({ ...config, typedDomains: config.domains.join("\n") }),
-    [config],
-  );
-  const input = useKeptInput<EditedConfig | undefined>(`app config ${deployedAppKey(app)}`, saved, editedConfig);
-  const form = input.value;
+  const input = useKeptInput(`app config ${deployedAppKey(app)}`, NO_CHANGES, configChanges);
+  const changes = input.value;
+  const form = config && { ...toEditedConfig(config), ...changes };
   const { isRunning: isSaving, error: saveError, run } = useAction({ title });
   const problem = form && validateAppConfig(form);
 
   const save = () =>
     run(async () => {
-      if (!config || !form || problem) return;
-      const { typedDomains, ...edited } = form;
-      const json = { config: { ...config, ...edited, domains: splitDomains(typedDomains) } };
+      const { config: latest } = await fetchLocalApi<ConfigResponse>(path);
+      const { typedDomains, ...edited } = { ...toEditedConfig(latest), ...changes };
+      const json = { config: { ...latest, ...edited, domains: splitDomains(typedDomains) } };
       const response = await fetchLocalApi<ConfigResponse>(path, { method: "PATCH", json });
-      input.end();
+      input.change((current) => (current === changes ? undefined : current));
       markConfigSaved(app, response.config.name);
     }, onClose);
   function cancel() {
@@ -81,10 +83,22 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       }
     >
       <LoadedView of={resource} loading={translate("deployments.editorLoading")}>
-        {(loaded) => form && <ConfigFields config={loaded.config} form={form} onChange={input.change} />}
+        {(loaded) =>
+          form && (
+            <ConfigFields
+              config={loaded.config}
+              form={form}
+              onChange={(changed) => input.change((current) => ({ ...current, ...changed }))}
+            />
+          )
+        }
       </LoadedView>
     </SideSheet>
   );
+}
+
+function toEditedConfig(config: AppConfigForm): EditedConfig {
+  return editedConfig.parse({ ...config, typedDomains: config.domains.join("\n") });
 }
 
 function FooterMessage({ problem }: { readonly problem: string | undefined }) {
@@ -100,11 +114,10 @@ function FooterMessage({ problem }: { readonly problem: string | undefined }) {
 interface ConfigFieldsProps {
   readonly config: AppConfigForm;
   readonly form: EditedConfig;
-  readonly onChange: (form: EditedConfig) => void;
+  readonly onChange: (changes: ConfigChanges) => void;
 }
 
 function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
-  const updateFields = (changes: Partial<EditedConfig>) => onChange({ ...form, ...changes });
   const { build, source } = form;
   const { drift, effectiveDomains, slug } = config;
   const enabledId = useId();
@@ -112,9 +125,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
     <div className="flex flex-col gap-5">
       {drift && <Banner tone="warning">{translate("deployments.drift")}</Banner>}
       <Field label={translate("deployments.name")} help={<span className="fact">{slug}</span>}>
-        {(id) => (
-          <TextField id={id} value={form.name} onChange={({ target }) => updateFields({ name: target.value })} />
-        )}
+        {(id) => <TextField id={id} value={form.name} onChange={({ target }) => onChange({ name: target.value })} />}
       </Field>
       <div className="flex items-center gap-4">
         <div className="min-w-0 flex-1">
@@ -127,7 +138,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
           aria-label={translate("deployments.enabledLabel")}
           aria-describedby={enabledId}
           checked={form.enabled}
-          onClick={() => updateFields({ enabled: !form.enabled })}
+          onClick={() => onChange({ enabled: !form.enabled })}
         />
       </div>
       <Field
@@ -152,7 +163,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
             placeholder={"www.example.com\nexample.com"}
             spellCheck={false}
             value={form.typedDomains}
-            onChange={({ target }) => updateFields({ typedDomains: target.value })}
+            onChange={({ target }) => onChange({ typedDomains: target.value })}
           />
         )}
       </Field>
@@ -162,7 +173,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
             id={id}
             placeholder={translate("deployments.frameworkHint")}
             value={form.framework}
-            onChange={({ target }) => updateFields({ framework: target.value })}
+            onChange={({ target }) => onChange({ framework: target.value })}
           />
         )}
       </Field>
@@ -173,7 +184,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
               id={id}
               placeholder="npm run build"
               value={build.command}
-              onType={(command) => updateFields({ build: { ...build, command } })}
+              onType={(command) => onChange({ build: { ...build, command } })}
             />
           )}
         </Field>
@@ -183,13 +194,13 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
               id={id}
               placeholder="dist"
               value={build.outDir}
-              onType={(outDir) => updateFields({ build: { ...build, outDir } })}
+              onType={(outDir) => onChange({ build: { ...build, outDir } })}
             />
           )}
         </Field>
       </div>
-      <Variables variables={form.env} onChange={(env) => updateFields({ env })} />
-      <SourceFields source={source} onChange={(changed) => updateFields({ source: changed })} />
+      <Variables variables={form.env} onChange={(env) => onChange({ env })} />
+      <SourceFields source={source} onChange={(changed) => onChange({ source: changed })} />
     </div>
   );
 }

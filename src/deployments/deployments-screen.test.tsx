@@ -36,7 +36,7 @@ test("an operation goes on when the screen is left: it shows on return, and a no
   expect(shownNotices.get().notices.at(-1)?.title).toBe("Redeploy Site");
 });
 
-test("what was typed into the configuration survives a closed editor, until it is saved or cancelled", async () => {
+test("what was typed into the configuration survives a closed editor, and changes only its own fields", async () => {
   const { take } = installFakeBackend();
   await showScreen();
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
@@ -65,6 +65,27 @@ test("what was typed into the configuration survives a closed editor, until it i
   await click(button("Cancel"));
   await openEditor();
   expect(nameField()?.value).toBe("Site");
+
+  await fill("Orchard", nameField());
+  await click(button("Save"));
+  const changedElsewhere = { ...config, framework: "astro" };
+  await act(async () => (await take("GET /api/bots/b/apps/site/config")).respond({ config: changedElsewhere }));
+  const { body, respond } = await take("PATCH /api/bots/b/apps/site/config");
+  expect(body).toEqual({ config: { ...changedElsewhere, name: "Orchard" } });
+  await act(async () => respond(body));
+});
+
+test("an app whose stop got no response is shown as stopped, not as failed", async () => {
+  const { take } = installFakeBackend();
+  await showScreen();
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
+  await act(() => vi.waitFor(() => button("Stop Site")));
+  await click(button("Stop Site"));
+  await click(button("Stop site"));
+  await act(async () => (await take("POST /api/bots/b/apps/site/stop")).respond({ error: "No response" }, 502));
+  await act(async () => (await take("GET /api/bots/b/apps")).respond({ apps: [{ ...SITE, status: "stopped" }] }));
+  await shows("Stopped");
+  expect(document.body.textContent).not.toContain("No response");
 });
 
 test("an app that is deleted during a slow refresh does not come back", async () => {

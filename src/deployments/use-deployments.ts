@@ -85,8 +85,13 @@ export async function redeployApp(row: DeployedApp): Promise<void> {
 }
 
 export async function stopApp(row: DeployedApp): Promise<void> {
-  const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, { method: "POST" });
-  updateList((list) => patchApp(list, row, { status }));
+  try {
+    const { status = "stopped" } = await fetchLocalApi<{ status?: string }>(`${appPath(row)}/stop`, { method: "POST" });
+    updateList((list) => patchApp(list, row, { status }));
+  } catch (error) {
+    await reloadBot(row);
+    if (findRow(row)?.status !== "stopped") throw error; // otherwise only the response was lost
+  }
 }
 
 export async function deleteApp(row: DeployedApp): Promise<void> {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { keepInput } from "@/lib/drafts/kept-input";
 import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
 import type { Bot } from "@/lib/records/bot";
 import { AppStoreProvider } from "@/store";
@@ -15,6 +16,7 @@ let backend: ReturnType<typeof installFakeBackend>;
 let page: Awaited<ReturnType<typeof renderPage>>;
 beforeEach(() => {
   localStorage.clear();
+  keepInput("welcome: about you", undefined);
   onDone.mockClear();
   backend = installFakeBackend();
 });
@@ -128,4 +130,14 @@ test("a save that ends after the user went back does not move the flow", async (
   expect(onDone).toHaveBeenCalledOnce();
   expect(localStorage.getItem("vym-email-gate")).toBe("submitted");
   expect(await respond("PUT /api/config", {})).toMatchObject({ onboarding: { version: 1 } });
+});
+
+test("Escape ends the flow, but the answers show again when it is replayed", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await fill("Ada");
+  await press("Escape");
+  expect(onDone).toHaveBeenCalledOnce();
+  await page.unmount();
+  page = await renderPage(flow("you", JUNO));
+  expect(field()?.value).toBe("Ada");
 });

@@ -6,9 +6,10 @@ import { trackEvent } from "@/lib/analytics/analytics";
 import { currentBrand } from "@/lib/brand/brand";
 import { isNativeIos } from "@/lib/bridge/bridge";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { withViewTransition } from "@/lib/motion/view-transition";
-import { ABOUT_YOU_DEFAULTS, type AboutYou, aboutYouLines } from "@/lib/onboarding/about-you";
+import { ABOUT_YOU_DEFAULTS, type AboutYou, aboutYouLines, aboutYouShape } from "@/lib/onboarding/about-you";
 import { setEmailGate } from "@/lib/onboarding/email-gate";
 import { onboardingCompletion } from "@/lib/onboarding/onboarding-record";
 import { nextWelcomeStep, previousWelcomeStep, type WelcomeStep, welcomeSteps } from "@/lib/onboarding/welcome-steps";
@@ -22,7 +23,7 @@ import { useSaveConfig } from "@/store";
 import { Button } from "@/ui";
 import { LayerPortal, useLayer } from "@/ui/layer";
 import { StepDots } from "@/ui/step-dots";
-import { type BotChanges, OnboardingBotStep } from "./steps/bot-step";
+import { type BotChanges, botChangesShape, OnboardingBotStep } from "./steps/bot-step";
 import { OnboardingHelloStep } from "./steps/hello-step";
 import { OnboardingLearnedStep } from "./steps/learned-step";
 import { OnboardingPermissionsStep } from "./steps/permissions-step";
@@ -31,6 +32,7 @@ import type { StepProps, WelcomeMotion } from "./steps/step-props";
 import { OnboardingYouStep } from "./steps/you-step";
 
 const SAVE_TIMEOUT_MS = 10_000;
+const NO_CHANGES: BotChanges = {};
 
 /** The header mascot's state at the start of each step. */
 const WELCOME_STEP_MOODS: Readonly<Record<WelcomeStep, MascotState>> = {
@@ -87,8 +89,9 @@ export function WelcomeFlow({
     kind: "blink",
     key: 0,
   });
-  const [botChanges, setBotChanges] = useState<BotChanges>({});
-  const [about, setAbout] = useState(ABOUT_YOU_DEFAULTS);
+  // Kept, because Escape ends the flow at once. The answers show again if the user replays it.
+  const botChanges = useKeptInput("welcome: the bot", NO_CHANGES, botChangesShape);
+  const about = useKeptInput("welcome: about you", ABOUT_YOU_DEFAULTS, aboutYouShape);
   const [isStruckOut, setStruckOut] = useState(false);
   const isFinished = useRef(false);
   const card = useRef<HTMLDivElement>(null);
@@ -125,6 +128,7 @@ export function WelcomeFlow({
   function finishFlow(reason: "completed" | "skipped") {
     if (isFinished.current) return;
     isFinished.current = true;
+    if (reason === "completed") about.end();
     trackEvent("onboarding_completed", { reason, at: step, replay });
     setEmailGate("submitted");
     onDone();
@@ -134,11 +138,11 @@ export function WelcomeFlow({
   }
 
   function changeAbout(next: AboutYou) {
-    setAbout(next);
+    about.change(next);
     setStruckOut(false);
   }
   function strikeOut(next: AboutYou) {
-    setAbout(next);
+    about.change(next);
     setStruckOut(aboutYouLines(next).length === 0);
   }
 
@@ -156,15 +160,15 @@ export function WelcomeFlow({
       case "phone":
         return <OnboardingPhoneStep {...stepProps} />;
       case "bot":
-        return <OnboardingBotStep {...stepProps} bot={bot} changes={botChanges} onChange={setBotChanges} />;
+        return <OnboardingBotStep {...stepProps} bot={bot} changes={botChanges.value} onChange={botChanges.change} />;
       case "you":
-        return <OnboardingYouStep {...stepProps} botName={bot?.name} about={about} onChange={changeAbout} />;
+        return <OnboardingYouStep {...stepProps} botName={bot?.name} about={about.value} onChange={changeAbout} />;
       case "learned":
         return (
           <OnboardingLearnedStep
             {...stepProps}
             bot={bot}
-            about={about}
+            about={about.value}
             isStruckOut={isStruckOut}
             onStrikeOut={strikeOut}
           />

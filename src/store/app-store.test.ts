@@ -341,6 +341,21 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   expect(next.attemptId).not.toBe(lost.attemptId);
 });
 
+test("the profile of a new bot is saved again if its configuration was not ready", async () => {
+  const { store, take, bot } = await openStore(fakeBot("b1"));
+  const role = { name: "Scout", title: "", description: "", soul: "Be brief." };
+  store.dispatch({ type: "newBot", role });
+  (await take("POST /api/bots")).respond({ bot: fakeBot("b2") });
+  const early = await take("PATCH /api/bots/b2");
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  early.respond({ error: "Not ready" }, 502);
+  await vi.advanceTimersByTimeAsync(2000);
+  vi.useRealTimers();
+  (await take("PATCH /api/bots/b2")).respond({ bot: fakeBot("b2", role) });
+  await vi.waitFor(() => expect(bot()).toMatchObject(role));
+  expect(shownError()).toBeUndefined();
+});
+
 test("a bot whose configuration can't be read is not duplicated without it", async () => {
   const { store, take, requests, errorShown } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "duplicateBot", botId: "b1" });

@@ -7,6 +7,8 @@ import { markOpenThreadRead, refreshThread } from "./effects/read-state";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
+/** How long a platform that does not respond can delay the sign-out. Unsaved texts are kept for the next sign-in. */
+const SIGN_OUT_WAIT_MS = 5000;
 
 /**
  * Starts the store's automatic tasks: ends avatar animations, refreshes the open conversation and persists it for the
@@ -56,7 +58,9 @@ export function startBackgroundTasks(
     followConversation();
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
-    if (!isRejected) await botSettings.flushAll();
+    if (!isRejected) {
+      await Promise.race([botSettings.flushAll(), new Promise((resolve) => setTimeout(resolve, SIGN_OUT_WAIT_MS))]);
+    }
     closeAllNotices();
     forgetSharedOperations();
   });

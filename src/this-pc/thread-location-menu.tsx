@@ -30,7 +30,7 @@ export function ThreadLocationMenu({ botId, place, disabled }: ThreadLocationMen
   const fastMenu = usePopover("dialog");
   if (!status) return null;
   const { device, folder, here } = describeExecutionTarget(execution, status);
-  const isOnThisPc = execution !== undefined && here;
+  const isOnThisPc = execution !== undefined && here && status.paired;
   const connection = localConnectionStatus(status) ?? "Connected";
   const isDisabled = disabled || work !== null;
   const computerHint = [execution?.deviceName || status.deviceName, here && connection].filter(Boolean).join(" · ");

@@ -24,9 +24,10 @@ function FirstBot() {
 }
 
 test.each([
-  { isSoulSaved: true, description: "Write the report." },
-  { isSoulSaved: false, description: BLURB },
-])("a blurb is cut only once its text is saved as the soul ($isSoulSaved)", async ({ isSoulSaved, description }) => {
+  { isSoulSaved: true, soul: BLURB, description: "Write the report." },
+  { isSoulSaved: false, soul: "", description: BLURB },
+  { isSoulSaved: false, soul: "Written in another window", description: BLURB },
+])("a blurb is cut only once its text is saved as the soul ($soul)", async ({ isSoulSaved, soul, description }) => {
   const { take, requests } = installFakeBackend();
   const store = createAppStore();
   let stored = fakeBot("b", { description: BLURB, soul: "" });
@@ -42,9 +43,9 @@ test.each([
   /** Simulates the backend, which saves the other fields of a patch even if it rejects the soul. */
   async function saveSoul() {
     const { body, respond } = await take("PATCH /api/bots/b");
-    const { soul, ...others } = body;
-    const isRefused = soul !== undefined && !isSoulSaved;
-    stored = { ...stored, ...(isRefused ? others : body) };
+    const { soul: sent, ...others } = body;
+    const isRefused = sent !== undefined && !isSoulSaved;
+    stored = { ...stored, ...(isRefused ? { ...others, soul } : body) };
     await act(async () => (isRefused ? respond({ error: "No agent" }, 502) : respond({ bot: stored })));
     if (!isRefused) return;
     const reload = await take("GET /api/bots/b");
@@ -55,7 +56,7 @@ test.each([
   if (isSoulSaved) await saveSoul();
   await act(async () => void store.flushBotPatches("b"));
   expect(requests).toEqual([]);
-  expect(stored).toMatchObject({ description, soul: isSoulSaved ? BLURB : "" });
+  expect(stored).toMatchObject({ description, soul });
   await page.unmount();
 });
 

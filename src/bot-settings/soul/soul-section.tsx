@@ -68,14 +68,14 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
     });
   }
   /**
-   * Shortens the blurb only after the soul was saved, because a bot without an agent can save its blurb but not its
-   * soul.
+   * Shortens the blurb only after it was saved as the soul. That fails for a bot without an agent, and if somebody else
+   * has written a soul meanwhile.
    */
   async function moveBlurb() {
     const { id, description } = bot;
     derived.patch({ soul: description, soulBefore: saved });
     const moved = await store.flushBotPatches(id);
-    if (moved?.soul) derived.patch({ description: firstLineSentence(description) });
+    if (moved?.soul?.trim() === description.trim()) derived.patch({ description: firstLineSentence(description) });
   }
 
   return (

@@ -1,8 +1,11 @@
+import { ignored } from "@shared/errors/ignored";
 import { type DragEvent, useState } from "react";
 import { showNotice } from "@/lib/notices/notices";
 import { Observable, useObservable } from "@/lib/observable/observable";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { useQuestion } from "@/ui";
 import { type UploadFailure, uploadResultText, uploadWorkspaceFile, type WorkspaceUploadResult } from "./upload";
+import { listWorkspaceFolder } from "./workspace-requests";
 
 interface UploadTarget extends WorkspaceOwner {
   /** The folder that receives the files. If missing, drops are rejected. */
@@ -14,10 +17,11 @@ interface UploadTarget extends WorkspaceOwner {
   readonly onDone: (text: string, result: WorkspaceUploadResult) => void;
 }
 
-/** A drop zone that uploads into a workspace folder. Spread `handlers` onto its element. */
+/** A drop zone that uploads into a workspace folder. Spread `handlers` onto its element, and render `question`. */
 export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   // dragenter on the next element fires before dragleave on the previous one, so count the depth.
   const [depth, setDepth] = useState(0);
+  const [ask, question] = useQuestion();
   const [uploads] = useState(() => new Observable({ running: 0 }));
   const { running } = useObservable(uploads);
   const changeRunning = (change: 1 | -1) => uploads.change({ running: uploads.get().running + change });
@@ -25,13 +29,36 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   async function upload(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
     changeRunning(1);
-    const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, files);
-    const result = { uploaded, failed: [...refused, ...failed] };
-    const text = uploadResultText(result);
-    const isError = result.failed.length > 0;
-    if (uploads.isObserved) onDone(text, result);
-    else showNotice({ text, isError, ...(isError && { shownMs: Number.POSITIVE_INFINITY }) });
+    const wanted = await withoutKeptFiles(dir, files);
+    if (wanted.length + refused.length > 0) {
+      const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, wanted);
+      const result = { uploaded, failed: [...refused, ...failed] };
+      const text = uploadResultText(result);
+      const isError = result.failed.length > 0;
+      if (uploads.isObserved) onDone(text, result);
+      else showNotice({ text, isError, ...(isError && { shownMs: Number.POSITIVE_INFINITY }) });
+    }
     changeRunning(-1);
+  }
+
+  /** Leaves out the files that would replace others, unless the user confirms that. */
+  async function withoutKeptFiles(folder: string, files: readonly File[]): Promise<readonly File[]> {
+    const { entries } = await listWorkspaceFolder(owner, folder).catch(
+      ignored("the upload reports a computer that cannot be reached", { entries: [] }),
+    );
+    const isTaken = ({ name }: File) => entries.some((entry) => entry.name === name);
+    const replacing = files.filter(isTaken);
+    const [first] = replacing;
+    if (!first) return files;
+    changeRunning(-1);
+    const isConfirmed = await ask({
+      title: replacing.length === 1 ? `Replace ${first.name}?` : `Replace ${replacing.length} files?`,
+      body: "The folder already has a file with this name. The upload replaces it, which cannot be undone.",
+      confirmLabel: "Replace",
+      tone: "danger",
+    });
+    changeRunning(1);
+    return isConfirmed ? files : files.filter((file) => !isTaken(file));
   }
 
   const handlers = {
@@ -51,7 +78,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       );
     }),
   };
-  return { over: depth > 0, uploading: running > 0, handlers, upload };
+  return { over: depth > 0, uploading: running > 0, handlers, upload, question };
 }
 
 /** Wraps an event handler so that it handles only drags that contain files. */

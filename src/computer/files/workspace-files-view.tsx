@@ -28,7 +28,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
   useFocusRecovery(view, state);
 
   const [toast, showToast] = useBriefValue<string>(TOAST_SHOWN_MS);
-  const { over, uploading, handlers, upload } = useWorkspaceUpload({
+  const { over, uploading, handlers, upload, question } = useWorkspaceUpload({
     ...browser.owner,
     dir: folder,
     onDone(text) {
@@ -84,6 +84,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
           Drop to upload to {folder === WORKSPACE_ROOT ? "Workspace" : lastPathSegment(folder)}
         </div>
       )}
+      {question}
     </div>
   );
 }

@@ -15,6 +15,11 @@ export function useDraftForNotes(draftId: string): void {
   }, [draftId]);
 }
 
+/** Whether a composer is open, to which a note can be added. */
+export function canAddNotes(): boolean {
+  return shownDraftId !== undefined;
+}
+
 /**
  * Returns a function that adds a note to the draft that is open now. Call this before an `await`, because the user may
  * switch to another draft.

@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { z } from "zod";
 import { type KeptEdit, type KeptInput, useKeptEdit, useKeptInput } from "./kept-input";
-import { writeEntry } from "./stored-entries";
+import { readEntry, writeEntry } from "./stored-entries";
 
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 
@@ -34,6 +34,16 @@ test("what was typed comes back with its field, until it was saved or discarded"
   expect(field).toMatchObject({ value: "new", isChanged: true });
   await act(async () => field.end());
   expect(field).toMatchObject({ value: "changed elsewhere", isChanged: false });
+});
+
+test("a field shows what another window has changed, and does not overwrite it", async () => {
+  const root = createRoot(document.createElement("div"));
+  await act(async () => root.render(<Field id="note" saved="" />));
+  writeEntry("vym-kept-inputs", "note", "from the other window");
+  window.dispatchEvent(new StorageEvent("storage", { key: "vym-kept-inputs" }));
+  await act(() => vi.waitFor(() => expect(field.value).toBe("from the other window")));
+  await act(async () => field.change((text) => `${text}, and on`));
+  expect(readEntry("vym-kept-inputs", "note")).toBe("from the other window, and on");
 });
 
 test("an edit remembers which text it replaces, also when its field comes back later", async () => {

@@ -1,4 +1,5 @@
 import { statusOf } from "@shared/errors/status";
+import { isSameValue } from "@shared/values/same-value";
 import { useCallback, useSyncExternalStore } from "react";
 import { type ZodType, z } from "zod";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
@@ -10,8 +11,16 @@ import { readEntry, writeEntry } from "./stored-entries";
  */
 const KEY = "vym-kept-inputs";
 
+/**
+ * Delay before reading the inputs again. Another account's sign-in changes many keys in a row, and only after the last
+ * one is it clear whose inputs they are.
+ */
+const FOLLOW_DELAY_MS = 250;
+
 /** The inputs that were read or changed since the page loaded, by id. */
 const inputs = new Map<string, unknown>();
+/** The ids of inputs that do not follow the edits of other windows. */
+const ownInputs = new Set<string>();
 const listeners = new Set<() => void>();
 
 export interface KeptInput<Value> {
@@ -29,9 +38,17 @@ export interface KeptInput<Value> {
 
 /**
  * State for a form field that survives unmounting its component. `id` names the field and its subject, such as `edit
- * ${messageId}`. `saved` is shown until the user changes it. Both `saved` and `shape` must be stable references.
+ * ${messageId}`. `saved` is shown until the user changes it. Both `saved` and `shape` must be stable references. The
+ * same field in another window shows the same input, unless `followsWindows` is false: use that for a field that saves
+ * itself.
  */
-export function useKeptInput<Value>(id: string, saved: Value, shape: ZodType<Value>): KeptInput<Value> {
+export function useKeptInput<Value>(
+  id: string,
+  saved: Value,
+  shape: ZodType<Value>,
+  followsWindows = true,
+): KeptInput<Value> {
+  if (!followsWindows) ownInputs.add(id);
   const read = useCallback(() => readKeptInput(id, shape) ?? saved, [id, saved, shape]);
   const value = useSyncExternalStore(subscribe, read);
   return {
@@ -103,4 +120,19 @@ export function keepInput(id: string, value: unknown): void {
 function subscribe(changed: () => void): () => void {
   listeners.add(changed);
   return () => listeners.delete(changed);
+}
+
+let followTimer: ReturnType<typeof setTimeout> | undefined;
+globalThis.addEventListener?.("storage", ({ key }) => {
+  if (key !== KEY) return;
+  clearTimeout(followTimer);
+  followTimer = setTimeout(followOtherWindows, FOLLOW_DELAY_MS);
+});
+
+/** Reads the inputs again that other windows have changed. Without this, the next change here would overwrite them. */
+function followOtherWindows(): void {
+  for (const [id, value] of inputs) {
+    if (!ownInputs.has(id) && !isSameValue(value, readEntry(KEY, id))) inputs.delete(id);
+  }
+  for (const changed of listeners) changed();
 }

@@ -1,16 +1,19 @@
+import { z } from "zod";
 import { currentLanguage, type MessageKey, translate, translateOr } from "@/lib/language/translate";
 import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock, withoutMarkers } from "@/lib/soul/marked-block";
 
-/** The user's answers about themselves in the welcome flow. */
-export interface AboutYou {
-  readonly name: string;
-  readonly role: string;
+export const aboutYouShape = z.object({
+  name: z.string(),
+  role: z.string(),
   /** The areas that bots should help with first. */
-  readonly focus: readonly string[];
+  focus: z.array(z.string()).readonly(),
   /** An area that the user has typed but not added to `focus`. It counts like the others. */
-  readonly ownFocus: string;
-  readonly updates: "" | "short" | "detailed";
-}
+  ownFocus: z.string(),
+  updates: z.enum(["", "short", "detailed"]),
+});
+
+/** The user's answers about themselves in the welcome flow. */
+export type AboutYou = Readonly<z.infer<typeof aboutYouShape>>;
 
 export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], ownFocus: "", updates: "" };
 

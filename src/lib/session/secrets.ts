@@ -24,9 +24,12 @@ export const sharedDatabase: SecretStorage = {
   remove: (name) => requestFromStore("readwrite", (secrets) => secrets.delete(name)),
 };
 
-/** The error shown when a credential cannot be persisted. */
-export const STORAGE_UNAVAILABLE =
-  "This browser keeps no data for Orvane, so you would not stay signed in. Allow this page to store data, then try again.";
+/** Returns the error to show when a credential cannot be persisted. */
+export function storageProblem(): string {
+  return desktopBridge()?.orvane
+    ? "Your sign-in can't be stored on this computer. Unlock its keyring and make sure that its disk is not full, then try again."
+    : "This browser keeps no data for Orvane, so you would not stay signed in. Allow this page to store data, then try again.";
+}
 
 const ENCRYPTED = "aes-gcm:";
 const NONCE_BYTES = 12;

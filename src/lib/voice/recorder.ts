@@ -1,3 +1,4 @@
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { openMicrophone, stopTracks, watchMicLevel } from "./microphones";
 
 export interface Recorder {
@@ -43,6 +44,7 @@ export async function startRecording({ onLevel, onLimit, onSound }: RecorderOpti
     });
     const stopped = new Promise((resolve) => recorder.addEventListener("stop", resolve));
     recorder.start(CHUNK_MS);
+    void confirmPageCloseDuring(stopped); // the recording is only in memory
     if (onLevel) cleanUps.push(watchMicLevel(stream, onLevel));
     if (onLimit) {
       const timer = setTimeout(onLimit, MAX_RECORDING_MS);

@@ -1,5 +1,6 @@
 import { ChevronLeft, ChevronRight, Download, ExternalLink, ImageOff, MessageSquareDashed, X } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { canAddNotes } from "@/lib/attachments/add-note";
 import { downloadFileName } from "@/lib/files/download-name";
 import { saveFromAddress } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
@@ -83,7 +84,9 @@ interface ActionsProps {
 function Actions({ image: { name, saveName, openUrl }, picture: { src, type, element }, onAnnotate }: ActionsProps) {
   return (
     <>
-      {element && <IconButton icon={<MessageSquareDashed />} label={translate("note.region")} onClick={onAnnotate} />}
+      {element && canAddNotes() && (
+        <IconButton icon={<MessageSquareDashed />} label={translate("note.region")} onClick={onAnnotate} />
+      )}
       {openUrl && (
         <IconButton
           icon={<ExternalLink />}

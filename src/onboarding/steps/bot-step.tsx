@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { z } from "zod";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
@@ -15,12 +16,11 @@ import { useEditBot } from "./use-edit-bot";
 
 const CELEBRATION_MS = 1600;
 
+const text = z.string().optional();
+export const botChangesShape = z.object({ name: text, color: text, instruction: text });
+
 /** The user's unsaved input. It is kept by the flow, because the bot may load while this step is already shown. */
-export interface BotChanges {
-  readonly name?: string;
-  readonly color?: string;
-  readonly instruction?: string;
-}
+export type BotChanges = Readonly<z.infer<typeof botChangesShape>>;
 
 interface BotStepProps extends StepProps {
   readonly bot: Bot | undefined;

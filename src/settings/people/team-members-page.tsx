@@ -1,9 +1,11 @@
+import { isRecord } from "@shared/values/is-record";
 import { UserPlus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { continueSentence, translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useAction } from "@/lib/local-api/use-action";
+import { type NoticeContent, showError } from "@/lib/notices/notices";
 import { Button, ErrorLine, LoadedView, ModalShell, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, renewWebhooks, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
@@ -19,13 +21,19 @@ export function TeamMembersPage() {
 }
 
 function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: () => Promise<void> }) {
-  const action = useAction();
   const [isOffering, setOffering] = useState(false);
+  const action = useAction<TeamChange>({ doneNotice: renewalNotice });
   const editor: TeamEditor = {
     isBusy: action.isRunning,
     change: (title, request, onDone) =>
-      action.run((attemptId) => request(attemptId).finally(reload), onDone, { title }),
-    offerRenewal: () => setOffering(true),
+      action.run(
+        async (attemptId) => ({ title, mayKnowWebhooks: mayKnowWebhooks(await request(attemptId).finally(reload)) }),
+        (change) => {
+          if (change.mayKnowWebhooks) setOffering(true);
+          onDone?.();
+        },
+        { title },
+      ),
   };
   function renew() {
     setOffering(false);
@@ -72,6 +80,27 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
   );
 }
 
+interface TeamChange {
+  readonly title: string;
+  /** Whether it has removed a person who may know the addresses of active webhooks. */
+  readonly mayKnowWebhooks: boolean;
+}
+
+function mayKnowWebhooks(response: unknown): boolean {
+  return isRecord(response) && Number(response.webhooks) > 0;
+}
+
+/** Offers to renew the webhooks' addresses after the user has left the page. */
+function renewalNotice(change: TeamChange): NoticeContent | undefined {
+  if (!change.mayKnowWebhooks) return undefined;
+  return {
+    title: change.title,
+    text: translate("teamMembers.renewBody"),
+    shownMs: Number.POSITIVE_INFINITY,
+    action: { label: translate("teamMembers.renewConfirm"), run: () => void renewWebhooks().catch(showError) },
+  };
+}
+
 function InviteBar({ editor }: { readonly editor: TeamEditor }) {
   const [email, setEmail] = useState("");
   const [role, setRole] = useState<(typeof ASSIGNABLE_ROLES)[number]>("member");
@@ -83,7 +112,7 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
         setInviting(true);
         return invitePerson(email, role, attemptId).finally(() => setInviting(false));
       },
-      () => setEmail(""),
+      () => setEmail((current) => (current === email ? "" : current)),
     );
   function inviteOnEnter(event: KeyboardEvent) {
     if (event.key === "Enter" && !isImeComposing(event.nativeEvent)) void invite();

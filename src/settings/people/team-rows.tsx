@@ -18,8 +18,6 @@ export interface TeamEditor {
   readonly isBusy: boolean;
   /** Runs a change. `title` names it in the notice that shows its error if the user has left the page. */
   change(title: string, request: (attemptId: string) => Promise<unknown>, onDone?: () => void): Promise<void>;
-  /** Asks whether to renew the addresses of the team's webhooks, which a removed person may know. */
-  offerRenewal(): void;
 }
 
 /** A row for one person of the team. Read-only if there is no `editor`. */
@@ -47,14 +45,7 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
   const roleLabel = translate("teamMembers.roleFor", { email });
   function remove() {
     setConfirming(false);
-    let webhooks: number | undefined;
-    void editor.change(
-      removeLabel,
-      async () => {
-        ({ webhooks } = await removeMember(member));
-      },
-      () => webhooks && editor.offerRenewal(),
-    );
+    void editor.change(removeLabel, () => removeMember(member));
   }
   return (
     <>

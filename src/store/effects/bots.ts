@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
@@ -7,6 +8,9 @@ import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, markOpenThreadRead, refreshThread } from "./read-state";
 import { create, request } from "./request";
 import { shownThreadRequestKey } from "./threads";
+
+const PROFILE_SAVE_TRIES = 3;
+const PROFILE_RETRY_MS = 2000;
 
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
@@ -80,7 +84,7 @@ export const botEffects = {
     };
     const { bot } = await store.once(["copy", botId], async (attemptId) => {
       const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
-      return request<{ bot: Bot }>("PATCH", ["bots", blank.id], profile);
+      return saveNewProfile(blank.id, profile);
     });
     addBot(store, bot, isStillHere());
   },
@@ -119,7 +123,20 @@ async function createBot(
   if (!profile) return create(store, ["bots"]);
   const { name, title, description, soul } = profile;
   const { bot: created } = await create<{ bot: Bot }>(store, ["bots"], { name, title, description });
-  return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
-    (error: unknown) => ({ bot: created, error: reasonOf(error) }),
-  );
+  return saveNewProfile(created.id, { name, title, description, soul }).catch((error: unknown) => ({
+    bot: created,
+    error: reasonOf(error),
+  }));
+}
+
+/** Saves the profile of a bot that was just created. Retries, because its configuration may not be writable at once. */
+async function saveNewProfile(botId: string, profile: object): Promise<{ readonly bot: Bot }> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await request("PATCH", ["bots", botId], profile);
+    } catch (error) {
+      if (tries === PROFILE_SAVE_TRIES || statusOf(error) !== 502) throw error;
+      await new Promise((resolve) => setTimeout(resolve, PROFILE_RETRY_MS));
+    }
+  }
 }

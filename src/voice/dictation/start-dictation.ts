@@ -1,4 +1,5 @@
 import { translate } from "@/lib/language/translate";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { activeDictationEngine } from "@/lib/voice/dictation-engine";
 import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
@@ -30,7 +31,7 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
     events.onTranscribing();
     const recording = await stop();
     try {
-      const text = await transcribeAudio(recording);
+      const text = await confirmPageCloseDuring(transcribeAudio(recording));
       if (text) field.write(appendDictatedText(field.read(), text));
       events.onEnd();
     } catch (error) {

@@ -1,6 +1,7 @@
 import { VOICE_MESSAGE_NOTE } from "@shared/voice/voice-message-note";
 import { type FileAttachment, uploadFileAttachment } from "@/lib/attachments/file-attachment";
 import { translate } from "@/lib/language/translate";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { recordingFile } from "@/lib/voice/attach-recording";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 
@@ -16,16 +17,15 @@ export interface VoiceMessage {
 export async function createVoiceMessage(recording: Blob): Promise<VoiceMessage> {
   const time = new Date().toISOString().slice(0, 19).replace(/[T:]/g, "-");
   const file = recordingFile(recording, `voice-message-${time}`);
-  const [attachment, transcript] = await Promise.all([
-    uploadFileAttachment(file).catch((error) => {
-      console.warn("[voice] the recording could not be uploaded:", error);
-      return null;
-    }),
-    transcribeAudio(recording).catch((error) => {
-      console.warn("[voice] the recording could not be transcribed:", error);
-      return "";
-    }),
-  ]);
+  const uploading = uploadFileAttachment(file).catch((error) => {
+    console.warn("[voice] the recording could not be uploaded:", error);
+    return null;
+  });
+  const transcribing = transcribeAudio(recording).catch((error) => {
+    console.warn("[voice] the recording could not be transcribed:", error);
+    return "";
+  });
+  const [attachment, transcript] = await confirmPageCloseDuring(Promise.all([uploading, transcribing]));
   return { attachment, transcript, recording: file };
 }
 

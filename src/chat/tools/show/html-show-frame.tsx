@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 import { openLink } from "@/lib/links/open-link";
-import { type AppAction, useDispatch } from "@/store";
+import { type AppAction, sendToBot, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
@@ -79,7 +79,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
     if (!isPressed || performance.now() - lastRequestAt.current < BETWEEN_REQUESTS_MS) return;
     lastRequestAt.current = performance.now();
     if (message.type === "open-link") openLink(message.url);
-    else dispatch(promptAction(context, message.text));
+    else sendPrompt(dispatch, context, message.text);
   });
   useEffect(() => {
     const listen = ({ source, data }: MessageEvent) => {
@@ -121,11 +121,11 @@ function newFrameToken(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 
-function promptAction(context: HtmlShowContext, text: string): AppAction {
-  const message = { threadId: context.threadId, text, sendId: crypto.randomUUID() };
-  return context.kind === "bot"
-    ? { type: "send", botId: context.botId, ...message }
-    : { type: "sendGroup", groupId: context.groupId, ...message };
+/** Sends what the user wrote or chose in the page. */
+function sendPrompt(dispatch: (action: AppAction) => void, context: HtmlShowContext, text: string): void {
+  const { threadId } = context;
+  if (context.kind === "bot") sendToBot(dispatch, context.botId, { threadId, text, requestText: text });
+  else dispatch({ type: "sendGroup", groupId: context.groupId, threadId, text, sendId: crypto.randomUUID() });
 }
 
 /** The height that the page reported, or until then the size given in the tool call. */

@@ -91,6 +91,7 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
         <div className="absolute z-60" style={beside}>
           <PortalComposer
             botId={botId}
+            threadId={threadId}
             botName={bot.name}
             busy={busy}
             left={isOnRight}

@@ -1,10 +1,14 @@
 import { ArrowUp, MessageCircle, Mic } from "lucide-react";
-import { type KeyboardEvent, type RefObject, useRef, useState } from "react";
+import { type KeyboardEvent, type RefObject, useRef } from "react";
+import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { botDraftId } from "@/lib/drafts/draft";
+import { readKeptInput, useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
+import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type Dictation, useDictation } from "@/voice";
@@ -18,23 +22,30 @@ interface BubbleProps {
   readonly onClose: () => void;
 }
 
-/** A speech bubble beside the mascot that sends the bot a message. */
-export function PortalComposer({ botId, ...props }: BubbleProps & { readonly botId: string }) {
-  const [text, setText] = useState("");
-  // Dictation needs the current text between renders.
-  const latest = useRef(text);
+const messageText = z.string();
+
+interface PortalComposerProps extends BubbleProps {
+  readonly botId: string;
+  readonly threadId: string;
+}
+
+/** A speech bubble beside the mascot that sends the bot a message. An unsent text is still there when it opens again. */
+export function PortalComposer({ botId, threadId, onSend, ...props }: PortalComposerProps) {
+  const id = `live desktop message ${threadId}`;
+  const { value: text, change, end } = useKeptInput(id, "", messageText);
   const ring = useRef<HTMLSpanElement>(null);
-  function changeText(next: string) {
-    latest.current = next;
-    setText(next);
-  }
   const dictation = useDictation({
-    resetKey: botId,
-    read: () => latest.current,
-    write: changeText,
+    resetKey: threadId,
+    read: () => readKeptInput(id, messageText) ?? "",
+    write: change,
     onLevel: (level) => ring.current?.style.setProperty("--mic-level", level.toFixed(2)),
+    onUntranscribed: (recording) => attachRecording(botDraftId(botId, threadId), recordingFile(recording, "dictation")),
   });
-  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={changeText} />;
+  function send(message: string) {
+    onSend(message);
+    end();
+  }
+  return <ComposerBubble {...props} {...{ text, dictation, ring }} onText={change} onSend={send} />;
 }
 
 interface ComposerBubbleProps extends BubbleProps {

@@ -9,7 +9,7 @@ const NOTICE_MS = 5000;
 export function useDropZone(owner: WorkspaceOwner, dir: string) {
   const [notice, showNotice] = useBriefValue<string>(NOTICE_MS);
   const [finished, setFinished] = useState(0);
-  const { over, uploading, handlers } = useWorkspaceUpload({
+  const { over, uploading, handlers, question } = useWorkspaceUpload({
     ...owner,
     dir,
     onDone(text) {
@@ -17,7 +17,7 @@ export function useDropZone(owner: WorkspaceOwner, dir: string) {
       setFinished((count) => count + 1);
     },
   });
-  return { over, handlers, finished, status: uploading ? "Uploading…" : notice };
+  return { over, handlers, finished, question, status: uploading ? "Uploading…" : notice };
 }
 
 interface DropFeedbackProps {
@@ -26,7 +26,7 @@ interface DropFeedbackProps {
 }
 
 /** The feedback during a drop and its upload. It covers the nearest positioned ancestor. */
-export function DropFeedback({ zone: { over, status }, folderName }: DropFeedbackProps) {
+export function DropFeedback({ zone: { over, status, question }, folderName }: DropFeedbackProps) {
   return (
     <div className="pointer-events-none absolute inset-0 grid text-white *:col-start-1 *:row-start-1">
       {over && (
@@ -37,6 +37,7 @@ export function DropFeedback({ zone: { over, status }, folderName }: DropFeedbac
       <p role="status" className="mx-4 mb-22 self-end justify-self-center rounded-lg bg-black/85 px-3 py-1.5 empty:p-0">
         {status}
       </p>
+      {question}
     </div>
   );
 }

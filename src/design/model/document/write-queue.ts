@@ -13,11 +13,8 @@ export interface WriteQueue {
   setState(snapshot: DesignSnapshot): void;
   change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void>;
   unsaved(): DirtyParts;
-  /**
-   * Does work between two passes. A read of the files must run this way: the shell would take a write that follows it
-   * for one that knows what was read.
-   */
-  betweenPasses<Result>(work: () => Promise<Result>): Promise<Result>;
+  /** Runs an operation after all passes queued so far. Later passes wait for its end. */
+  runBetweenPasses(operation: () => Promise<void>): Promise<void>;
   /** Starts a pass now, without waiting for a retry or for the minimum time between passes. */
   flush(): Promise<void>;
   /**
@@ -152,6 +149,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   }
 
   async function deleteBoard(id: string): Promise<void> {
+    if (latest?.artboards.has(id)) return; // The deletion was undone during this pass.
     try {
       await target.deleteArtboard(id);
     } catch (thrown) {
@@ -182,9 +180,9 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       latest = snapshot;
     },
     unsaved: () => ({ ...dirty, boards: [...dirty.boards] }),
-    betweenPasses(work) {
-      const result = tail.then(work);
-      tail = result.then(() => {}).catch(ignored("the caller gets the error through `result`"));
+    runBetweenPasses(operation) {
+      const result = tail.then(operation);
+      tail = result.catch(ignored("the caller gets the error through `result`"));
       return result;
     },
     dispose() {

@@ -47,3 +47,10 @@ test.each<{ name: string; responses: Response[]; session?: Partial<typeof sessio
   const outcome = await cloudApi.get("/things").catch(({ status, message }) => ({ status, message }));
   expect(outcome).toEqual(result);
 });
+
+test("a deletion whose response was lost is repeated", async () => {
+  const send = vi.fn().mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  send.mockResolvedValueOnce(Response.json({ error: "Not found" }, { status: 404 }));
+  vi.stubGlobal("fetch", send);
+  await expect(cloudApi.delete("/things/1")).rejects.toMatchObject({ status: 404 });
+});

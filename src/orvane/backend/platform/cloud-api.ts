@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
@@ -19,6 +20,7 @@ interface Call extends CallOptions {
 }
 
 const DEFAULT_TIMEOUT_MS = 60_000;
+const REPEAT_AFTER_MS = 1000;
 
 /**
  * Client for the platform's REST API. Methods return the parsed JSON (undefined for an empty body) and throw an
@@ -32,7 +34,20 @@ export const cloudApi = {
     cloudFetch<Result>({ method: "POST", path, body, ...options }),
   put: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PUT", path, body }),
   patch: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PATCH", path, body }),
-  delete: <Result = unknown>(path: string) => cloudFetch<Result>({ method: "DELETE", path }),
+  /**
+   * Repeats the request once if the connection was lost, because the platform may have handled it. The repetition then
+   * fails with 404, which callers must treat as success.
+   */
+  async delete<Result = unknown>(path: string): Promise<Result> {
+    const call = { method: "DELETE", path };
+    try {
+      return await cloudFetch<Result>(call);
+    } catch (error) {
+      if (statusOf(error) !== 502) throw error;
+      await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
+      return cloudFetch<Result>(call);
+    }
+  },
 };
 
 async function cloudFetch<Result>(call: Call): Promise<Result> {

@@ -8,7 +8,7 @@ import { registerBotProfileRoutes } from "./bot-profile";
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
 const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
 const readOld = async () => ({ type: "text", content: "old" });
-const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi.fn(), remove: vi.fn() };
+const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi.fn(), remove: vi.fn(async () => {}) };
 /** The threads whose computers were asked, in order. */
 const askedThreads: string[] = [];
 
@@ -77,6 +77,16 @@ test("a memory file that can't be read is neither overwritten nor reported as de
   expect((await call("DELETE", "memory/file?path=a.md")).error).toBe("Disk error");
   expect(files.write).not.toHaveBeenCalled();
   expect(files.remove).not.toHaveBeenCalled();
+});
+
+test("a memory file that is not text can be deleted, but does not look empty and is not overwritten", async () => {
+  files.read.mockResolvedValue({ type: "binary", content: "/w==" });
+  const refusal = { status: 415, error: "MEMORY.md is not a text file" };
+  expect(await call("GET", "memory/file")).toEqual(refusal);
+  expect(await call("PUT", "memory/file", { text: "new" })).toEqual(refusal);
+  expect(files.write).not.toHaveBeenCalled();
+  expect((await call("DELETE", "memory/file?path=MEMORY.md")).status).toBe(200);
+  files.read.mockImplementation(readOld);
 });
 
 test("a memory file is saved where it was read, even if the user opens another thread meanwhile", async () => {

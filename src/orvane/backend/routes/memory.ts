@@ -9,6 +9,7 @@ import {
   type FileText,
   memoryDocument,
   memoryOverview,
+  nullIfNotText,
   readMemoryFile,
 } from "../runtime/memory/memory-files";
 import { type MemoryEntry, memoryJournal } from "../runtime/memory/memory-journal";
@@ -81,7 +82,7 @@ export function registerMemoryRoutes(): void {
     const { activeThreadId: threadId } = bot;
     if (!threadId || !wanted) throw new HttpError("Nothing to delete");
     const path = memoryPath(wanted);
-    const before = await readMemoryFile(bot, path, { mayWake: true, threadId });
+    const before = await readMemoryFile(bot, path, { mayWake: true, threadId }).catch(nullIfNotText);
     await changeMemoryFile(bot, path, { threadId, before, after: null, via: "ui" });
     return jsonResponse({ overview: await memoryOverview(bot) });
   });

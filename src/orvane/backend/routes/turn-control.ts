@@ -5,6 +5,7 @@ import { registerGet, registerPost } from "../router/router";
 import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
+import { findAskingSeat } from "../runtime/group-chats/seats";
 import { peekThread } from "../runtime/threads/open-thread";
 import { compactThread } from "../runtime/turns/compact-thread";
 import { answerPendingAsk } from "../runtime/turns/requests/answer-pending-ask";
@@ -69,7 +70,8 @@ export function registerTurnControlRoutes(): void {
       : ({ kind: "answered", text: answer ?? text ?? message ?? "", answers } as const);
     // Right after start-up, the page shows cached requests before this backend has loaded the bots.
     await ensureBotsLoaded();
-    const isAccepted = await answerPendingAsk(params.threadId, requestId, decision);
+    const threadId = findAskingSeat(params.threadId, requestId) ?? params.threadId;
+    const isAccepted = await answerPendingAsk(threadId, requestId, decision);
     if (!isAccepted) throw new HttpError("That request is no longer waiting", 404);
     return jsonResponse({ ok: true });
   });

@@ -17,3 +17,18 @@ export function mergeMaps(versions: Versions, depth = 1): unknown {
   });
   return Object.fromEntries(members.filter(([, value]) => value !== undefined));
 }
+
+/**
+ * Three-way merge of two lists, item by item: keeps the additions, removals and changes of both sides. The order is that
+ * of the newer list. `idOf` identifies an item.
+ */
+export function mergeLists({ newer, older, base }: Versions, idOf: (item: unknown) => unknown): unknown {
+  if (!Array.isArray(newer) || !Array.isArray(older)) return newer;
+  const byId = (items: unknown) =>
+    new Map((Array.isArray(items) ? items : []).map((item: unknown) => [idOf(item), item]));
+  const [ours, theirs, before] = [byId(newer), byId(older), byId(base)];
+  const merged = [...new Set([...ours.keys(), ...theirs.keys()])].map((id) =>
+    mergeMaps({ newer: ours.get(id), older: theirs.get(id), base: before.get(id) }, 0),
+  );
+  return merged.filter((item) => item !== undefined);
+}

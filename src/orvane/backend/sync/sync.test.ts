@@ -202,6 +202,20 @@ test("devices combine their approval rules, the stricter one where they first di
   await expectEverywhere({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true });
 });
 
+test("devices combine their changes to the allowed tools and the folders", async () => {
+  const foldersNamed = (...names: string[]) => names.map((name) => ({ id: name, name }));
+  await runOnDevice("desk", change({ alwaysAllow: ["read", "bash"], folders: foldersNamed("Work", "Home") }));
+  await runOnDevice("phone");
+  cloud.refusal = 0;
+  await runOnDevice("desk", change({ alwaysAllow: ["read"], folders: foldersNamed("Work") }));
+  cloud.refusal = undefined;
+  await runOnDevice(
+    "phone",
+    change({ alwaysAllow: ["read", "bash", "write"], folders: foldersNamed("Trips", "Work", "Home") }),
+  );
+  await expectEverywhere({ alwaysAllow: ["read", "write"], folders: foldersNamed("Trips", "Work") });
+});
+
 test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is restored, not deleted", async (damaged) => {
   await runOnDevice("desk", change({ color: "red", approvalRules: { send: "block" } }));
   const { "orvanebot.bots.v1": _, ...others } = devices.get("desk") ?? {};

@@ -146,6 +146,32 @@ test("local rows and pending messages keep their positions after a reload", asyn
   ]);
 });
 
+test("the version that an edit has replaced, and its reply, survive a reload", async () => {
+  const message = (id: string, role: string, created: number) => {
+    return { info: { id, role, time: { created } }, parts: [{ id: `${id}1`, type: "text", text: id }] };
+  };
+  const old = [message("Tea?", "user", 7), message("Yes", "assistant", 8)];
+  const edited = [message("Coffee?", "user", 17), message("No", "assistant", 18)];
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  const live = liveRecordFor(bot, "edited");
+  mergeHistory(live, old);
+  const [question] = projectLiveMessages(live);
+  live.conversation.rewind(question?.id ?? "", projectLiveMessages(live));
+  mergeHistory(live, edited);
+  const rows = projectLiveMessages(live);
+  bot.messages.set("edited", rows);
+  setBots([bot]);
+  await saveBootCache();
+
+  setBots([]);
+  dropLiveRecord("edited");
+  await restoreBootCache();
+  const next = liveRecordFor(requireBot("b"), "edited");
+  mergeHistory(next, edited);
+  expect(projectLiveMessages(next)).toEqual(rows);
+  expect(rows.map(({ id }) => id)).toEqual(["edited:m7:text", "edited:m8:text", "edited:m17:text", "edited:m18:text"]);
+});
+
 test("a message whose echo was cached before it was matched is not pending after a reload", async () => {
   const history = [
     { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
@@ -170,8 +196,33 @@ test("a message whose echo was cached before it was matched is not pending after
   const next = liveRecordFor(requireBot("b"), "echo");
   expect(next.conversation.sent).toHaveLength(1);
   mergeHistory(next, history);
-  projectLiveMessages(next); // matches sent messages with their echoes
+  // The row keeps the id under which the cache shows it. With another one, it would look like an edited version.
+  expect(projectLiveMessages(next).map(({ id }) => id)).toEqual(["echo:m7:text", "echo:m10:text"]);
   expect(next.conversation.sent).toEqual([]);
+});
+
+test("of two equal messages, the one that never arrived is still pending after a reload", async () => {
+  const message = (id: string, created: number) => {
+    return { info: { id, role: "user", time: { created } }, parts: [{ id: `${id}1`, type: "text", text: "Go on" }] };
+  };
+  const sent = (at: number) => ({ id: `equal:m${at}:text`, role: "user", kind: "text", text: "Go on", at }) as const;
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  const live = liveRecordFor(bot, "equal");
+  const history = [message("old", 7), message("new", 20)];
+  mergeHistory(live, history.slice(0, 1));
+  for (const at of [8, 9]) live.conversation.notePendingUserMessage(sent(at), projectLiveMessages(live));
+  mergeHistory(live, history);
+  bot.messages.set("equal", projectLiveMessages(live));
+  setBots([bot]);
+  await saveBootCache();
+
+  setBots([]);
+  dropLiveRecord("equal");
+  await restoreBootCache();
+  const next = liveRecordFor(requireBot("b"), "equal");
+  mergeHistory(next, history);
+  projectLiveMessages(next);
+  expect(next.conversation.sent.map(({ row }) => row.id)).toEqual(["equal:m9:text"]);
 });
 
 test("a restore does not replace bots that were loaded in the meantime", async () => {
@@ -223,4 +274,15 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   await closed.save();
   await other.save();
   expect(await sentAfterRestart()).toEqual([]);
+
+  // Both tabs give their next message the same row id.
+  const pending = (text: string) =>
+    ({ id: "tabs:m6:text", role: "user", kind: "text", text, at: 6, sendId: text }) as const;
+  closed.conversation.notePendingUserMessage(pending("Cake?"));
+  await closed.save();
+  other.conversation.notePendingUserMessage(pending("Milk?"));
+  await other.save();
+  expect(await sentAfterRestart()).toEqual(["Cake?", "Milk?"]);
+  const { getLiveRecord } = await import("../threads/live-threads");
+  expect(new Set(getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.id)).size).toBe(2);
 });

@@ -1,6 +1,5 @@
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfNotFound } from "../../platform/not-found";
-import { sdkClient } from "../../platform/platform-sdk";
 import type { Attempt } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
@@ -115,7 +114,7 @@ function updateProjectLocally(bot: BotRecord, changes: Partial<CloudProject>): v
 /** Archives the bot's project, then removes the bot locally. A 404 counts as success. */
 export async function archiveBot(bot: BotRecord): Promise<void> {
   const botId = botIdOf(bot);
-  await undefinedIfNotFound(sdkClient().project(botId).archive());
+  await undefinedIfNotFound(cloudApi.delete(`/projects/${botId}`));
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   notifyBotRemoved(bot);

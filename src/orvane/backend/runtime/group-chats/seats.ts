@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { statusOf } from "@shared/errors/status";
+import type { ChatMessage } from "@/lib/records/message";
 import { cloudApi } from "../../platform/cloud-api";
 import { loadBotAgent } from "../bots/agent";
 import { setThreadBusy, setThreadWaiting } from "../bots/bot-events";
@@ -11,7 +12,7 @@ import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { closeLiveThread, openLiveThread } from "../turns/live-stream";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { type RoomThread, seatsOf } from "./room-records";
-import { roomMembersOf, shownSeats } from "./transcript";
+import { roomMembersOf, seatRows, shownSeats } from "./transcript";
 
 /** A seat is the platform session in which one bot works for one room thread. */
 
@@ -101,6 +102,14 @@ export function adoptListedSeats(bot: BotRecord): void {
       ...(replaced && addRetiredSeat(thread, botId, replaced)),
     }));
   }
+}
+
+/** The session of the bot that has asked the user something in a room thread. Undefined if it is not shown there. */
+export function findAskingSeat(threadId: string, requestId: string): string | undefined {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return undefined;
+  const isAsked = (row: ChatMessage) => row.kind === "options" && row.card.requestId === requestId;
+  return shownSeats(room, thread).find((seat) => seatRows(seat).some(isAsked))?.sessionId;
 }
 
 /** Loads the messages of each seat in a room thread, if they are missing or may be stale. Never rejects. */

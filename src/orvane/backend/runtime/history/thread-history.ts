@@ -75,8 +75,8 @@ function projectTranscript(
   messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
   const scratch = createLiveThread(bot, threadId);
-  for (const { row } of getLiveRecord(threadId)?.conversation.sent ?? []) {
-    scratch.conversation.notePendingUserMessage(row, rowsOf(bot, threadId));
+  for (const { row, seen } of getLiveRecord(threadId)?.conversation.sent ?? []) {
+    scratch.conversation.restorePendingUserMessage(row, [...seen]);
   }
   mergeHistory(scratch, messages);
   return projectLiveMessages(scratch);

@@ -1,3 +1,4 @@
+import { statusOf } from "@shared/errors/status";
 import type { MemoryDocument, MemoryIndexStats, MemoryOverview } from "@/lib/records/memory";
 import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { FileEntry } from "@/orvane/sdk/runtime/files";
@@ -30,6 +31,7 @@ interface MemoryFileChange {
 }
 
 const BUDGET = { maxLines: 200, maxBytes: 20_000 };
+const NOT_TEXT = 415;
 const NO_THREAD = "Send this bot a message first — its computer is created with the first thread.";
 
 export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
@@ -44,7 +46,7 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
   try {
     const { index, entries } = await withFiles(bot, { mayWake: false }, async (files) => {
       const entries = await listFolder(files, MEMORY_ROOT);
-      return { entries, index: await readListed(files, MEMORY_INDEX_FILE, entries) };
+      return { entries, index: await readListed(files, MEMORY_INDEX_FILE, entries).catch(nullIfNotText) };
     });
     const topics = entries
       .filter(({ type, name }) => type === "file" && /\.md$/i.test(name))
@@ -116,7 +118,15 @@ async function readListed(files: Files, path: string, entries: readonly FileEntr
 async function readText(files: Files, path: string): Promise<FileText> {
   const file = await undefinedIfNotFound(files.read(path));
   if (!file) return null;
-  return file.type === "text" ? file.content : "";
+  // Returned as an empty text, the file would look empty, and saving would overwrite it.
+  if ((file.type ?? "text") !== "text") throw new HttpError(`${path.split("/").at(-1)} is not a text file`, NOT_TEXT);
+  return file.content;
+}
+
+/** Handles the rejection of a read whose caller does not need the content of a file that is not text. */
+export function nullIfNotText(error: unknown): null {
+  if (statusOf(error) !== NOT_TEXT) throw error;
+  return null;
 }
 
 function indexStats(text: string, hash: string): MemoryIndexStats {

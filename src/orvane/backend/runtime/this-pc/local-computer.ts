@@ -15,6 +15,7 @@ const stateSchema = z.looseObject({
   userId: z.string().optional().catch(undefined),
   /** This computer's tunnel id. */
   deviceId: z.string().min(1).nullable().catch(null),
+  deviceIdsOfOthers: z.record(z.string(), z.string()).optional().catch(undefined),
   deviceName: text,
   platform: text,
   /** The worker's connection state. Only "connected" means that it has reached the platform. */

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -24,7 +25,14 @@ export function pairThisComputer(): Promise<ComputerState> {
 async function pair(): Promise<ComputerState> {
   const bridge = localComputerBridge();
   if (!bridge) throw new HttpError("Connecting a computer needs Orvane Zoravar", 409);
-  const state = parseComputerState(await bridge.status());
+  const userId = currentIdentity()?.userId;
+  if (!userId) throw new HttpError("Sign in to Orvane to connect this computer", 401);
+  let state = parseComputerState(await bridge.status());
+  if (!state.paired && state.deviceId) {
+    // Another account has used this computer since. Restore the user's own pairing, because their threads refer to it.
+    const restored = await bridge.pair({ userId }).catch(ignored("a new pairing replaces it"));
+    if (restored) state = parseComputerState(restored);
+  }
   if (state.paired && !(await isPairingLost(state))) return state;
   const { deviceName, zoravarSupported } = state;
   const capabilities = ["filesystem", "shell", ...(zoravarSupported ? ["zoravar"] : [])];
@@ -32,8 +40,6 @@ async function pair(): Promise<ComputerState> {
   const credential = credentialSchema.safeParse(response).data;
   if (!credential) throw new HttpError("Orvane did not return a credential for this computer", 502);
   const { tunnelId, setupToken: token } = credential;
-  const userId = currentIdentity()?.userId;
-  if (!userId) throw new HttpError("Sign in to Orvane to connect this computer", 401);
   console.info(`[orvane computer] paired ${deviceName} as ${tunnelId}`);
   return parseComputerState(
     await bridge.pair({ tunnelId, token, apiUrl: `${APP_CONFIG.backendUrl}/tunnel`, deviceName, userId }),

@@ -180,15 +180,20 @@ export class Conversation {
 
   /** Like `notePendingUserMessage`, for a message of an earlier page load. `seen` must be what the thread held then. */
   restorePendingUserMessage(row: TextMessage, seen: readonly number[]): void {
-    this.#sent = [...this.#sent, { row, seen: new Set(seen), oldestSeen: Math.min(...seen) }];
+    this.#sent = [...this.#sent, pendingMessage(row, seen)];
   }
 
-  /** Matches a pending row with its runtime echo. In this page the message keeps the pending row's id. */
-  matchSentWithEcho(rowId: string, messageId: string): void {
+  /**
+   * Matches a pending row with its runtime echo. In this page the message keeps the pending row's id, unless
+   * `isEchoShown`: the boot cache can contain the echo of a message that was still pending.
+   */
+  matchSentWithEcho(rowId: string, messageId: string, isEchoShown = false): void {
     const message = this.find(messageId);
-    const shownNumber = numberOfRow(rowId);
+    const shownNumber = isEchoShown ? message?.number : numberOfRow(rowId);
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
     if (!message || shownNumber === undefined) return;
+    // After a reload, another pending message with the same text must not match this echo again.
+    this.#sent = this.#sent.map(({ row, seen }) => pendingMessage(row, [...seen, message.number]));
     this.#shownNumbers.set(shownNumber, message.number);
     this.#messages.put({ ...message, shownNumber });
   }
@@ -286,6 +291,11 @@ export class Conversation {
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
+  /** Restores the versions that edits have replaced. */
+  restoreSideRows(rows: readonly ChatMessage[]): void {
+    this.#sideRows = rows;
+  }
+
   /** Converts a page-local row id to the id that is the same on every device. Persist only ids of that kind. */
   storedId(shownId: string): string {
     const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
@@ -360,6 +370,10 @@ export class Conversation {
     this.#messages.append(message);
     return message;
   }
+}
+
+function pendingMessage(row: TextMessage, seen: readonly number[]): PendingMessage {
+  return { row, seen: new Set(seen), oldestSeen: Math.min(...seen) };
 }
 
 function itemsBefore<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {

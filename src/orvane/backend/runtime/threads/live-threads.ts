@@ -1,4 +1,5 @@
-import type { OptionsMessage } from "@/lib/records/message";
+import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
+import { activeBranch } from "@/lib/threads/active-branch";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { sdkClient } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
@@ -46,6 +47,7 @@ export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]
   if (isFirst) {
     conversation.placeFirstRows();
     for (const card of cardsStillOpen(live)) conversation.addLocalRow(card);
+    if (conversation.sideRows.length === 0) conversation.restoreSideRows(replacedRows(live));
   }
   if (records.get(threadId) === live) bot.keptRows.delete(threadId);
 }
@@ -62,6 +64,13 @@ function cardsStillOpen({ bot, threadId, conversation }: LiveThread): readonly O
     const { id, role, kind, at, card } = row;
     return id === `ask:${card.requestId}` && !id.startsWith("ask:tool:") ? [{ id, role, kind, at, card }] : [];
   });
+}
+
+/** The rows of versions that edits have replaced, as cached on this device: the runtime's history lacks them. */
+function replacedRows({ bot, threadId, conversation }: LiveThread): readonly ChatMessage[] {
+  const rows = bot.messages.get(threadId) ?? [];
+  const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
+  return rows.filter((row) => !current.has(row) && conversation.find(row.turnId ?? "") === undefined);
 }
 
 export function getLiveRecord(threadId: string): LiveThread | undefined {

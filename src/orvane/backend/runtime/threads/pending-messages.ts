@@ -1,6 +1,7 @@
 import type { PendingMessage } from "./conversation";
 import type { KnownMessage } from "./known-message";
 import type { LiveThread } from "./live-threads";
+import { numberOfRow, withRowNumber } from "./row-ids";
 import { moveRowMarks } from "./row-marks";
 
 /** The largest expected clock skew between this page and the bot's computer. */
@@ -17,8 +18,9 @@ export function matchPendingUserMessage({ bot, threadId, conversation }: LiveThr
         `[orvane live] sent bubble matched the newest runtime user message (${message.info.id}) — text differs from what was typed`,
       );
     }
-    conversation.matchSentWithEcho(sent.row.id, message.info.id);
-    moveRowMarks(bot, threadId, sent.row.id, conversation.storedId(sent.row.id));
+    const isEchoShown = bot.messages.get(threadId)?.some(({ id }) => numberOfRow(id) === message.number);
+    conversation.matchSentWithEcho(sent.row.id, message.info.id, isEchoShown);
+    moveRowMarks(bot, threadId, sent.row.id, withRowNumber(sent.row.id, message.number));
   }
 }
 

@@ -31,7 +31,13 @@ const READ_FOREIGN_AFTER_MS = 3000;
 /** How many of the page's first events are logged. */
 const LIVE_EVENT_TRACE_LIMIT = 40;
 
+/** The agent is idle in any other status. */
+const WORKING_STATUSES: readonly string[] = ["busy", "retry"];
+
 let tracedEvents = 0;
+
+/** The threads whose agent has reported that it is idle, and nothing else since. */
+const idle = new WeakSet<LiveThread>();
 
 export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   const sessionId = sessionIdOf(event);
@@ -54,8 +60,12 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       syncQuietly(live);
       break;
     case "session.status":
-      if (event.properties.status.type === "idle") void finishTurn(live);
-      else beginTurn(live);
+      if (WORKING_STATUSES.includes(event.properties.status.type)) {
+        idle.delete(live);
+        beginTurn(live);
+      } else {
+        void finishTurn(live);
+      }
       break;
     case "session.idle":
       void finishTurn(live);
@@ -125,10 +135,12 @@ function syncQuietly(live: LiveThread): void {
 async function finishTurn(live: LiveThread): Promise<void> {
   if (isMessageInFlight(live)) return;
   const { messages } = live.conversation;
+  idle.add(live);
   // The agent is idle but the messages look unfinished, so the final events may have been missed.
   if (inferTurnState(messages) !== "over")
     await syncLiveHistory(live).catch(ignored("the turn ends with the known messages"));
-  if (isMessageInFlight(live)) return;
+  // Meanwhile, the agent may have started on a message that it received during the turn.
+  if (!idle.has(live) || isMessageInFlight(live)) return;
   emitThreadMessages(live);
   const last = messages.at(-1)?.info;
   endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });

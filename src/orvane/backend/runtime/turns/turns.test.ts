@@ -221,6 +221,23 @@ test("an edit that is stopped while the computer wakes changes nothing", async (
   expect(agent.rows).toEqual(["you: one", "Ada: 1"]);
 });
 
+test("an edit that is stopped while the agent goes back is shown as not sent", async () => {
+  await exchangeMessages("one", "1");
+  const [question] = agent.bot.messages.get(agent.threadId) ?? [];
+  let respond = (_: Response) => {};
+  agent.intercept = (request) =>
+    request === "POST revert" ? new Promise((resolve) => (respond = resolve)) : undefined;
+  const editing = editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE");
+  await advanceTime();
+  await interruptThread(agent.bot, agent.threadId);
+  respond(Response.json({}));
+  await editing;
+  await advanceTime();
+  expect(prompts()).toBe(1);
+  expect(agent.rows.slice(-2)).toEqual(["you: ONE", "Ada: ⚠ This message was not sent"]);
+  expect(isBusy()).toBe(false);
+});
+
 test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {
   await exchangeMessages("one", "1");
   agent.intercept = (request) => (/prompt|messages/.test(request) ? errorResponse(status) : undefined);
@@ -353,6 +370,23 @@ test.each([false, true])("a send interrupted by a reload arrives exactly once (a
   expect(prompts() - before).toBe(had ? 0 : 1);
   expect(agent.rows).toEqual(["you: one", "Ada: re: one", "you: two", "Ada: re: two", "you: two"]);
   expect(isBusy()).toBe(!had);
+});
+
+test("a Stop right after a reload also stops the work on a message that had arrived", async () => {
+  agent.write("copy", { role: "user" }, { id: "copy-text", type: "text", text: "one" });
+  agent.bot.messages.set(agent.threadId, []);
+  const row = { id: `${agent.threadId}:m1:text`, role: "user", kind: "text", text: "one", at: Date.now() } as const;
+  liveRecordFor(agent.bot, agent.threadId).conversation.notePendingUserMessage(row);
+  let start = () => {};
+  const isStarted = new Promise<undefined>((resolve) => (start = () => resolve(undefined)));
+  agent.intercept = (request) => (request === "POST start" ? (isStarted as Promise<never>) : undefined);
+  resumeSends();
+  await advanceTime();
+  await interruptThread(agent.bot, agent.threadId);
+  start();
+  await advanceTime();
+  expect(agent.requests).toContain("POST abort");
+  expect(agent.rows).toEqual(["you: one"]);
 });
 
 test("a message too old to resend stays in place and is marked as not sent", async () => {

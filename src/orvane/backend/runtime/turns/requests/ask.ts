@@ -25,6 +25,9 @@ export interface RuntimePermissionRequest {
   readonly patterns: readonly string[];
 }
 
+/** A request is shown after this time, even if the settings of the user's other devices have not loaded. */
+const PULL_TIMEOUT_MS = 3000;
+
 /** Ids of the requests that are being resolved without having been shown yet. */
 const settling = new Set<string>();
 
@@ -36,7 +39,8 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   // The user may have just changed the rules or the approval level on another device, or may respond there during the
   // pull.
   settling.add(request.id);
-  const isLevelKnown = (await pullClientState()) || isOwnTurn(live);
+  const timeout = new Promise<false>((resolve) => setTimeout(resolve, PULL_TIMEOUT_MS, false));
+  const isLevelKnown = (await Promise.race([pullClientState(), timeout])) || isOwnTurn(live);
   if (!settling.delete(request.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);

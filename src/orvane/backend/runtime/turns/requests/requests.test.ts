@@ -80,6 +80,13 @@ test("a rule that was just set on another device holds in a turn that this page 
   expect(agent.requests).toContain("POST abort");
 });
 
+test("a request is shown although the settings of other devices do not load", async () => {
+  pullClientState.mockImplementationOnce(() => new Promise(() => {}));
+  ask("p", "rm a");
+  await advanceTime(4000);
+  expect(cards()).toMatchObject([{ requestId: "p" }]);
+});
+
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
   ask("p", "rm a");
   await advanceTime();
@@ -226,6 +233,26 @@ test("a question that arrives before its tool call, as after a reconnect, has on
   agent.write("a", {}, call);
   await advanceTime();
   expect(cards()).toMatchObject([{ subtitle: "Tea?", requestId: "tool:call" }]);
+});
+
+test("the late end of one turn does not close a question of the next", async () => {
+  let respond = (_: Response) => {};
+  agent.busy();
+  agent.write("u", { role: "user" }, { id: "u-text", type: "text", text: "Then ask me" });
+  await advanceTime();
+  agent.intercept = (request) =>
+    request === "GET messages" ? new Promise((resolve) => (respond = resolve)) : undefined;
+  agent.idle();
+  await advanceTime(100);
+  agent.busy();
+  const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
+  agent.write("a", {}, { id: "call", type: "tool", tool: "question", state: { status: "running", input } });
+  await advanceTime(100);
+  expect(isWaiting()).toBe(true);
+  agent.intercept = () => undefined;
+  respond(Response.json(agent.messages));
+  await advanceTime(100);
+  expect(isWaiting()).toBe(true);
 });
 
 test("several questions in one call are all asked, and each gets its own answer", async () => {

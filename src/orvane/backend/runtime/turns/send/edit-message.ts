@@ -7,9 +7,11 @@ import { forgetComputerNotes } from "../../this-pc/noted-threads";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { openLiveThread } from "../live-stream";
+import { emitThreadMessages } from "../publish";
 import { rewindToRow } from "../rewind";
 import { takeStoppedByUser, wasStoppedByUser } from "../stopping";
 import { beginTurn, endTurn, isTurnOpen } from "../turn";
+import { notSentRow } from "./explain-unsent";
 import { addUserMessage } from "./post-message";
 import { sendToThread } from "./send-to-thread";
 import { trackThreadSend } from "./send-trackers";
@@ -46,7 +48,10 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   }
   const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
-  sendToThread(bot, threadId, version);
+  if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version);
+  // The user pressed Stop during the rewind, which cannot be taken back.
+  live.conversation.releasePendingUser(version.id, notSentRow(threadId, version.id));
+  emitThreadMessages(live);
 }
 
 /**

@@ -18,6 +18,7 @@ import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { readComputerStatus } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
+import { openLiveThread } from "../live-stream";
 import { markOwnTurn } from "../own-turns";
 import { addRow, emitThreadMessages } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
@@ -79,9 +80,13 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
   const { bot, threadId } = live;
   const status = await abortable(readComputerStatus(bot, threadId), send.signal);
   if (status !== "running") beginTurn(live); // a stopped computer cannot have received the message
-  await abortable(reachAgent(live, send), send.signal);
+  await abortable(reachAgent(live, send), send.signal).catch(async (error) => {
+    if (!send.signal.aborted || status !== "running") throw error;
+    await openLiveThread(bot, threadId); // the agent may be working on the message, and must get the user's Stop
+  });
   if (await hasArrived(live, send)) {
     send.deliver();
+    if (send.signal.aborted) await abortAgent(live);
     await syncLiveHistory(live); // the turn may already be over
     return;
   }
