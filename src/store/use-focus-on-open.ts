@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { useAppStore } from "./hooks";
 
@@ -17,7 +18,7 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
   const mode = useAppMode();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
   useLayoutEffect(() => {
-    if (mode !== "orvane" || hasTouchKeyboard()) return undefined;
+    if (mode !== "orvane" || (currentLayoutClass() === "phone" && hasTouchKeyboard())) return undefined;
     return whenNoDialogIsOpen(() => {
       if (document.activeElement?.matches(KEEPS_FOCUS)) return;
       field.current?.focus({ preventScroll: true });
