@@ -74,7 +74,6 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     return field ?? (target?.isConnected ? target : layers.current[screen]);
   });
   // The screen with the focus has become inert. In a narrow window, the user goes on with the keyboard.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the screen must rerun it
   useEffect(() => {
     let framesLeft = MAX_HIDDEN_FRAMES;
     let frame = requestAnimationFrame(function focusWhenShown() {
