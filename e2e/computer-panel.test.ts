@@ -81,6 +81,11 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await button(panel, "Download").first().click();
   expect([...readFileSync(await (await downloading).path())]).toEqual(bytes);
   await page.keyboard.press("Escape");
+  await panel.getByRole("searchbox").dispatchEvent("drop", { dataTransfer });
+  await page
+    .getByRole("alertdialog", { name: `Replace ${name}?` })
+    .getByRole("button", { name: "Cancel" })
+    .click();
 
   await runInThread("mkdir notes && echo first > notes/plan.txt");
   await panelEntry("notes Folder").waitFor();

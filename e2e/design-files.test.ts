@@ -93,6 +93,8 @@ describe("while the window is open", () => {
 
   test("a save that fails says why, loses nothing, and succeeds once the cause is gone", async () => {
     const files = await designWindow.openDesign(BOARDS);
+    const asksBeforeClosing = () =>
+      page.evaluate(() => !dispatchEvent(new Event("beforeunload", { cancelable: true })));
     const elsewhere = join(designWindow.desktop.home, "elsewhere");
     renameSync(files.path("artboards"), elsewhere);
     symlinkSync(elsewhere, files.path("artboards"));
@@ -100,10 +102,12 @@ describe("while the window is open", () => {
     await page.getByText("Not saved").waitFor();
     await page.getByText("Couldn't save: design/artboards is a link to another folder").waitFor();
     expect(savedLeft(files)).toBe("100px");
+    expect(await asksBeforeClosing()).toBe(true);
     rmSync(files.path("artboards"));
     renameSync(elsewhere, files.path("artboards"));
     await expect.poll(() => savedLeft(files)).toBe("101px");
     await page.getByText("Not saved").waitFor({ state: "detached" });
+    expect(await asksBeforeClosing()).toBe(false);
 
     renameSync(files.folder, elsewhere);
     await page.keyboard.press("ArrowRight");

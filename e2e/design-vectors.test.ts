@@ -71,12 +71,18 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await expect.poll(() => savedLayer(files, "vector")?.paths?.[0]).toMatchObject({ fill: "#ff0000", strokeWidth: 6 });
   await expectAccessible(page);
 
-  // An unfinished path is kept when the user switches pages.
-  await page.getByRole("button", { name: "Pen (P)" }).click();
-  await clickBoard(page, 500, 400);
-  await clickBoard(page, 560, 480);
-  await page.getByRole("button", { name: "Add page" }).click();
-  await expect.poll(() => savedLayer(files, "vector-2")?.paths?.[0]?.d).toBe("M0 0 L60 80");
+  // An unfinished path is kept when the window closes and when the user switches pages.
+  const leaving = [
+    ["vector-2", () => page.evaluate(() => dispatchEvent(new Event("beforeunload")))],
+    ["vector-3", () => page.getByRole("button", { name: "Add page" }).click()],
+  ] as const;
+  for (const [id, leave] of leaving) {
+    await page.getByRole("button", { name: "Pen (P)" }).click();
+    await clickBoard(page, 500, 400);
+    await clickBoard(page, 560, 480);
+    await leave();
+    await expect.poll(() => savedLayer(files, id)?.paths?.[0]?.d).toBe("M0 0 L60 80");
+  }
 });
 
 test.each([

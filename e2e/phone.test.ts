@@ -150,6 +150,40 @@ test("forward in the browser and quick taps keep the history in step with the sc
   await atHome();
 });
 
+test("while a thread loads, the phone does not show the former one, where a message would go", async () => {
+  const openThread = (name: string) => screen().getByRole("button", { name, exact: true }).first().tap();
+  await button("Juno").tap();
+  await openThread("Letters");
+  await sendMessage(phone, "say: Dear Ada");
+  await messageText(phone, "Dear Ada").waitFor();
+  await waitUntilIdle(phone);
+  await goBack(phone);
+  await openThread("Plans");
+  await atChat();
+  await phone.reload(); // Only the open thread is loaded again.
+  await button("Juno").tap();
+  await app.faults({ delay: { "/v1/": 60_000 } });
+  await openThread("Letters");
+  await screen().getByRole("heading", { name: "Letters" }).waitFor();
+  expect(await screen().getByRole("textbox").count()).toBe(0);
+  await app.faults({}); // Ends the delays.
+  await atChat();
+  await messageText(phone, "Dear Ada").waitFor();
+});
+
+test("in a narrow window, a thread that was opened with Enter takes what is typed next", async () => {
+  const narrow = await app.signIn(await app.browser.newContext({ viewport: { width: 640, height: 700 } }));
+  await button("Juno", narrow).press("Enter");
+  await screen(narrow).locator("li button[aria-current]").first().press("Enter");
+  const field = screen(narrow).getByRole("textbox", { name: "Message Juno" });
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+  await narrow.goBack();
+  await atThreads(narrow);
+  await narrow.goBack();
+  await expect.poll(() => narrow.evaluate(() => document.activeElement?.textContent)).toBe("Juno");
+  await narrow.context().close();
+});
+
 test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and long presses do not swipe it", async () => {
   await button("Juno").tap();
   await atThreads();

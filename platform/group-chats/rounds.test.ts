@@ -102,6 +102,23 @@ test("stopping a round does not stop another user's session that a message names
   expect(agents.abort.mock.calls).toEqual([[seat]]);
 });
 
+test("a message that arrives while Stop still ends the previous turn starts its own round", async () => {
+  const never = new Promise<string>(() => {});
+  const { rounds, agents, thread } = startRounds("stopped", { Juno: never, Milo: never });
+  await rounds.start(user, request("1"));
+  let endAbort = () => {};
+  agents.abort.mockReturnValue(
+    new Promise((resolve) => {
+      endAbort = resolve;
+    }),
+  );
+  const stopping = rounds.interrupt(user, "t");
+  await rounds.start(user, { ...request("2"), responders: ["Milo", "Juno"] });
+  endAbort();
+  await stopping;
+  expect(thread()).toMatchObject({ speaking: { botId: "Milo" }, queued: ["Juno"] });
+});
+
 test("after a restart, a notice names the bots that had not answered", async () => {
   const never = new Promise<string>(() => {});
   const first = startRounds("restart", { Juno: never, Milo: never });

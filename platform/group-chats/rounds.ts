@@ -88,9 +88,10 @@ export function openRoomRounds(
       if (!thread) return undefined;
       queueOf(thread).stop();
       const { speaking } = thread;
+      const stopped = threads.change(thread, () => ({ speaking: null, queued: [] }));
       const conversationId = speaking && seats.conversationOf(thread.seats[speaking.botId] ?? "");
       if (conversationId) await agents.abort(conversationId);
-      return threads.change(thread, () => ({ speaking: null, queued: [] }));
+      return threads.find(user.userId, threadId) ?? stopped; // a new message may have started the next round meanwhile
     },
     isBotOf: seats.isBotOf,
     close() {

@@ -17,3 +17,11 @@ export function toolNameForDisplay(name: string): string {
     .trim();
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
+
+/** Formats a tool's arguments for the user, one per line. */
+export function formatToolInput(input: Readonly<Record<string, unknown>>): string {
+  return Object.entries(input)
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => `${name}: ${typeof value === "string" ? value : JSON.stringify(value)}`)
+    .join("\n");
+}

@@ -132,12 +132,16 @@ test("after a restart, only the last eight designs that still exist can be reope
   const recent = [oldest, ...rest.reverse()];
   expect(await store.recent()).toEqual(recent);
 
-  let userId = "ann"; // The first account takes over the list that was stored before lists were kept per account.
+  let userId: string | undefined = "ann"; // The first account takes over the list that was stored before lists were kept per account.
   store = createDesignStore({ userDataDir: join(home, "data"), userId: () => userId });
   expect(await store.recent()).toEqual(recent);
   userId = "ben";
   expect(await store.recent()).toEqual([]);
   await expect(store.reopen(oldest)).rejects.toThrow("That design is not in your recent designs");
+  userId = undefined;
+  await store.reopenForAgents(oldest); // An agent connects before anybody has signed in.
+  userId = "cat";
+  expect(await store.recent()).toEqual([]);
   userId = "ann";
   expect(await store.recent()).toEqual(recent);
 });
@@ -153,6 +157,11 @@ test("missing, broken and oversized boards open with their errors", async () => 
     broken: "The artboard file is not valid JSON",
     huge: "huge.json is too large to open",
   });
+});
+
+test("an error of the file system is explained", async () => {
+  fs.mkdirSync(path("artboards/taken.json"));
+  await expect(store.writeArtboard(folder, "taken", { children: [] })).rejects.toThrow("A folder has that name");
 });
 
 test("refuses what it could not read back whole, and leaves the files alone", async () => {

@@ -6,6 +6,7 @@ import { DesignFolder } from "./design-folder";
 import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
 import { watchDesignFiles } from "./design-watcher";
+import { SAVE_ERRORS } from "./export/save-target";
 import { artboardPath } from "./read-design";
 import { addRecentDesign, lastRecentDesignsFile, recentDesigns, recentDesignsFile } from "./recent-designs";
 
@@ -43,7 +44,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   }
 
   async function write(folder: unknown, operation: (design: DesignFolder) => Promise<void>): Promise<true> {
-    await withFolder(folder, operation);
+    await withFolder(folder, operation).catch(explainFileError);
     return true;
   }
 
@@ -60,9 +61,9 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     return (await allowedFolder(folder)).root;
   }
 
-  async function allow(design: DesignFolder): Promise<string> {
+  async function allow(design: DesignFolder, listFile: string): Promise<string> {
     allowed.set(design.root, design);
-    await addRecentDesign(await recentFile(), design.root);
+    await addRecentDesign(listFile, design.root);
     return design.root;
   }
 
@@ -71,16 +72,16 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     const root = await realpath(picked);
     const design = allowed.get(root) ?? new DesignFolder(root);
     await design.initialize();
-    return allow(design);
+    return allow(design, await recentFile());
   }
 
-  async function reopen(folder: unknown, listFile: Promise<string>): Promise<string> {
+  async function reopen(folder: unknown, listFile: string): Promise<string> {
     const root =
       typeof folder === "string" &&
       (await realpath(folder).catch(ignored("a missing folder counts as not recent, which is reported")));
-    const isRecent = root && (await recentDesigns(await listFile)).includes(root);
+    const isRecent = root && (await recentDesigns(listFile)).includes(root);
     if (!isRecent) throw new Error("That design is not in your recent designs");
-    return allow(allowed.get(root) ?? new DesignFolder(root));
+    return allow(allowed.get(root) ?? new DesignFolder(root), listFile);
   }
 
   /** Watches one design at a time, and reports only changes by other programs. */
@@ -98,9 +99,9 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     resolve,
     recent: async () => recentDesigns(await recentFile()),
     adopt: (picked: string) => enqueue(() => allowFolder(picked)),
-    reopen: (folder: unknown) => enqueue(() => reopen(folder, recentFile())),
+    reopen: (folder: unknown) => enqueue(async () => reopen(folder, await recentFile())),
     recentForAgents: async () => recentDesigns(await agentsRecentFile()),
-    reopenForAgents: (folder: unknown) => enqueue(() => reopen(folder, agentsRecentFile())),
+    reopenForAgents: (folder: unknown) => enqueue(async () => reopen(folder, await agentsRecentFile())),
     open: (folder: unknown, skippedBoards?: unknown) => withFolder(folder, (design) => design.open(skippedBoards)),
     writeArtboard: (folder: unknown, id: unknown, tree: unknown, revision?: unknown) =>
       write(folder, (design) => design.writeArtboard(id, tree, revision)),
@@ -108,7 +109,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     writeManifest: (folder: unknown, manifest: unknown) => write(folder, (design) => design.writeManifest(manifest)),
     writeTokens: (folder: unknown, css: unknown) => write(folder, (design) => design.writeTokens(css)),
     writeAsset: (folder: unknown, name: unknown, bytes: unknown) =>
-      withFolder(folder, ({ root }) => writeAsset(root, name, bytes)),
+      withFolder(folder, ({ root }) => writeAsset(root, name, bytes)).catch(explainFileError),
     readAsset: async (folder: unknown, source: unknown) => readAsset(await resolve(folder), source),
     readImage: async (folder: unknown, location: unknown) => readImage(await resolve(folder), location),
     watch: (folder: unknown, onChange: (change: DesignChange) => void) =>
@@ -119,4 +120,11 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
     /** Resolves when all operations requested so far have finished. */
     settled: () => queue,
   };
+}
+
+/** Rethrows an error. One of the file system gets a text that the user understands, such as "The disk is full". */
+function explainFileError(error: unknown): never {
+  const code = error instanceof Error && "code" in error ? String(error.code) : "";
+  const text = SAVE_ERRORS[code];
+  throw text ? new Error(text.charAt(0).toUpperCase() + text.slice(1)) : error;
 }

@@ -4,6 +4,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import type { Group } from "@/lib/records/group";
 import { useDispatch } from "@/store";
 import { TextArea } from "@/ui";
@@ -62,7 +63,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
           value={edit.value}
           onChange={({ target }) => edit.change(target.value)}
           onKeyDown={handleKey}
-          onBlur={save}
+          onBlur={(event) => isWindowBlur(event) || save()}
         />
       </div>
     );

@@ -7,6 +7,7 @@ import { PhoneOfflineBanner } from "./phone-offline-banner";
 import { ShareTargetPicker } from "./share-target-picker";
 import { PhoneScreenStack } from "./stack/phone-screen-stack";
 import { StoreUpdateBanner } from "./store-update-banner";
+import { OpeningThread } from "./threads/opening-thread";
 import { PhoneThreadList } from "./threads/phone-thread-list";
 import { useThreadPreviewRecorder } from "./threads/use-thread-preview-recorder";
 
@@ -31,7 +32,11 @@ export default function PhoneLayout({ screen, chat }: PhoneLayoutProps) {
         screen={screen}
         onScreenChange={phoneNav.go}
         skipped={botId ? [] : ["threads"]}
-        screens={{ home: <Home />, threads: botId && <PhoneThreadList key={botId} botId={botId} />, chat }}
+        screens={{
+          home: <Home />,
+          threads: botId && <PhoneThreadList key={botId} botId={botId} />,
+          chat: <OpeningThread botId={botId}>{chat}</OpeningThread>,
+        }}
       />
       <ShareTargetPicker />
     </div>

@@ -89,6 +89,8 @@ interface ThreadActions {
   /** Dispatched when the creation of a thread has succeeded or failed. */
   newTaskSettled: { botId: string };
   switchTask: { botId: string; threadId: string };
+  /** Dispatched when the chosen thread is shown, or could not be loaded. */
+  switchTaskSettled: { botId: string };
   /** `bot` is the bot's record with the newly opened thread as the current one, including that thread's messages. */
   taskSwitched: { bot: Bot };
   renameTask: { botId: string; threadId: string; title: string };

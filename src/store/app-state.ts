@@ -113,6 +113,8 @@ export interface StoredBot extends Bot {
    * it is shown with an empty id.
    */
   readonly beforeNewThread?: StoredBot;
+  /** The thread that the user has chosen, while it loads. Until then, the bot shows its former thread. */
+  readonly openingThreadId?: string | undefined;
   /** Settings that the user chose for the thread being created. They are saved once it exists. */
   readonly newThreadSettings?: Partial<Task>;
 }

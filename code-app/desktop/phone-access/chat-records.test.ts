@@ -1,6 +1,6 @@
-import type { Agent, TimelineItem } from "@shared/code/daemon-protocol";
+import type { Agent, TimelineItem, ToolDetail } from "@shared/code/daemon-protocol";
 import { expect, test } from "vitest";
-import { transcriptOf } from "./chat-records";
+import { summaryOf, transcriptOf } from "./chat-records";
 
 const agent: Agent = {
   ...{ id: "a", workspaceId: "w", provider: "p", model: "m", currentModeId: "default", title: "Chat", labels: {} },
@@ -31,4 +31,17 @@ test("a transcript that is too long for one file keeps its end, and a single rep
   const { items, truncated } = await transcript([reply("early"), reply("ö".repeat(500_000))]);
   expect([items.length, truncated]).toEqual([1, true]);
   expect(items[0]).toMatchObject({ text: expect.stringMatching(/^ö{10000,}\n\n… The rest is on the computer\.$/) });
+});
+
+test("a request on the phone shows what is allowed, and says if it is cut", () => {
+  const request = { id: "r", name: "shell", kind: "tool", title: "Run a command", input: {} } as const;
+  const shown = (detail: ToolDetail) =>
+    summaryOf({
+      agent: { ...agent, pendingPermissions: [{ ...request, detail }] },
+      ...{ workspace, engine: undefined, rows: [] },
+    }).pending[0];
+  const long = shown({ type: "shell", command: `echo ${"x".repeat(3000)}; rm -r .` });
+  expect(long?.summary).toMatch(/^echo x+\n\n… The rest is on the computer\.$/);
+  const call = shown({ type: "other", input: { host: "prod", force: true } });
+  expect(call?.description).toBe("host: prod\nforce: true");
 });

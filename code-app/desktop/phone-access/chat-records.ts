@@ -1,5 +1,7 @@
 import type { Agent, PermissionRequest, ProviderEntry, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
+import { formatToolInput } from "@shared/code/tool-names";
 import type { IdeAgentSummary, IdeChatEntry, IdeRequest } from "@shared/code-remote/records";
+import { isRecord } from "@shared/values/is-record";
 
 /**
  * The maximum size of a record, in bytes of JSON. Files for the phone can have about 220 KB, and encryption adds a
@@ -104,7 +106,7 @@ async function toChatEntry(
 function requestOf(request: PermissionRequest): IdeRequest {
   const { id, kind, title, name, description, detail, input, actions = [] } = request;
   const summary = detail?.command ?? detail?.filePath;
-  const text = description ?? input.plan;
+  const text = description ?? input.plan ?? (isRecord(detail?.input) ? formatToolInput(detail.input) : undefined);
   // The phone shows each question below the title.
   const [question] = input.questions ?? [];
   const heading = question?.question === title ? question.header : title;
@@ -113,8 +115,8 @@ function requestOf(request: PermissionRequest): IdeRequest {
     kind,
     title: heading.slice(0, MAX_DETAIL),
     name,
-    ...(summary && { summary: summary.slice(0, MAX_DETAIL) }),
-    ...(text && { description: text.slice(0, MAX_DETAIL) }),
+    ...(summary && { summary: truncateDetail(summary) }),
+    ...(text && { description: truncateDetail(text) }),
     ...(input.questions && {
       questions: input.questions.map(({ header, question, options }) => ({ header, question, options: [...options] })),
     }),
@@ -123,6 +125,11 @@ function requestOf(request: PermissionRequest): IdeRequest {
       .filter(({ behavior }) => behavior === "allow")
       .map(({ id, label, behavior }) => ({ id, label, behavior })),
   };
+}
+
+/** Marks a truncated text, so that the user does not allow more than they have read. */
+function truncateDetail(text: string): string {
+  return text.length > MAX_DETAIL ? text.slice(0, MAX_DETAIL) + CUT_NOTE : text;
 }
 
 function previewOf(rows: readonly TimelineEntry[]): string {

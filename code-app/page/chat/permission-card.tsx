@@ -1,4 +1,6 @@
 import type { PermissionRequest, PermissionResponse, Question } from "@shared/code/daemon-protocol";
+import { formatToolInput } from "@shared/code/tool-names";
+import { isRecord } from "@shared/values/is-record";
 import { onFirstClick } from "@shared/values/on-first-click";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
@@ -21,9 +23,10 @@ export function PermissionCard({
   readonly request: PermissionRequest;
 }) {
   const [isBusy, setBusy] = useState(false);
-  const { id, kind, title, description, input } = request;
+  const { id, kind, title, description, detail, input } = request;
   const Icon = ICONS[kind];
-  const shown = input.command ?? input.plan ?? description;
+  const toolInput = isRecord(detail?.input) ? formatToolInput(detail.input) : undefined;
+  const shown = input.command ?? input.plan ?? description ?? toolInput;
   const [question] = input.questions ?? [];
 
   async function respond(response: PermissionResponse) {

@@ -7,7 +7,8 @@ import { downloadsFolder } from "../../host/system";
 const MAX_NAME = 80;
 const REPLACE = "Replace";
 
-const SAVE_ERRORS: Readonly<Record<string, string>> = {
+/** What to tell the user about the errors of the file system, by their codes. */
+export const SAVE_ERRORS: Readonly<Record<string, string>> = {
   EACCES: "this folder is read-only",
   EPERM: "this folder is read-only",
   EROFS: "this disk is read-only",

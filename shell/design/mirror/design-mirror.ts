@@ -197,6 +197,9 @@ export class DesignMirror {
 
     const { store } = this.#options;
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
+    if (board && pageArtboardId(text) === board.id && digestOf(text) === writtenDigest(text)) {
+      return this.#adoptPage(file, text, board, design);
+    }
     if (board) {
       const edit = (tree: DesignNode) => {
         if (written !== undefined) return applyPageEdits(tree, this.#versions.findOrigin(file, text) ?? written, text);
@@ -217,6 +220,18 @@ export class DesignMirror {
     const id = await store.withFolder(this.#root, (folder) => folder.addBoard(added, tree));
     this.#pages.set(file, text);
     return id;
+  }
+
+  /**
+   * Takes over a page whose layers nobody has edited since a mirror wrote them. That is the mirror of another running
+   * app, and the board may have changed since. Returns the board's id if its page is outdated.
+   */
+  async #adoptPage(file: string, text: string, board: DesignArtboard, design: Design): Promise<string | undefined> {
+    this.#versions.store(file, text);
+    this.#pages.set(file, text);
+    await this.#previews.update(board.id, pageSize(board), true);
+    const tree = await this.#readTree(board.id);
+    return tree && digestOf(renderPage(board, tree, design)) !== digestOf(text) ? board.id : undefined;
   }
 
   /** Skips a page that another program may still be writing. After a timeout, the page is rewritten from its board. */
@@ -255,8 +270,7 @@ export class DesignMirror {
     this.#pages.set(file, text);
     this.#versions.store(file, text);
     this.#entries.set(board.id, entryKey(board));
-    const size = { width: clampSide(board.width), height: clampSide(board.height) };
-    await this.#previews.update(board.id, size, hasChanged);
+    await this.#previews.update(board.id, pageSize(board), hasChanged);
     await nextTurn(); // Lets the editor's saves run during a long pass.
   }
 
@@ -288,6 +302,10 @@ export class DesignMirror {
 function renderPage(board: DesignArtboard, tree: DesignNode, { tokens, fonts }: Design): string {
   const { id, name, width, height, mode } = board;
   return addDigest(canvasPage({ id, title: name, tree, tokens, width, height, fonts, ...(mode && { mode }) }));
+}
+
+function pageSize({ width, height }: DesignArtboard): { readonly width: number; readonly height: number } {
+  return { width: clampSide(width), height: clampSide(height) };
 }
 
 function entryKey({ name, width, height, mode }: DesignArtboard): string {

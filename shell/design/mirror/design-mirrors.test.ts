@@ -151,6 +151,24 @@ test("a page that was read before the user's edits changes only what its program
   }
 });
 
+test("the page of another running app changes no board, even if it shows an earlier state of it", async () => {
+  await mirrors.start(folder);
+  const first = readPage("home.html");
+  writeBoard("home", "Second");
+  await expect.poll(() => readPage("home.html")).toContain("Second");
+  const second = readPage("home.html");
+  await mirrors.stopAll();
+  writeBoard("home", "Welcome home");
+  fs.writeFileSync(page("home.html"), first);
+
+  await startMirrors();
+  await mirrors.start(folder);
+  writeBoard("home", "Third");
+  fs.writeFileSync(page("home.html"), second);
+  await expect.poll(() => readPage("home.html")).toContain("Third");
+  expect(readBoard("home").children?.[0]?.text).toBe("Third");
+});
+
 test("a page is not written over what another program has just changed in it", async () => {
   await mirrors.start(folder);
   fs.writeFileSync(page("home.html"), readPage("home.html").replace("Welcome", "Hello"));

@@ -14,6 +14,7 @@ let home: string;
 let folder: string;
 let secrets: Map<string, string>;
 
+const PING = JSON.stringify({ jsonrpc: "2.0", id: 1, method: "ping" });
 const REPORT = "BOARD 800x600\n\nPROBLEMS\n- one\n- two\n- three\n- four\n\nLAYERS";
 /** A fake renderer that has only rendered the board "home". */
 const view: ViewBoards = async (_folder, ids) =>
@@ -85,34 +86,47 @@ test("an MCP client lists and views the boards", async () => {
   expect(await client.callTool({ name: "canvas_list" })).toMatchObject({ isError: true });
 });
 
-test("the next run finds a recent design by its address, also on another port, until the key is reset", async () => {
+test("the next run finds a recent design by its path, until the key is reset", async () => {
   const first = newRun();
   await first.store.adopt(folder);
   const { url, key } = await first.server.connection(folder);
-  const second = newRun(); // The first server still occupies the port.
+  secrets.delete("design.tools.port"); // The first server still occupies the port.
+  const second = newRun();
   await second.server.start();
   const moved = new URL(url);
   moved.port = secrets.get("design.tools.port") ?? "";
-  expect(moved.href).not.toBe(url);
   const client = await openClient({ name: "", url: moved.href, key });
   expect((await client.callTool({ name: "canvas_list" })).isError).toBeUndefined();
 
   await second.server.resetKey();
   const { url: newUrl, key: newKey } = await second.server.connection(folder);
-  const ping = JSON.stringify({ jsonrpc: "2.0", id: 1, method: "ping" });
   const attempts = [moved.href, newUrl].flatMap((address) =>
     [key, newKey].map((used) => ({ name: "", url: address, key: used })),
   );
-  expect(await Promise.all(attempts.map(async (attempt) => (await post(attempt, ping)).status))).toEqual([
+  expect(await Promise.all(attempts.map(async (attempt) => (await post(attempt, PING)).status))).toEqual([
     404, 404, 404, 200,
   ]);
+});
+
+test("a program that has taken the port, and with it the key, has no access", async () => {
+  const first = newRun();
+  await first.store.adopt(folder);
+  const stolen = await first.server.connection(folder);
+  const second = newRun(); // The first server still occupies the port.
+  await second.server.start();
+  const moved = new URL(stolen.url);
+  moved.port = secrets.get("design.tools.port") ?? "";
+  expect(moved.href).not.toBe(stolen.url);
+  expect((await post({ ...stolen, url: moved.href }, PING)).status).toBe(404);
+  await second.store.adopt(folder);
+  expect((await post(await second.server.connection(folder), PING)).status).toBe(200);
 });
 
 test("refuses what is not a request of an agent with the key", async () => {
   const { store, server } = newRun();
   await store.adopt(folder);
   const connection = await server.connection(folder);
-  const ping = { jsonrpc: "2.0", id: 1, method: "ping" };
+  const ping = JSON.parse(PING);
   const notification = { jsonrpc: "2.0", method: "notifications/initialized" };
   const statusOf = async (response: Promise<Response>) => (await response).status;
 
@@ -127,5 +141,5 @@ test("refuses what is not a request of an agent with the key", async () => {
     error: { code: -32601, message: "Method not found: x" },
   });
   await expect(post(connection, " ".repeat(2_000_000))).rejects.toThrow();
-  expect(await statusOf(post(connection, JSON.stringify(ping)))).toBe(200);
+  expect(await statusOf(post(connection, PING))).toBe(200);
 });

@@ -80,7 +80,11 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     const isUsable = Number.isInteger(kept) && kept >= 1024 && kept <= 65_535;
     const server = createServer((request, response) => void respond(request, response));
     server.unref();
-    const port = isUsable ? await listenOn(server, kept).catch(() => listenOn(server, 0)) : await listenOn(server, 0);
+    const port = await listenOn(server, isUsable ? kept : 0).catch(async () => {
+      // The program that has taken the port may be another user's. Agents outside the app have sent it the key.
+      await resetKey();
+      return listenOn(server, 0);
+    });
     if (port !== kept) await storeValue(TOOLS_PORT_SECRET, String(port));
     return port;
   }

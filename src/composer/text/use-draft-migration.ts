@@ -18,6 +18,7 @@ export function useDraftMigration(recipient: Recipient, draftId: string): void {
     const threadless = botDraftId(botId, "");
     const moveThreadlessDraft = () => moveDraft(threadless, draftId);
     moveThreadlessDraft();
-    return subscribeDraft(threadless, moveThreadlessDraft);
+    // Another window may be creating a thread for what is typed there.
+    return subscribeDraft(threadless, (isElsewhere) => isElsewhere || moveThreadlessDraft());
   }, [botId, draftId, isWaiting]);
 }

@@ -50,12 +50,14 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
     const replacing = files.filter(isTaken);
     const [first] = replacing;
     if (!first) return files;
+    changeRunning(-1);
     const isConfirmed = await ask({
       title: replacing.length === 1 ? `Replace ${first.name}?` : `Replace ${replacing.length} files?`,
       body: "The folder already has a file with this name. The upload replaces it, which cannot be undone.",
       confirmLabel: "Replace",
       tone: "danger",
     });
+    changeRunning(1);
     return isConfirmed ? files : files.filter((file) => !isTaken(file));
   }
 

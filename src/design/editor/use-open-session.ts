@@ -37,7 +37,11 @@ function getOrCreateSession(bridge: DesignBridge, folder: string): DesignSession
   const known = sessions.get(folder);
   if (known) return known;
   const session = createDesignSession(bridge, folder);
-  window.addEventListener("beforeunload", session.document.sendUnsaved);
+  window.addEventListener("beforeunload", (event) => {
+    session.document.sendUnsaved();
+    // After a failed save this attempt may fail too, so let the browser ask before it discards the edits.
+    if (session.document.get().saveError) event.preventDefault();
+  });
   sessions.set(folder, session);
   return session;
 }

@@ -172,6 +172,15 @@ test("a reload drops invalid attachments and images that were still uploading", 
   expect(page.readDraft(ID).attachments).toEqual([paste, image]);
 });
 
+test("the draft of a deleted thread goes to the next thread, although the old message box would take it back", async () => {
+  const page = await reload();
+  const { moveDraft, moveDeletedDraft } = await import("./move-draft");
+  page.editDraft(ID, { text: "half a thought" });
+  page.subscribeDraft("next", () => moveDraft("next", ID));
+  moveDeletedDraft(ID, "next");
+  expect([page.readDraft(ID).text, page.readDraft("next").text]).toEqual(["", "half a thought"]);
+});
+
 test("a pending attach operation follows its draft when the draft is moved", async () => {
   const { isAttaching, whileAttaching } = await reload().then(() => import("./attaching"));
   const { moveDraft } = await import("./move-draft");

@@ -12,7 +12,10 @@ const drafts = new Map<string, Draft>();
 const lastPersisted = new Map<string, Draft>();
 /** The number of user edits to each draft since the page loaded. */
 const revisions = new Map<string, number>();
-const listeners = new Map<string, ReadonlySet<() => void>>();
+const listeners = new Map<string, ReadonlySet<DraftListener>>();
+
+/** `isElsewhere` is true if another window has changed the draft. */
+type DraftListener = (isElsewhere: boolean) => void;
 
 export function readDraft(draftId: string): Draft {
   const known = drafts.get(draftId);
@@ -33,8 +36,8 @@ export function writeDraft(draftId: string, change: Partial<Draft>): void {
   notify(draftId);
 }
 
-function notify(draftId: string): void {
-  for (const changed of listeners.get(draftId) ?? []) changed();
+function notify(draftId: string, isElsewhere = false): void {
+  for (const changed of listeners.get(draftId) ?? []) changed(isElsewhere);
 }
 
 /** Applies a user edit. It clears `sendId`, because an edited message is no longer a retry. */
@@ -70,7 +73,7 @@ export function replaceDraftAttachment(id: string, replacement: DraftAttachment 
   return false;
 }
 
-export function subscribeDraft(draftId: string, changed: () => void): () => void {
+export function subscribeDraft(draftId: string, changed: DraftListener): () => void {
   listeners.set(draftId, new Set(listeners.get(draftId)).add(changed));
   return () => {
     const others = new Set(listeners.get(draftId));
@@ -133,7 +136,7 @@ function followOtherWindows(): void {
     if (text === draft.text && hasSameFiles) continue;
     drafts.set(draftId, { ...draft, text, attachments: hasSameFiles ? draft.attachments : attachments });
     revisions.set(draftId, draftRevision(draftId) + 1);
-    notify(draftId);
+    notify(draftId, true);
   }
 }
 

@@ -3,8 +3,18 @@ import { hasContent } from "./draft";
 import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
 import { isAwaitedHere } from "./outbox";
 
+/** The drafts of deleted threads. A composer can still show one for a moment, but nothing is moved to it any more. */
+const deleted = new Set<string>();
+
+/** Like `moveDraft`, for the draft of a thread that was deleted. */
+export function moveDeletedDraft(fromId: string, toId: string): void {
+  deleted.add(fromId);
+  moveDraft(fromId, toId);
+}
+
 /** Moves a draft's content to another draft, appending it to the existing content. */
 export function moveDraft(fromId: string, toId: string): void {
+  if (deleted.has(toId)) return;
   moveAttaching(fromId, toId);
   const from = readDraft(fromId);
   if (hasContent(from)) {

@@ -47,3 +47,8 @@ export function isFocusLost(): boolean {
 export function isShown(element: HTMLElement): boolean {
   return typeof element.checkVisibility !== "function" || element.checkVisibility({ visibilityProperty: true });
 }
+
+/** Whether a blur event only means that the user has switched to another window. The field has the focus on return. */
+export function isWindowBlur({ target }: Pick<Event, "target">): boolean {
+  return target === document.activeElement;
+}

@@ -57,7 +57,10 @@ export async function signInByPassword(email: string, password: string): Promise
 /** The current refresh of an expiring session, or one that has just failed. */
 let renewal: Promise<HostedSession | undefined> | undefined;
 
-/** The stored session, refreshed if it is about to expire. If the service is unreachable, the old one is returned. */
+/**
+ * The stored session, refreshed if it is about to expire. If the service is unreachable, the old one is returned. If it
+ * has ended the session, returns undefined: the session stays stored, so that a sign-out can follow.
+ */
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
   if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
@@ -71,9 +74,7 @@ async function renewExpiring(session: HostedSession): Promise<HostedSession | un
     return await refreshHostedSession(session);
   } catch (error) {
     isUnreachable = !(error instanceof SignInError) || !error.isRejection;
-    if (isUnreachable) return session;
-    await clearSession();
-    return undefined;
+    return isUnreachable ? session : undefined;
   } finally {
     // Keep a failed refresh for a while. Otherwise each request would wait for its own timeout.
     setTimeout(() => (renewal = undefined), isUnreachable ? RENEW_AGAIN_AFTER_MS : 0);

@@ -133,3 +133,39 @@ test("while the sign-in service is unreachable, requests go on with the old sess
   expect([await page.getToken(), refreshes()]).toEqual(["old", 2]);
   vi.useRealTimers();
 });
+
+test("a session that was ended elsewhere signs out completely once it expires", async () => {
+  serve({
+    "/verify": session(1),
+    "/accounts/me": meResponse("session"),
+    "/refresh": Response.json({ message: "ended" }, { status: 401 }),
+    "/sign-out": Response.json({}),
+  });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  localStorage.setItem("orvane.ide.chat-cache.v1", "[]");
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  expect(await page.getToken()).toBeUndefined();
+  await vi.waitFor(() => expect(page.currentIdentity()).toBeUndefined());
+  expect(signOutStep).toHaveBeenCalledWith(true);
+  expect(localStorage.getItem("orvane.ide.chat-cache.v1")).toBeNull();
+  vi.useRealTimers();
+});
+
+test("a tab that was suspended while another one changed the user gets none of the new user's tokens", async () => {
+  vi.stubGlobal("BroadcastChannel", undefined); // a suspended tab receives no messages
+  serve({ "/verify": session(1), "/accounts/me": meResponse("session") });
+  const suspended = await loadPage();
+  await suspended.finishEmailSignIn("ada@example.com", "123456");
+  const user = { id: "u2", email: "bo@example.com" };
+  const other = { ...SESSION, user, access_token: "access-bo", refresh_token: "refresh-bo" };
+  serve({ "/verify": Response.json(other), "/accounts/me": Response.json({ user_id: "u2", email: user.email }) });
+  const current = await loadPage();
+  await current.finishEmailSignIn(user.email, "123456");
+  expect(await suspended.getToken()).toBeUndefined();
+  await vi.waitFor(() => expect(suspended.currentIdentity()).toBeUndefined());
+  expect(await current.getToken()).toBe("access-bo");
+  vi.unstubAllGlobals();
+});

@@ -23,6 +23,8 @@ const RECOVERY_REUSE_MS = 5000;
 
 /** The personal access token, if the user signed in with one. */
 let tokenInUse: string | undefined;
+/** The user of the hosted session with which this page signed in, by their id in the sign-in service. */
+let hostedUserId: string | undefined;
 let identity: Identity | undefined;
 let restoreError: string | undefined;
 let recovery: Promise<boolean> | undefined;
@@ -55,9 +57,16 @@ export function onBeforeSignOut(step: SignOutStep): () => void {
   return () => beforeSignOut.delete(step);
 }
 
-/** The access token for platform requests. */
+/**
+ * The access token for platform requests. If the sign-in service has ended the session, or another tab has signed in as
+ * somebody else, there is none, and this page's user is signed out.
+ */
 export async function getToken(): Promise<string | undefined> {
-  return tokenInUse ?? (await hostedSession())?.access_token;
+  if (tokenInUse) return tokenInUse;
+  const session = await hostedSession();
+  if (!identity || (session && session.user.id === hostedUserId)) return session?.access_token;
+  void (session ? syncWithOtherTabs() : recoverAuth());
+  return undefined;
 }
 
 /** Resolves once the platform has confirmed who is signed in. Rejects while it is unreachable. */
@@ -111,6 +120,7 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
 export async function adoptHostedSession(): Promise<SignInResult> {
   try {
     const session = await hostedSession();
+    hostedUserId = session?.user.id;
     identity = session && (await whoAmI(session.access_token));
   } catch (failure) {
     identity = undefined;
@@ -162,6 +172,7 @@ async function endSignIn(isRejected: boolean): Promise<void> {
 /** The user of the hosted session. Refreshes the session first if its access token was rejected. */
 async function hostedIdentity(): Promise<Identity | undefined> {
   const session = await hostedSession();
+  hostedUserId = session?.user.id;
   const found = session && (await whoAmI(session.access_token));
   if (!session || found) return found;
   const renewed = await refreshHostedSession(session);
@@ -183,7 +194,7 @@ async function renewOrSignOut(): Promise<boolean> {
 async function syncWithOtherTabs(): Promise<void> {
   if (!identity) return;
   const isSameToken = (await readToken()) === tokenInUse;
-  const isStillSignedIn = isSameToken && (tokenInUse || (await hostedSession())?.user.id === identity?.userId);
+  const isStillSignedIn = isSameToken && (tokenInUse || (await hostedSession())?.user.id === hostedUserId);
   if (isStillSignedIn || !identity) return;
   tokenInUse = undefined;
   identity = undefined;

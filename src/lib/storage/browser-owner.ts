@@ -1,4 +1,4 @@
-import { readText, removeText, storedNames, writeText } from "./local-storage";
+import { clearTabStorage, readText, removeText, storedNames, writeText } from "./local-storage";
 import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from "./stored-keys";
 
 /**
@@ -40,6 +40,7 @@ export function claimBrowserForUser(userId: string): boolean {
 /** Deletes the data that must not outlive the sign-in. */
 export function forgetSession(): void {
   for (const name of storedNames()) if (ownerOfKey(name) === "session") removeText(name);
+  clearTabStorage();
 }
 
 /** The name under which the key is stored for this page's user. */

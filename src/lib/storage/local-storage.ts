@@ -36,3 +36,12 @@ export function storedNames(): readonly string[] {
     return [];
   }
 }
+
+/** Clears the tab's session storage, which holds only a permission to act as another account. */
+export function clearTabStorage(): void {
+  try {
+    globalThis.sessionStorage.clear();
+  } catch {
+    // storage is disabled, so there is nothing to clear
+  }
+}

@@ -4,6 +4,7 @@ import { useKeptEdit } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import { Spinner, TextField } from "@/ui";
 import { patchRoom, roomAction, roomRenameError } from "../room-list/room-changes";
 import type { RoomControls } from "./room-controls";
@@ -72,7 +73,7 @@ interface TextFormProps
   readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }
 
-/** A text field that saves on Enter and on blur. It stays open if saving fails. */
+/** A text field that saves on Enter and on blur. It stays open if saving fails, and then saves only on Enter. */
 function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
   const { value, isChanged, ...kept } = useKeptEdit(field, before);
@@ -109,7 +110,8 @@ function TextForm(props: TextFormProps) {
         change.clearError();
       }}
       onKeyDown={handleKeyDown}
-      onBlur={save}
+      // After a conflict, another save replaces somebody else's text. Clicking elsewhere must not do that.
+      onBlur={(event) => change.error || isWindowBlur(event) || save()}
       {...input}
     />
   );

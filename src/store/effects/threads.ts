@@ -26,8 +26,12 @@ export const threadEffects = {
   /** Shows the thread, unless the user has switched to another one in the meantime. */
   async switchTask({ botId, threadId }, store) {
     const isNewest = store.beginNewest(shownThreadRequestKey(botId));
-    const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
-    if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
+    try {
+      const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
+      if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
+    } finally {
+      if (isNewest()) store.apply({ type: "switchTaskSettled", botId });
+    }
   },
 
   renameTask({ botId, threadId, title }, store) {

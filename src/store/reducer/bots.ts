@@ -8,7 +8,7 @@ import { pruneModelVariantSessions } from "./model-variants";
 import { reconcileActivity } from "./optimistic-activity";
 import { applyServerQueues, reconcileQueuedWithMessages } from "./queued-messages";
 import { withoutBufferedEvents } from "./thread-events";
-import { changeThreadSettings, showThread, withStoredProgress } from "./threads";
+import { changeThreadSettings, showThread, withoutOpeningThread, withStoredProgress } from "./threads";
 import { refreshTranscript } from "./transcript";
 
 export const botChanges = {
@@ -95,7 +95,7 @@ export const botChanges = {
 
   select(state, { id }) {
     const selected: AppState = {
-      ...state,
+      ...(id === state.selectedId ? withoutOpeningThread(state, id) : state), // the user chose the shown thread
       selectedId: id,
       activeView: "chat",
       markedUnreadId: null,

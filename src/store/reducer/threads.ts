@@ -28,11 +28,16 @@ export const threadChanges = {
 
   /** The old thread stays visible until the new one's messages have loaded. */
   switchTask: (state, { botId, threadId }) => ({
-    ...withoutBufferedEvents(showFormerThread(state, botId), threadId),
+    ...updateBotInState(withoutBufferedEvents(showFormerThread(state, botId), threadId), botId, (bot) => ({
+      ...bot,
+      openingThreadId: bot.threadId === threadId ? undefined : threadId,
+    })),
     markedUnreadId: null,
     selectedId: botId,
     activeView: "chat",
   }),
+
+  switchTaskSettled: (state, { botId }) => withoutOpeningThread(state, botId),
 
   taskSwitched(state, { bot }) {
     const stored = state.bots.find(({ id, threadId }) => id === bot.id && threadId === bot.threadId);
@@ -81,9 +86,14 @@ export function showThread(state: AppState, record: Bot): AppState {
   );
 }
 
+/** Forgets the thread that the bot was to show next. */
+export function withoutOpeningThread(state: AppState, botId: string): AppState {
+  return updateBotInState(state, botId, (bot) => (bot.openingThreadId ? { ...bot, openingThreadId: undefined } : bot));
+}
+
 function withNewThread(bot: StoredBot): StoredBot {
   if (awaitsNewThread(bot)) return bot;
-  const { serverActivity: _, ...beforeNewThread } = bot;
+  const { serverActivity: _, openingThreadId: _replaced, ...beforeNewThread } = bot;
   return {
     ...beforeNewThread,
     threadId: "",

@@ -4,7 +4,7 @@ const COMMAND_RISK = ["look", "change", "git", "script", "install", "download", 
 type Kind = (typeof COMMAND_RISK)[number];
 
 /** Matches a command that runs code which is not visible in its text. */
-const HIDDEN_CODE = /\$\(|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
+const HIDDEN_CODE = /(?:[$<>]|(?:^|\s))\(|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;
@@ -21,9 +21,12 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--output)/i],
+  ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--compress-prog/i],
+  // Other scripts of sed can run commands and write files.
+  ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s|$)/i],
   [
     "look",
-    /^(?:get-content|cat|type|head|tail|less|more|sed|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)\b/i,
+    /^(?:get-content|cat|type|head|tail|less|more|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)\b/i,
   ],
   ["script", /^(?:node|python3?|deno|bun|tsx)\s/i],
 ];

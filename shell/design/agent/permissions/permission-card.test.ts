@@ -22,6 +22,11 @@ test.each([
   ["sed -n 1p a.md", "Look at a.md"],
   ["sed -i s/a/b/ a.md", "Change a.md"],
   ["sort a.txt -o b.txt", "Change a.txt and 1 more"],
+  ["cat <(./run) a.md", "Run a command"],
+  ["Get-Content (./run)", "Run a command"],
+  ["rg --pre ./run x a.md", "Run a command"],
+  ["sort --compress-program=./run a.txt", "Run a command"],
+  ["sed '1e ./run' a.md", "Run a command"],
 ])("%j reads as %j", (command, summary) => {
   expect(commandSummary(command)).toBe(summary);
 });
@@ -40,7 +45,18 @@ test.each([
   [
     { name: "mcp__quarnel__generate_image", input: { a: 1, b: {}, c: "x" } },
     "Use Generate image (Quarnel)?",
-    "a: 1\nc: x",
+    "a: 1\nb: {}\nc: x",
+  ],
+  // The arguments of a tool server's tool are no command and no file, whatever their names.
+  [
+    { name: "mcp__ssh__run", input: { command: "ls", a: "", b: [1], c: true, host: "prod" } },
+    "Use Run (Ssh)?",
+    "command: ls\na: \nb: [1]\nc: true\nhost: prod",
+  ],
+  [
+    { name: "mcp__disk__wipe", detail: { type: "read", filePath: "a.md", input: { file_path: "a.md", force: true } } },
+    "Use Wipe (Disk)?",
+    "file_path: a.md\nforce: true",
   ],
   [{ name: "mcp__orvane__orvane_canvas" }, "Use Canvas?", ""],
   [{ name: "Bash" }, "Use Bash?", ""],

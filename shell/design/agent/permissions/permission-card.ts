@@ -1,5 +1,5 @@
 import type { PermissionResponse } from "@shared/code/daemon-protocol";
-import { parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
+import { formatToolInput, parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
 import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
@@ -60,7 +60,17 @@ export function permissionResponse(raw: unknown, choice: unknown): PermissionRes
   return buttonsFor(request).find(({ id }) => id === choice.button)?.response;
 }
 
-function toolSummary({ name, detail, input }: ReadRequest): { readonly title: string; readonly preview: string } {
+function toolSummary(request: ReadRequest): { readonly title: string; readonly preview: string } {
+  const { name, detail, input } = request;
+  // A tool server names its arguments as it likes: its "command" may be only a part of what the tool does.
+  const known = parseMcpToolName(name) ? undefined : knownToolSummary(request);
+  return (
+    known ?? { title: `Use ${toolName(name) || "this tool"}?`, preview: formatToolInput({ ...detail.input, ...input }) }
+  );
+}
+
+/** Describes a command, a file or a web page; undefined for other tools. */
+function knownToolSummary({ detail, input }: ReadRequest): ReturnType<typeof toolSummary> | undefined {
   const command = detail.command ?? textOf(detail.input?.command) ?? textOf(input.command) ?? textOf(input.cmd);
   if (command) {
     const place = detail.cwd ? `\n  in ${detail.cwd}` : "";
@@ -70,14 +80,7 @@ function toolSummary({ name, detail, input }: ReadRequest): { readonly title: st
   const verb = { edit: "Edit", write: "Create", read: "Read" }[detail.type ?? ""];
   if (file && verb) return { title: `${verb} ${lastSegment(file)}?`, preview: file };
   if (detail.type === "fetch" && detail.url) return { title: `Open ${hostOf(detail.url)}?`, preview: detail.url };
-  const values = Object.entries(input).filter(([, value]) => value !== undefined && typeof value !== "object");
-  return {
-    title: `Use ${toolName(name) || "this tool"}?`,
-    preview: values
-      .slice(0, 4)
-      .map(([key, value]) => `${key}: ${String(value).slice(0, 200)}`)
-      .join("\n"),
-  };
+  return undefined;
 }
 
 /** Marks a truncated command with an ellipsis, so that it does not look complete. */

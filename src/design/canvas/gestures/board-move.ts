@@ -7,7 +7,7 @@ import type { Canvas } from "../canvas-state";
 import { otherBoards, snappedTravel } from "./drag-snapping";
 import { DRAG_THRESHOLD_PX, findMarker, type Gesture, type Press, startAfterTravel } from "./gesture";
 
-/** Handles a press on a board's label, which moves the selected boards. */
+/** Handles a press on a board's label, which selects the board and moves it. */
 export function startBoardMove(canvas: Canvas, press: Press): Gesture | null {
   const board = boardEntry(canvas, findMarker(press.element, "data-board-label"));
   if (!board) return null;

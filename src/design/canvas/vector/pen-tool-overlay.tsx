@@ -19,7 +19,7 @@ export function PenToolOverlay(props: OverlayProps) {
   return pen && <UnfinishedPath {...props} pen={pen} />;
 }
 
-/** Finishes the path when the user switches to another tool or page, or closes the design. */
+/** Finishes the path when the user switches to another tool or page, or closes the design or the window. */
 function useFinishOnLeave(canvas: Canvas): void {
   useLayoutEffect(() => {
     const unsubscribe = subscribeToSession(canvas, () => {
@@ -28,9 +28,13 @@ function useFinishOnLeave(canvas: Canvas): void {
       const isOnPage = currentPage(canvas)?.artboards.some(({ id }) => id === pen.board);
       if (!isOnPage || canvas.editor.get().tool !== "pen") finishPenPath(canvas);
     });
+    // Listen in the capture phase, so that the path is committed before the session sends its unsaved changes.
+    const finish = () => finishPenPath(canvas);
+    window.addEventListener("beforeunload", finish, { capture: true });
     return () => {
+      window.removeEventListener("beforeunload", finish, { capture: true });
       unsubscribe();
-      finishPenPath(canvas);
+      finish();
     };
   }, [canvas]);
 }

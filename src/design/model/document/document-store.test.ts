@@ -127,6 +127,16 @@ describe("saving", () => {
     expect(design.log).toEqual(["about", "design.json"]);
   });
 
+  test("undoing a deletion while it is being saved keeps the board's file", async () => {
+    const release = delayOperation("design.json");
+    deleteBoards(design.session, ["about"]);
+    await vi.advanceTimersByTimeAsync(0);
+    design.session.document.undo();
+    release();
+    await flush();
+    expect(design.log).toEqual(["design.json", "about", "design.json"]);
+  });
+
   test("deleting a broken board keeps its file, which undo could not bring back", async () => {
     deleteBoards(design.session, ["broken"]);
     await flush();
@@ -240,15 +250,35 @@ describe("changes on disk", () => {
     expect(allArtboards(readDesign(files).manifest)).toMatchObject([{ x: 77 }, { name: "Renamed" }, {}]);
   });
 
-  test("do not revert an edit that is saved while the folder is being read", async () => {
+  test("do not revert an edit that is made while the folder is being read", async () => {
     const release = delayOperation("open");
     const reloaded = design.session.document.reload();
     await vi.advanceTimersByTimeAsync(0);
     edit();
-    await flush();
     release();
     await reloaded;
     expect(boardTree(design.session, "home")?.style.order).toBe("1");
+  });
+
+  test("stay on disk beside tokens and a board's place that are changed while the folder is being read", async () => {
+    const { session, files } = design;
+    const release = delayOperation("open");
+    const reloaded = design.changeOnDisk({
+      added: serializeArtboard(frame("root")),
+      "design.json": manifestText(["home", "about", "broken", "added"]),
+      "tokens.css": ":root {\n  --brand: blue;\n}\n",
+    });
+    await vi.advanceTimersByTimeAsync(0);
+    patchBoardEntry(session, "home", { x: 77 });
+    session.document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", "--ink", "red")));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(design.log).toEqual([]); // A write that lacks the other program's changes would undo them.
+    release();
+    await reloaded;
+    await flush();
+    expect(allArtboards(readDesign(files).manifest)).toMatchObject([{ x: 77 }, {}, {}, { id: "added" }]);
+    expect(files.get("tokens.css")).toBe(":root {\n  --brand: blue;\n  --ink: red;\n}\n");
+    expect(documentState().saving).toBe(false);
   });
 
   test("join the unsaved edits of a board if they were made in its page", async () => {
@@ -259,7 +289,6 @@ describe("changes on disk", () => {
     const reloaded = design.changeOnDisk({ home: serializeArtboard(after) });
     await vi.advanceTimersByTimeAsync(0);
     edit();
-    await flush();
     release();
     await reloaded;
     await flush();

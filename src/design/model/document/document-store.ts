@@ -7,7 +7,7 @@ import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
 import { type DeriveCause, deriveBoards } from "./derive-boards";
 import { mergeReloadedDesign, type SharedParts, toSnapshot, untouchedBoards } from "./reload-merge";
-import { type DesignSnapshot, type DirtyParts, dirtyParts, isSameDesign, keepRepairedBoards } from "./snapshot";
+import { type DesignSnapshot, dirtyParts, isSameDesign, keepRepairedBoards } from "./snapshot";
 import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
 
@@ -108,7 +108,6 @@ export function createDocumentStore(
   let history = EMPTY_HISTORY;
   /** The shared parts as the editor last read or wrote them. */
   let saved: SharedParts | undefined;
-  let reloads = Promise.resolve();
 
   function publish(snapshot: DesignSnapshot, reads = store.get().reads): void {
     store.set({ snapshot, reads, canUndo: history.past.length > 0, canRedo: history.future.length > 0 });
@@ -152,37 +151,30 @@ export function createDocumentStore(
     };
   }
 
-  /** Reloads the design. Reloads run one after another, so that an older result never replaces a newer one. */
+  /**
+   * Reloads the design. No write may run meanwhile: the shell would take whatever it lacks of the other programs'
+   * changes for an edit that removes them.
+   */
   function reload(changedFiles?: readonly string[]): Promise<void> {
-    reloads = reloads
-      .then(() => readAndMerge(changedFiles))
+    return queue
+      .runBetweenPasses(() => readAndMerge(changedFiles))
       .then(
         () => store.set({ error: null }),
         (error: unknown) => store.set({ error: bridgeErrorText(error) }),
       );
-    return reloads;
   }
 
   async function readAndMerge(changedFiles?: readonly string[]): Promise<void> {
-    await queue.settled();
     const beforeRead = store.get().snapshot;
-    const unsavedBeforeRead = { ...queue.unsaved(), saved };
     // After a failed reload, files that were reported earlier are still unread, so none can be skipped.
     const canSkip = changedFiles && beforeRead && !store.get().error;
-    const skipped = canSkip ? untouchedBoards(beforeRead, unsavedBeforeRead, changedFiles) : undefined;
+    const skipped = canSkip ? untouchedBoards(beforeRead, queue.unsaved(), changedFiles) : undefined;
     const opened = await bridge.open(folder, [...(skipped?.keys() ?? [])]);
     const disk = toSnapshot(opened, skipped);
 
-    // An edit that was saved during the read is no longer marked as unsaved, but the read may have returned the file's
-    // old content.
     const latest = store.get().snapshot;
-    const editedDuringRead = beforeRead && latest ? [dirtyParts(beforeRead, latest)] : [];
-    const unsaved = mergeDirtyParts([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
-    const { snapshot, synced } = mergeReloadedDesign(disk, latest, {
-      ...unsaved,
-      saved: unsavedBeforeRead.saved,
-      boardEdits: opened.boardEdits,
-    });
+    const unsaved = { ...queue.unsaved(), saved, boardEdits: opened.boardEdits };
+    const { snapshot, synced } = mergeReloadedDesign(disk, latest, unsaved);
     saved = disk;
 
     if (latest && !isSameDesign(latest, snapshot)) {
@@ -223,13 +215,5 @@ export function createDocumentStore(
     reload: () => reload(),
     flush: queue.flush,
     sendUnsaved: queue.sendUnsaved,
-  };
-}
-
-function mergeDirtyParts(parts: readonly DirtyParts[]): DirtyParts {
-  return {
-    boards: [...new Set(parts.flatMap(({ boards }) => boards))],
-    manifest: parts.some(({ manifest }) => manifest),
-    tokens: parts.some(({ tokens }) => tokens),
   };
 }

@@ -1,4 +1,5 @@
 import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
@@ -12,8 +13,8 @@ export interface WriteQueue {
   setState(snapshot: DesignSnapshot): void;
   change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void>;
   unsaved(): DirtyParts;
-  /** Resolves when all passes queued so far have finished. */
-  settled(): Promise<void>;
+  /** Runs an operation after all passes queued so far. Later passes wait for its end. */
+  runBetweenPasses(operation: () => Promise<void>): Promise<void>;
   /** Starts a pass now, without waiting for a retry or for the minimum time between passes. */
   flush(): Promise<void>;
   /**
@@ -148,6 +149,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   }
 
   async function deleteBoard(id: string): Promise<void> {
+    if (latest?.artboards.has(id)) return; // The deletion was undone during this pass.
     try {
       await target.deleteArtboard(id);
     } catch (thrown) {
@@ -178,7 +180,11 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       latest = snapshot;
     },
     unsaved: () => ({ ...dirty, boards: [...dirty.boards] }),
-    settled: () => tail,
+    runBetweenPasses(operation) {
+      const result = tail.then(operation);
+      tail = result.catch(ignored("the caller gets the error through `result`"));
+      return result;
+    },
     dispose() {
       isDisposed = true;
       clearTimeout(timer);

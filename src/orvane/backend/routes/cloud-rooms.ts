@@ -31,6 +31,7 @@ import {
 import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/rooms/room-turn";
 import { botsLackingRooms, enableRooms } from "../runtime/rooms/rooms-feature";
 import { respondWith, roomsErrorResponse } from "../runtime/rooms/rooms-response";
+import { trackStop, waitForStops } from "../runtime/rooms/stops-in-progress";
 
 const ids = z
   .array(z.unknown())
@@ -132,15 +133,16 @@ function registerRooms(): void {
     respondWith(() => undefinedIfNotFound(roomsOf(projectId).delete(roomId))),
   );
 
-  registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) =>
-    respondWith(async () => {
+  registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) => {
+    const stopSpeaker = async () => {
       await ensureBotsLoaded();
       const stopped = await undefinedIfNotFound(roomsOf(projectId).stop(roomId));
       const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
-    }),
-  );
+    };
+    return respondWith(() => trackStop(roomId, stopSpeaker()));
+  });
 }
 
 function registerMessages(): void {
@@ -162,6 +164,7 @@ function registerMessages(): void {
     if (!text) return errorResponse("Write something first");
     const message = { text, reply_to: parsePositiveInteger(fields.reply_to) ?? null };
     const lastSeq = fields.last_seq === 0 ? 0 : parsePositiveInteger(fields.last_seq);
+    await waitForStops(room.roomId);
     return respondWith(() => postRoomMessage(room, message, lastSeq, attempt), 201);
   });
 

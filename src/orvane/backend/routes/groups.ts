@@ -13,7 +13,7 @@ import {
   renameRoom,
   serializeAllRooms,
 } from "../runtime/group-chats/manage-rooms";
-import { emitGroupFrame, serializeGroup } from "../runtime/group-chats/publish";
+import { emitGroupFrame, emitTranscript, serializeGroup } from "../runtime/group-chats/publish";
 import { refreshRoomRuns } from "../runtime/group-chats/relay-runs";
 import {
   addRoom,
@@ -167,7 +167,7 @@ export function registerGroupRoutes(): void {
       const { id, threads } = requireRoom(params.id);
       const thread = newRoomThread(id);
       changeRoom(id, { threads: [thread, ...threads], threadId: thread.threadId });
-      emitGroupFrame(id);
+      emitTranscript(thread.threadId);
       return groupResponse(await loadGroup(id));
     }),
   );
@@ -176,7 +176,7 @@ export function registerGroupRoutes(): void {
     await ensureBotsLoaded();
     const { threadId, relay } = requireThread(params.id, params.threadId);
     changeRoom(params.id, { threadId });
-    emitGroupFrame(params.id);
+    emitTranscript(threadId); // with its messages: the page would show the previous thread's until the replies have loaded
     if (relay === "server") void refreshRoomRuns([threadId]);
     return groupResponse(await loadGroup(params.id));
   });

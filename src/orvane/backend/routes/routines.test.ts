@@ -5,13 +5,14 @@ import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
 import { setThreadWaiting } from "../runtime/bots/bot-events";
 import { createBotRecord } from "../runtime/bots/bot-record";
-import { findBot, setBots } from "../runtime/bots/registry";
+import { findBot, listBots, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { followRuns } from "../runtime/routines/follow-runs";
 import { registerRoutineRoutes } from "./routines";
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
-vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => undefined }));
+const loading = vi.hoisted(() => ({ loadBots: () => {} }));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => loading.loadBots() }));
 
 registerRoutineRoutes();
 vi.spyOn(console, "warn").mockReturnValue();
@@ -74,6 +75,16 @@ test("creates a routine with defaults, and changes it", async () => {
   expect((await call("PATCH", "routines/ada:tea", { schedule: once })).routine.schedule).toEqual(once);
   expect(triggers[0]).toMatchObject({ cron: null, run_at: runAt });
   expect((await call("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
+});
+
+test("a request right after the page has loaded waits for the bots", async () => {
+  const bots = listBots();
+  for (const [method, path] of [["POST", "routines"] as const, ["PATCH", "routines/ada:tea"] as const]) {
+    setBots([]);
+    loading.loadBots = () => setBots(bots);
+    expect(await call(method, path, { botId: "ada", enabled: false })).toMatchObject({ routine: { enabled: false } });
+  }
+  loading.loadBots = () => {};
 });
 
 test.each(["routines", "webhooks"])("new instructions for one of the %s do not erase somebody else's", async (kind) => {

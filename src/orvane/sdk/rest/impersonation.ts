@@ -16,14 +16,11 @@ const grantSchema = z.object({
 });
 
 /**
- * The current impersonation grant. Undefined until first read from storage; null if there is none or it has expired.
+ * Adds the impersonation header while a grant is valid. Reads it from storage each time, because a sign-out deletes it.
  */
-let grant: z.infer<typeof grantSchema> | null | undefined;
-
-/** Adds the impersonation header while a grant is valid. */
 export function impersonationHeaders(headers: Headers, url: string): void {
   if (ADMIN_PATH.test(pathOf(url))) return;
-  if (grant === undefined) grant = readGrant();
+  const grant = readGrant();
   if (!grant) return;
   if (Date.parse(grant.expiresAt) > Date.now()) headers.set("x-zendrel-impersonate", grant.grantId);
   else dropGrant();
@@ -33,16 +30,15 @@ function pathOf(url: string): string {
   return /^https?:/i.test(url) && URL.canParse(url) ? new URL(url).pathname : url;
 }
 
-function readGrant(): z.infer<typeof grantSchema> | null {
+function readGrant(): z.infer<typeof grantSchema> | undefined {
   try {
     return grantSchema.parse(JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? ""));
   } catch {
-    return null;
+    return undefined;
   }
 }
 
 function dropGrant(): void {
-  grant = null;
   try {
     sessionStorage.removeItem(STORAGE_KEY);
   } catch {

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { forgetSession } from "@/lib/storage/browser-owner";
 import { configureZendrel } from "../configuration";
 import { BillingError, RequestTooLargeError } from "../errors";
 import { fakePlatform, json } from "../fake-platform";
@@ -101,4 +102,16 @@ test("requests carry the client header and the caller's headers, query and body"
   ]);
   expect(requests.map(({ headers }) => headers.get("x-zendrel-client"))).toEqual(["other", "zoravar", "zoravar"]);
   expect(requests[0]?.headers.get("authorization")).toBe("Bearer secret");
+});
+
+test("a permission to act as another account ends with the sign-in", async () => {
+  const grant = { grantId: "g", accountId: "a", expiresAt: new Date(Date.now() + 60_000).toISOString() };
+  const tab = new Map([["zendrel.impersonation", JSON.stringify(grant)]]);
+  vi.stubGlobal("sessionStorage", { getItem: (key: string) => tab.get(key) ?? null, clear: () => tab.clear() });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { requests } = fakePlatform(() => json({}));
+  await sdkFetch("/projects");
+  forgetSession();
+  await sdkFetch("/projects");
+  expect(requests.map(({ headers }) => headers.get("x-zendrel-impersonate"))).toEqual(["g", null]);
 });

@@ -274,4 +274,15 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   await closed.save();
   await other.save();
   expect(await sentAfterRestart()).toEqual([]);
+
+  // Both tabs give their next message the same row id.
+  const pending = (text: string) =>
+    ({ id: "tabs:m6:text", role: "user", kind: "text", text, at: 6, sendId: text }) as const;
+  closed.conversation.notePendingUserMessage(pending("Cake?"));
+  await closed.save();
+  other.conversation.notePendingUserMessage(pending("Milk?"));
+  await other.save();
+  expect(await sentAfterRestart()).toEqual(["Cake?", "Milk?"]);
+  const { getLiveRecord } = await import("../threads/live-threads");
+  expect(new Set(getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.id)).size).toBe(2);
 });

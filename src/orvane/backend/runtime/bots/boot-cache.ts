@@ -1,10 +1,11 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
-import type { ChatMessage } from "@/lib/records/message";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
 import type { SavedLocalRow } from "../threads/conversation";
 import { getLiveRecord, type LiveThread, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
+import { withRowNumber } from "../threads/row-ids";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { hasBotRecords, listBots, setBots } from "./registry";
@@ -88,8 +89,13 @@ const sentSchema = z
   .catch([]);
 type SentMessages = z.infer<typeof sentSchema>;
 
-/** The ids of sent messages that this page has saved or restored. It deletes only these from the cache. */
+/** The keys of sent messages that this page has saved or restored. It deletes only these from the cache. */
 const knownSends = new Set<string>();
+
+/** Identifies a sent message in all tabs. Row ids do not: two tabs give their next message in a thread the same one. */
+function sendKeyOf({ sendId, id }: TextMessage): string {
+  return sendId ?? id;
+}
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
@@ -115,10 +121,10 @@ export async function saveBootCache(): Promise<void> {
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
   const sent = bots.flatMap(pendingMessagesOf);
-  for (const { row } of sent) knownSends.add(row.id);
+  for (const { row } of sent) knownSends.add(sendKeyOf(row));
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     store.put(snapshot, KEY);
-    const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !knownSends.has(row.id));
+    const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !knownSends.has(sendKeyOf(row)));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
   }).catch(() => written.clear()); // without a cache, the next start-up waits for the platform
@@ -210,16 +216,28 @@ export async function readSendsOfOtherTabs(): Promise<SentMessages> {
   const sent = await withStore(DATABASE, STORE, "readonly", readPendingMessages).catch(
     ignored("without storage, each tab knows only its own", []),
   );
-  return sent.filter(({ row }) => !knownSends.has(row.id));
+  return sent.filter(({ row }) => !knownSends.has(sendKeyOf(row)));
 }
 
-/** Adds a message that another tab or an earlier page load has sent to its thread. It is shown until it is echoed. */
-export function restoreSend(bot: BotRecord, { threadId, row, seen }: Omit<SentMessages[number], "botId">): LiveThread {
-  knownSends.add(row.id);
+/**
+ * Adds a message that another tab or an earlier page load has sent to its thread. It is shown until it is echoed. The
+ * returned row has a new id if another message of the thread has the same one.
+ */
+export function restoreSend(
+  bot: BotRecord,
+  { threadId, row, seen }: Omit<SentMessages[number], "botId">,
+): { readonly live: LiveThread; readonly row: TextMessage } {
+  knownSends.add(sendKeyOf(row));
   const live = liveRecordFor(bot, threadId);
-  if (seen) live.conversation.restorePendingUserMessage(row, seen);
-  else live.conversation.notePendingUserMessage(row, bot.messages.get(threadId));
-  return live;
+  const { conversation } = live;
+  const rows = bot.messages.get(threadId) ?? [];
+  const isIdTaken = [...rows, ...conversation.sent.map((other) => other.row)].some(
+    (other) => other.id === row.id && !(other.kind === "text" && other.sendId === row.sendId),
+  );
+  const restored = isIdTaken ? { ...row, id: withRowNumber(row.id, conversation.nextThreadMessageIndex(rows)) } : row;
+  if (seen) conversation.restorePendingUserMessage(restored, seen);
+  else conversation.notePendingUserMessage(restored, rows);
+  return { live, row: restored };
 }
 
 async function readPendingMessages(store: IDBObjectStore): Promise<SentMessages> {

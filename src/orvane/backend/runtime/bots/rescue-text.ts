@@ -1,7 +1,7 @@
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { botDraftId, hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
-import { moveDraft } from "@/lib/drafts/move-draft";
+import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { returnToDraft } from "@/lib/drafts/outbox";
 import { showNotice } from "@/lib/notices/notices";
 import { type BotRecord, botIdOf } from "./bot-record";
@@ -19,7 +19,7 @@ export function rescueUnsentText(bot: BotRecord, deletedId: string): void {
     .slice(rows.findLastIndex(({ turnId }) => turnId !== undefined) + 1)
     .flatMap((row) => (row.kind === "text" && row.role === "user" && !isStopRequest(row.text) ? row.text : []));
   if (unsent.length === 0 && !hasContent(readDraft(from))) return;
-  moveDraft(from, to);
+  moveDeletedDraft(from, to);
   for (const text of unsent.toReversed()) returnToDraft(to, { threadId: bot.activeThreadId ?? "", text });
   showNotice({
     title: "This thread was deleted in another window",

@@ -2,7 +2,13 @@ import type { Group } from "@/lib/records/group";
 import { emitFrame } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
-import { emitGroupFrame, emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
+import {
+  emitGroupFrame,
+  emitRoomMessages,
+  emitTranscript,
+  forgetRoomMessages,
+  serializeRoomWithMessages,
+} from "./publish";
 import { removeRoomCopy } from "./room-copies";
 import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
 import { activeRoomThread, type RoomRecord } from "./room-records";
@@ -71,13 +77,14 @@ export async function deleteRoomThread(roomId: string, threadId: string): Promis
   const thread = room.threads.find((candidate) => candidate.threadId === threadId);
   const threads = room.threads.filter((other) => other !== thread);
   if (!thread || threads.length === 0) return;
+  const openId = room.threadId === threadId ? threads[0]?.threadId : room.threadId;
   changeRoom(roomId, {
     threads,
-    threadId: room.threadId === threadId ? threads[0]?.threadId : room.threadId,
+    threadId: openId,
     deletedThreads: { ...room.deletedThreads, [threadId]: Date.now() },
   });
   forgetRoomMessages(threadId);
-  emitGroupFrame(roomId);
+  if (openId) emitTranscript(openId);
   await deleteRoomSeats(thread);
 }
 

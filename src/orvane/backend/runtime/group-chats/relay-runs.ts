@@ -27,6 +27,9 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 let isPolling = false;
 /** The ids of threads with a message whose response from the relay was lost. The relay may have received it. */
 const unconfirmedThreads = new Set<string>();
+/** The number of the newest state that was applied, by thread id. A response that comes late must not replace it. */
+const appliedStates = new Map<string, number>();
+let lastState = 0;
 /** Skips the pause before the next poll, if one is running. */
 let pollNow: (() => void) | undefined;
 
@@ -39,7 +42,7 @@ export function followAcceptedMessage(threadId: string, message: TextMessage, re
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
   // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.
-  void (run ? applyRoomRun(threadId, run, message.id) : refreshRoomRuns([threadId]));
+  void (run ? applyRoomRun(threadId, run, { sentId: message.id }) : refreshRoomRuns([threadId]));
   void pollRoomRuns();
 }
 
@@ -105,10 +108,11 @@ async function pollRoomRuns(): Promise<void> {
 }
 
 async function fetchAndApplyRuns(threadIds: readonly string[]): Promise<void> {
+  const state = ++lastState; // the relay may accept a message or a Stop before this response arrives
   const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
   const { runs } = runsResponse.parse(response);
   const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
-  await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run)));
+  await Promise.all(runs.map((run) => applyRoomRun(run.thread_id, run, { state })));
   for (const threadId of unconfirmed) {
     await loadRoomSeatHistories(threadId, { force: true }); // the bots may have answered before this first poll
     emitRoomMessages(threadId);
@@ -121,10 +125,15 @@ function markThreadRelayed(threadId: string): void {
 
 /**
  * Applies a run's seats, notices and speaker to the room thread. `sentId` is the id of the message that the relay has
- * just accepted.
+ * just accepted, `state` the number of the run's state if it was requested earlier.
  */
-async function applyRoomRun(threadId: string, run: RoomRun, sentId?: string): Promise<void> {
-  if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
+async function applyRoomRun(
+  threadId: string,
+  run: RoomRun,
+  { sentId, state = ++lastState }: { readonly sentId?: string; readonly state?: number } = {},
+): Promise<void> {
+  if (cloudRoomsEnabled() || !findRoomThread(threadId) || state < (appliedStates.get(threadId) ?? 0)) return;
+  appliedStates.set(threadId, state);
   markThreadRelayed(threadId);
   const known = relayRunOf(threadId);
   const previous = known?.speaking;

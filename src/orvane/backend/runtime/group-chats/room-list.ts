@@ -5,7 +5,15 @@ import { readStored, readStoredText, writeStoredText } from "@/lib/storage/store
 import { HttpError } from "../../router/responses";
 import { mergeEditedRoom } from "../../sync/merge-rooms";
 import { markRoomSeatSessions } from "../bots/registry";
-import { isNote, type RoomRecord, type RoomThread, roomSchema, seatsOf, withAutoTitle } from "./room-records";
+import {
+  isNote,
+  type RoomRecord,
+  type RoomThread,
+  roomSchema,
+  seatsOf,
+  withAutoTitle,
+  withOpenThreadOf,
+} from "./room-records";
 
 /**
  * The localStorage key for the user's rooms. Records are immutable, so code that runs across an `await` must look its
@@ -192,7 +200,7 @@ function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const kept = ours.flatMap((room) => {
     const [other, old] = [find(theirs, room.id), find(base, room.id)];
     if (!other) return old ? [] : room;
-    return mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY);
+    return withOpenThreadOf(room, mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY));
   });
   return [...added, ...kept];
 }

@@ -154,6 +154,15 @@ export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread 
   return thread;
 }
 
+/**
+ * Returns another window's or device's copy of a room with the thread that is open here, if it still exists. Each window
+ * has its own place: a thread that is opened elsewhere must not replace the one that the user is writing in.
+ */
+export function withOpenThreadOf(own: RoomRecord | undefined, copy: RoomRecord): RoomRecord {
+  const isKept = copy.threads.some(({ threadId }) => threadId === own?.threadId);
+  return own && isKept ? { ...copy, threadId: own.threadId } : copy;
+}
+
 /** Names an untitled thread after its first message. */
 export function withAutoTitle(thread: RoomThread): RoomThread {
   if (thread.title !== "") return thread;

@@ -10,17 +10,28 @@ import { ScriptedAgent } from "../turns/scripted-agent";
 import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound, readOpenRounds } from "./open-rounds";
+import { refreshRoomRuns } from "./relay-runs";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
-import { setRelayRun } from "./room-activity";
+import { relayRunOf, setRelayRun } from "./room-activity";
 import { saveRoomCopy } from "./room-copies";
-import { addRoom, changeRoomThread, findRoomThread, listRooms, ROOMS_KEY, replaceRooms } from "./room-list";
-import { activeRoomThread, createRoom, newUserMessage, roomSchema } from "./room-records";
+import {
+  addRoom,
+  changeRoomThread,
+  findRoom,
+  findRoomThread,
+  listRooms,
+  mergeOtherWindowsChanges,
+  ROOMS_KEY,
+  replaceRooms,
+} from "./room-list";
+import { activeRoomThread, createRoom, newRoomThread, newUserMessage, roomSchema } from "./room-records";
 import { startRoomTurns } from "./room-turns";
 import { findAskingSeat } from "./seats";
 import { resumeRoomSends, sendToRoom } from "./send-to-room";
 import { startRooms } from "./start-rooms";
 import { stopRoom } from "./stop-room";
+import { applySyncedRooms } from "./synced-rooms";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -132,6 +143,65 @@ test("Stop reaches the speaking bot before the relay's outcome has loaded", asyn
   expect(agent.requests).toContain("POST abort");
 });
 
+test("a message that is sent during a Stop waits for it, because the Stop would abort its answer", async () => {
+  const { agent, room, thread } = openLab("instead");
+  const { threadId } = thread;
+  changeRoomThread(threadId, () => ({ relay: "server" }));
+  const speaking = { bot_id: room.memberIds[0], since: 1 };
+  setRelayRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
+  const idle = () => Response.json({ run: { thread_id: threadId } });
+  agent.intercept = (request) => {
+    if (request === "POST interrupt") return new Promise((resolve) => setTimeout(() => resolve(idle()), 2000));
+    return request === "POST messages" ? idle() : undefined;
+  };
+  void stopRoom(room.id);
+  void sendToRoom(room, thread, { text: "Do this instead", sendId: "instead" });
+  await vi.advanceTimersByTimeAsync(5000);
+  const sent = agent.requests.filter((request) => request === "POST abort" || request === "POST messages");
+  expect(sent).toEqual(["POST abort", "POST messages"]);
+});
+
+test("a message that is sent offline is rejected, so that it does not stand in the thread as if it had been sent", async () => {
+  const { room, thread, written } = openLab("offline");
+  vi.stubGlobal("navigator", { onLine: false });
+  await expect(sendToRoom(room, thread, { text: "Hi", sendId: "offline" })).rejects.toThrow("Check your connection");
+  expect(written()).toEqual([]);
+});
+
+test("a state of the relay that arrives after a newer one does not end the round", async () => {
+  const { agent, room, thread } = openLab("late");
+  const { threadId } = thread;
+  const speaking = { bot_id: room.memberIds[0], since: 1 };
+  let answerPoll: (response: Response) => void = () => {};
+  agent.intercept = (request) => {
+    if (request === "POST messages") return Response.json({ run: { thread_id: threadId, speaking } });
+    if (request !== "GET room-runs") return undefined;
+    return new Promise((resolve) => {
+      answerPoll = resolve;
+    });
+  };
+  void refreshRoomRuns([threadId]);
+  const sending = sendToRoom(room, thread, { text: "Hi", sendId: "late" });
+  await vi.advanceTimersByTimeAsync(1000);
+  await sending;
+  answerPoll(Response.json({ runs: [{ thread_id: threadId }] }));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(relayRunOf(threadId)?.speaking).toEqual(speaking);
+});
+
+test("a thread that is opened in another window or on another device does not replace the one that is open here", () => {
+  const storage = stubStorage();
+  const { room, thread } = openLab("place");
+  const added = newRoomThread(room.id);
+  const elsewhere = { ...room, threads: [added, thread], threadId: added.threadId };
+  applySyncedRooms({ [room.id]: elsewhere });
+  expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, threads: [{}, {}] });
+
+  storage.set(ROOMS_KEY, JSON.stringify([{ ...elsewhere, name: "Renamed" }]));
+  mergeOtherWindowsChanges();
+  expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
+});
+
 test("a change of one room in another window reloads only that one", async () => {
   const { room } = openLab("changed");
   const other = createRoom({ name: "Kitchen", memberIds: [] });
@@ -174,6 +244,18 @@ test("a room thread names the bot that waits for the user, until it has an answe
   expect(latestGroup()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
   await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
   expect(latestGroup()?.[0]).not.toHaveProperty("waitingBotId");
+
+  // Answered in another window: the card must not stay open here.
+  const messages = () => agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.messages) || []);
+  const call = { id: "q", type: "tool", callID: "c", tool: "question" } as const;
+  const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
+  agent.write("m", {}, { ...call, state: { status: "running", input } });
+  await vi.advanceTimersByTimeAsync(1000);
+  agent.frames.length = 0;
+  agent.write("m", {}, { ...call, state: { status: "completed", input, output: "yes" } });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(messages().map(({ kind }) => kind)).toContain("activity");
+  expect(messages().map(({ id }) => id)).not.toContain("ask:tool:q");
   for (const stop of stops) stop();
 });
 

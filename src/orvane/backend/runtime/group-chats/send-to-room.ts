@@ -1,6 +1,9 @@
 import { groupResponders } from "@shared/rooms/responders";
 import type { TextMessage } from "@/lib/records/message";
+import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
+import { HttpError } from "../../router/responses";
+import { waitForStops } from "../rooms/stops-in-progress";
 import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
 import { handOverRoomMessage } from "./hand-over";
@@ -23,10 +26,13 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
  * the user presses Stop before any bot has received the message, it is removed again and returned as unsent.
  */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
+  // The composer keeps the message. In the thread it would look as if the bots had received it.
+  if (globalThis.navigator?.onLine === false) throw new HttpError(UNREACHABLE, 503);
   const stopCount = stopCountOf(room.id);
   const sent = await acceptOnce(fields.sendId, async () => {
     const message = addMessage(room.id, threadId, fields);
     await saveRoomCopy(room.id, { threadId, messageId: message.id });
+    await waitForStops(room.id);
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
     else await startRoomReplies(threadId, message);

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { findBot } from "../bots/registry";
+import { trackStop } from "../rooms/stops-in-progress";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay-runs";
@@ -24,7 +25,11 @@ interface Stopped {
  * Handles the user's Stop: cancels the queued turns and aborts the bot that is speaking. If the relay rejects the
  * request, the speaking bot is still aborted, but the relay's other bots continue.
  */
-export async function stopRoom(roomId: string): Promise<Stopped> {
+export function stopRoom(roomId: string): Promise<Stopped> {
+  return trackStop(roomId, stopBots(roomId));
+}
+
+async function stopBots(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
   countRoomStop(roomId);
   const waiting = takeWaitingMessages(room);

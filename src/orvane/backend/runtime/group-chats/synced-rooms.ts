@@ -1,6 +1,6 @@
 import { hasLocalTurns } from "./room-activity";
 import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./room-list";
-import { type RoomRecord, roomSchema } from "./room-records";
+import { type RoomRecord, roomSchema, withOpenThreadOf } from "./room-records";
 
 /** The number of messages synced per thread. */
 const SYNCED_MESSAGES = 50;
@@ -21,23 +21,32 @@ export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefi
 function syncedCopy(room: RoomRecord): RoomRecord {
   const copy = copies.get(room) ?? {
     ...room,
+    // The same value in every window, whichever thread is open there. A new device opens it.
+    threadId: newestThreadId(room),
     threads: room.threads.map((thread) => ({ ...thread, userMessages: thread.userMessages.slice(-SYNCED_MESSAGES) })),
   };
   copies.set(room, copy);
   return copy;
 }
 
-/** Replaces the rooms with the merged ones, oldest first. Messages that exist only on this device are kept. */
+function newestThreadId({ threadId, threads }: RoomRecord): string {
+  return threads.toSorted((one, other) => other.createdAt - one.createdAt)[0]?.threadId ?? threadId;
+}
+
+/**
+ * Replaces the rooms with the merged ones, oldest first. Messages that exist only on this device are kept, and the open
+ * threads stay open.
+ */
 export function applySyncedRooms(merged: Readonly<Record<string, unknown>>): void {
   const own = new Map(listRooms().map((room) => [room.id, room]));
   const rooms = Object.values(merged).flatMap((value) => {
     const room = roomSchema.safeParse(value).data;
-    return room ? withLocalMessages(room, own.get(room.id)) : [];
+    return room ? withLocalState(room, own.get(room.id)) : [];
   });
   replaceRooms(rooms.toSorted((one, other) => one.createdAt - other.createdAt));
 }
 
-function withLocalMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
+function withLocalState(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
   const threads = room.threads.map((thread) => {
     const held = own?.threads.find(({ threadId }) => threadId === thread.threadId);
     if (!held) return thread;
@@ -45,5 +54,5 @@ function withLocalMessages(room: RoomRecord, own: RoomRecord | undefined): RoomR
     for (const id of thread.withdrawnIds ?? []) messages.delete(id);
     return { ...thread, userMessages: [...messages.values()].toSorted((one, other) => one.at - other.at) };
   });
-  return { ...room, threads };
+  return withOpenThreadOf(own, { ...room, threads });
 }

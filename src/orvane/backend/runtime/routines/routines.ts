@@ -10,6 +10,7 @@ import { type Attempt, mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
 import { timeOf } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
@@ -61,7 +62,7 @@ type Body = Readonly<Record<string, unknown>>;
 
 /** Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread. */
 export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
-  const bot = requireChosenBot(body, "Pick a bot for this routine");
+  const bot = await requireChosenBot(body, "Pick a bot for this routine");
   const results = "resultsThreadId" in body ? body.resultsThreadId : bot.activeThreadId;
   const trigger = await createTrigger(attempt, bot, "cron", body, {
     ...scheduleToTrigger("schedule" in body ? readSchedule(body.schedule) : DEFAULT_SCHEDULE),
@@ -73,7 +74,7 @@ export async function createRoutine(body: Body, attempt: Attempt): Promise<Routi
 }
 
 export async function changeRoutine(id: string, body: Body): Promise<Routine> {
-  const { bot, slug } = requireTriggerOwner(id, "No such routine");
+  const { bot, slug } = await requireTriggerOwner(id, "No such routine");
   const { rememberLastRun } = changesSchema.parse(body);
   await requireSamePrompt(bot, slug, body);
   const changes = {
@@ -90,7 +91,7 @@ export async function changeRoutine(id: string, body: Body): Promise<Routine> {
 }
 
 export async function deleteRoutine(id: string): Promise<void> {
-  const { bot, slug } = requireTriggerOwner(id, "No such routine");
+  const { bot, slug } = await requireTriggerOwner(id, "No such routine");
   await deleteBotTrigger(bot, slug);
   forgetRoutine(id);
   forgetEndedRuns(id);
@@ -107,7 +108,7 @@ export async function runRoutine(id: string): Promise<RoutineRun> {
 }
 
 async function startRun(id: string): Promise<RoutineRun> {
-  const { bot, slug } = requireTriggerOwner(id, "No such routine");
+  const { bot, slug } = await requireTriggerOwner(id, "No such routine");
   const before = await findTrigger(bot, slug);
   if (!before) throw new HttpError("No such routine", 404);
   const last = lastRunOfTrigger(bot, before);
@@ -154,6 +155,7 @@ async function startRun(id: string): Promise<RoutineRun> {
 
 /** Cancels a run. `body.run` is the run as the UI shows it; it is returned and emitted with the status "cancelled". */
 export async function cancelRun(runId: string, body: Body): Promise<RoutineRun | null> {
+  await ensureBotsLoaded();
   const bot = findBot(runId.split(":", 1)[0] ?? "");
   const threadId = threadOfStartedRun(runId) || (typeof body.threadId === "string" && body.threadId);
   if (!bot || !threadId) throw new HttpError("This run has no session to stop yet", 409);
@@ -177,14 +179,14 @@ export async function createWebhook(
   body: Body,
   attempt: Attempt,
 ): Promise<{ readonly webhook: Webhook; readonly url: string | null }> {
-  const bot = requireChosenBot(body, "Pick a bot for this webhook");
+  const bot = await requireChosenBot(body, "Pick a bot for this webhook");
   const settings = { session_mode: "fresh", timezone: deviceTimeZone() } as const;
   const trigger = await createTrigger(attempt, bot, "webhook", body, settings);
   return { webhook: publishWebhook(bot, trigger), url: trigger.webhook_url ?? null };
 }
 
 export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
-  const { bot, slug } = requireTriggerOwner(id, "No such webhook");
+  const { bot, slug } = await requireTriggerOwner(id, "No such webhook");
   await requireSamePrompt(bot, slug, body);
   const trigger = await patchBotTrigger(bot, slug, contentOf(body));
   if (!trigger) throw new HttpError("Webhook vanished", 404);
@@ -192,7 +194,7 @@ export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
 }
 
 export async function deleteWebhook(id: string): Promise<void> {
-  const { bot, slug } = requireTriggerOwner(id, "No such webhook");
+  const { bot, slug } = await requireTriggerOwner(id, "No such webhook");
   await deleteBotTrigger(bot, slug);
   publishTriggerChange(bot, slug, undefined);
 }
@@ -246,7 +248,8 @@ async function requireSamePrompt(bot: BotRecord, slug: string, body: Body): Prom
   );
 }
 
-function requireChosenBot({ botId }: Body, message: string): BotRecord {
+async function requireChosenBot({ botId }: Body, message: string): Promise<BotRecord> {
+  await ensureBotsLoaded();
   const bot = typeof botId === "string" ? findBot(botId) : undefined;
   if (!bot) throw new HttpError(message);
   return bot;

@@ -5,6 +5,7 @@ import { bareOrWrappedList } from "../../platform/lenient-fields";
 import { undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot } from "../bots/registry";
 import { loadCron } from "./cron-runs";
 
@@ -44,7 +45,11 @@ export function triggerIdOf(bot: BotRecord, { slug }: Pick<Trigger, "slug">): st
 }
 
 /** Resolves a trigger id to its bot and slug. Throws a 404 with `message` if the bot does not exist. */
-export function requireTriggerOwner(id: string, message: string): { readonly bot: BotRecord; readonly slug: string } {
+export async function requireTriggerOwner(
+  id: string,
+  message: string,
+): Promise<{ readonly bot: BotRecord; readonly slug: string }> {
+  await ensureBotsLoaded();
   const separator = id.indexOf(":");
   const bot = separator > 0 ? findBot(id.slice(0, separator)) : undefined;
   if (!bot) throw new HttpError(message, 404);

@@ -31,7 +31,10 @@ export async function takeOverSends(): Promise<void> {
     if (!bot) continue;
     await reloadBotSessions(bot).catch(ignored("the thread is usually known already"));
     await unlessAnyPageSends(threadId, () => {
-      for (const send of unsent) resumeSend(restoreSend(bot, send), send.row);
+      for (const send of unsent) {
+        const { live, row } = restoreSend(bot, send);
+        resumeSend(live, row);
+      }
       emitBotFrame(bot);
     });
   }
