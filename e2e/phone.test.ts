@@ -171,6 +171,19 @@ test("while a thread loads, the phone does not show the former one, where a mess
   await messageText(phone, "Dear Ada").waitFor();
 });
 
+test("in a narrow window, a thread that was opened with Enter takes what is typed next", async () => {
+  const narrow = await app.signIn(await app.browser.newContext({ viewport: { width: 640, height: 700 } }));
+  await button("Juno", narrow).press("Enter");
+  await screen(narrow).locator("li button[aria-current]").first().press("Enter");
+  const field = screen(narrow).getByRole("textbox", { name: "Message Juno" });
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+  await narrow.goBack();
+  await atThreads(narrow);
+  await narrow.goBack();
+  await expect.poll(() => narrow.evaluate(() => document.activeElement?.textContent)).toBe("Juno");
+  await narrow.context().close();
+});
+
 test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and long presses do not swipe it", async () => {
   await button("Juno").tap();
   await atThreads();

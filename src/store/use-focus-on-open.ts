@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { useAppMode } from "@/lib/app-mode/app-mode";
+import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { useAppStore } from "./hooks";
@@ -10,14 +11,14 @@ const KEEPS_FOCUS = 'input:not([type="search"]), textarea, [contenteditable="tru
 /**
  * Focuses a message box whenever its conversation opens, so that the user can type at once: when the box mounts, and
  * when the user opens a conversation or returns from Code or Design. If a dialog is open, it waits until that closes.
- * It does nothing on the phone, where the keyboard would cover the conversation.
+ * It does nothing on a phone, whose keyboard would cover the conversation.
  */
 export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
   const openings = useAppStore((state) => state.conversationOpenings);
   const mode = useAppMode();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
   useLayoutEffect(() => {
-    if (mode !== "orvane" || currentLayoutClass() === "phone") return undefined;
+    if (mode !== "orvane" || (currentLayoutClass() === "phone" && hasTouchKeyboard())) return undefined;
     return whenNoDialogIsOpen(() => {
       if (document.activeElement?.matches(KEEPS_FOCUS)) return;
       field.current?.focus({ preventScroll: true });

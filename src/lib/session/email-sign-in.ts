@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { sendEmailCode, signInByPassword, verifyEmailCode } from "./hosted-sign-in";
+import { hasHostedSession, sendEmailCode, signInByPassword, verifyEmailCode } from "./hosted-sign-in";
 import { adoptHostedSession, type SignInResult } from "./identity";
 
 /** The sign-in flow that the platform allows for an e-mail address; "unknown" if the check fails. */
@@ -58,16 +58,21 @@ export async function startSignUp(email: string, fetchFn: typeof fetch = fetch):
   }
 }
 
-/** The last accepted e-mail address and code. A code works only once, so a retry must not send it again. */
+/**
+ * The e-mail address and code that were accepted before the sign-in failed. A code works only once, so a retry must not
+ * send it again.
+ */
 let accepted = "";
 
 export async function finishEmailSignIn(email: string, typedCode: string): Promise<SignInResult> {
   const code = typedCode.replace(/\s/g, "");
   const attempt = `${email} ${code}`;
   try {
-    if (attempt !== accepted && !(await verifyEmailCode(email, code))) return failedResult(NO_SESSION);
-    accepted = attempt;
-    return await adoptHostedSession();
+    const isAccepted = attempt === accepted && (await hasHostedSession());
+    if (!isAccepted && !(await verifyEmailCode(email, code))) return failedResult(NO_SESSION);
+    const result = await adoptHostedSession();
+    accepted = result.ok ? "" : attempt;
+    return result;
   } catch (failure) {
     return failedResult(authErrorText(failure, "That code did not work"));
   }

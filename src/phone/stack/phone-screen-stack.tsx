@@ -8,7 +8,10 @@ import {
   useRef,
   useSyncExternalStore,
 } from "react";
+import { emptyComposerField } from "@/lib/drafts/focus-composer";
+import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
 import { backHandlerCount, runBackHandler, subscribeToBackHandlers } from "@/lib/overlays/back-handlers";
+import { focusFirstOf, isFocusLost, isShown } from "@/lib/overlays/focus";
 import { PHONE_TABS, type PhoneTab } from "@/lib/phone/phone-nav";
 import { classNames } from "@/ui/class-names";
 import { followEdgeSwipes } from "./edge-swipe";
@@ -26,6 +29,9 @@ export interface PhoneScreenStackProps {
  * The state of the screen behind the current one: its shift to the left, as a fraction of its width, and its opacity.
  */
 const BEHIND = { shift: 0.28, opacity: 0.6 };
+
+/** A screen that slides in is hidden for some frames, and a hidden element cannot take the focus. */
+const MAX_HIDDEN_FRAMES = 30;
 
 /** Stops the browser from panning horizontally, also in scrolling areas, so that swipes receive these movements. */
 const VERTICAL_PANS_ONLY = "[touch-action:pan-y_pinch-zoom] [&_.overflow-y-auto]:[touch-action:pan-y_pinch-zoom]";
@@ -58,6 +64,27 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   // Without an entry for each open overlay, going back on the home screen would leave the app.
   const overlays = useSyncExternalStore(subscribeToBackHandlers, backHandlerCount);
   useLayoutEffect(() => history.current?.show(depth + overlays), [depth, overlays]);
+
+  const focused = useRef<Partial<Record<PhoneTab, HTMLElement>>>({});
+  const findFocusTarget = useEffectEvent(() => {
+    const last = focused.current[screen];
+    const isTyping = !hasTouchKeyboard();
+    const target = isTyping || !last?.matches("input, textarea") ? last : undefined;
+    const field = isTyping && screen === "chat" ? emptyComposerField() : undefined;
+    return field ?? (target?.isConnected ? target : layers.current[screen]);
+  });
+  // The screen with the focus has become inert. In a narrow window, the user goes on with the keyboard.
+  useEffect(() => {
+    let framesLeft = MAX_HIDDEN_FRAMES;
+    let frame = requestAnimationFrame(function focusWhenShown() {
+      if (!isFocusLost() && !document.activeElement?.closest("[inert]")) return;
+      const target = findFocusTarget();
+      framesLeft -= 1;
+      if (target && !isShown(target) && framesLeft > 0) frame = requestAnimationFrame(focusWhenShown);
+      else focusFirstOf([target, layers.current[screen]]);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [screen]);
 
   // Moves the layers directly: rendering on each move would cost more the more the screens show.
   const drag = useEffectEvent((distance: number | undefined) => {
@@ -96,6 +123,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
         const isCurrent = tab === screen;
         const isBehind = order.includes(tab) && order.indexOf(tab) < depth;
         return (
+          // biome-ignore lint/a11y/noStaticElementInteractions: only remembers which element has the focus
           <div
             key={tab}
             ref={(layer) => {
@@ -103,8 +131,12 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
             }}
             data-phone-screen={isCurrent ? "current" : isBehind ? "behind" : "ahead"}
             inert={!isCurrent}
+            tabIndex={-1}
+            onFocus={({ target }) => {
+              focused.current[tab] = target;
+            }}
             className={classNames(
-              "absolute inset-0 flex bg-app transition-[translate,opacity,visibility] duration-sheet",
+              "absolute inset-0 flex bg-app outline-none transition-[translate,opacity,visibility] duration-sheet",
               tab !== "home" && VERTICAL_PANS_ONLY,
               isCurrent && depth > 0 && "shadow-[-12px_0_32px_-12px_rgb(0_0_0/0.35)]",
               !isCurrent && "invisible",

@@ -20,6 +20,7 @@ interface Call extends CallOptions {
 }
 
 const DEFAULT_TIMEOUT_MS = 60_000;
+const REPEAT_AFTER_MS = 1000;
 
 /**
  * Client for the platform's REST API. Methods return the parsed JSON (undefined for an empty body) and throw an
@@ -43,6 +44,7 @@ export const cloudApi = {
       return await cloudFetch<Result>(call);
     } catch (error) {
       if (statusOf(error) !== 502) throw error;
+      await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
       return cloudFetch<Result>(call);
     }
   },

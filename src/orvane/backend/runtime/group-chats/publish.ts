@@ -19,6 +19,8 @@ const REFRESH_DELAY_MS = 120;
 const published = new Map<string, Map<string, ChatMessage>>();
 /** The ids of seat sessions with new rows that are about to be emitted. */
 const refreshes = new Set<string>();
+/** The questions and requests that the rooms show, by message id, with the seat session that each belongs to. */
+const openCards = new Map<string, string>();
 
 /** Converts a room to the `Group` that the UI receives, without messages. */
 export function serializeGroup(room: RoomRecord): Group {
@@ -125,6 +127,16 @@ function emitSeatMessages(seat: RoomSeat): void {
   }
   const rows = seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) }));
   markRoomUnread(room, thread, emitChangedRows(thread.threadId, rows));
+  if (hasClosedCard(seat.sessionId, rows)) emitTranscript(thread.threadId);
+}
+
+/** Whether a card is gone since the last call, because the user has answered it in another window or on a device. */
+function hasClosedCard(sessionId: string, rows: readonly PublishedRow[]): boolean {
+  const cardIds = new Set(rows.flatMap(({ row }) => (row.kind === "options" ? row.id : [])));
+  const closed = [...openCards].filter(([id, owner]) => owner === sessionId && !cardIds.has(id));
+  for (const [id] of closed) openCards.delete(id);
+  for (const id of cardIds) openCards.set(id, sessionId);
+  return closed.length > 0;
 }
 
 interface PublishedRow {

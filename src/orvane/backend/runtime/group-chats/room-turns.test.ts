@@ -244,6 +244,18 @@ test("a room thread names the bot that waits for the user, until it has an answe
   expect(latestGroup()).toMatchObject([{ threadId: thread.threadId, waitingBotId: room.memberIds[0] }]);
   await answerPendingAsk(thread.threadId, "p", { kind: "answered", text: "Allow" });
   expect(latestGroup()?.[0]).not.toHaveProperty("waitingBotId");
+
+  // Answered in another window: the card must not stay open here.
+  const messages = () => agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.messages) || []);
+  const call = { id: "q", type: "tool", callID: "c", tool: "question" } as const;
+  const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
+  agent.write("m", {}, { ...call, state: { status: "running", input } });
+  await vi.advanceTimersByTimeAsync(1000);
+  agent.frames.length = 0;
+  agent.write("m", {}, { ...call, state: { status: "completed", input, output: "yes" } });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(messages().map(({ kind }) => kind)).toContain("activity");
+  expect(messages().map(({ id }) => id)).not.toContain("ask:tool:q");
   for (const stop of stops) stop();
 });
 
