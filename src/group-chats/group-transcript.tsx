@@ -66,8 +66,8 @@ export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProp
 }
 
 /**
- * Returns the context that all rows of the transcript share. The rows of a bot override its bot and thread with their
- * sender's.
+ * Returns the context that all rows of the transcript share. A row with a bot's message replaces `botId` and `threadId`
+ * with those of the bot that sent it.
  */
 function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], isPhone: boolean): ChatThread {
   const isSimple = useSimpleMode();
