@@ -80,14 +80,15 @@ export function MainScreen() {
 }
 
 /**
- * Whether to show the phone's frame. While a dialog is open, the frame stays when the window's width changes: replacing
- * it would close the dialog and lose what was typed there.
+ * Whether to show the phone layout. While a dialog is open, the layout stays even if the window's width changes:
+ * switching would close the dialog and lose what was typed there.
  */
 function useIsPhoneFrame(): boolean {
   const isPhone = useIsPhoneLayout();
   const [isPhoneFrame, setIsPhoneFrame] = useState(isPhone);
   const isOutdated = isPhoneFrame !== isPhone;
-  // Compares the widths first, so that the whole screen does not render again whenever a dialog opens or closes.
+  // `isOutdated` comes first, so that opening or closing a dialog re-renders the screen only while a layout change is
+  // pending.
   const mustStay = useSyncExternalStore(subscribeToLayers, () => isOutdated && isPageCovered());
   if (isOutdated && !mustStay) setIsPhoneFrame(isPhone);
   return isPhoneFrame;
@@ -126,7 +127,7 @@ function DesktopFrame() {
   );
 }
 
-/** Loads which apps are connected, so that the screens that show them open without a wait. */
+/** Preloads the list of connected apps, so that the screens that show it open without a wait. */
 function usePreloadConnectedServices(): void {
   const connected = useAppStore((state) => state.connected);
   useEffect(() => {

@@ -10,7 +10,10 @@ const TABLET_MAX_WIDTH = 1023;
 const PHONE_CONDITION = `(max-width: ${PHONE_MAX_WIDTH}px)`;
 const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
 
-/** One entry per component that prevents layout changes, because a remount would end something, such as a shell. */
+/**
+ * One entry per component that prevents layout changes, because remounting would interrupt its work, such as a terminal
+ * session.
+ */
 const keepers = new Set<object>();
 let keepsPhone = false;
 const keepListeners = new Set<() => void>();
