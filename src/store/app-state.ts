@@ -21,7 +21,10 @@ export interface AppState {
   /** The selected bot or group; empty when nothing is selected. */
   readonly selectedId: string;
   readonly activeView: ActiveView;
-  /** Whether the sidebar covers the chat, as it can in a narrow window. New messages then stay unread. */
+  /**
+   * Whether another screen covers the chat, such as code mode or the phone's home screen. New messages then stay
+   * unread.
+   */
   readonly isChatCovered: boolean;
   /** The room to show when `activeView` is "room". */
   readonly cloudRoom: CloudRoomTarget | null;

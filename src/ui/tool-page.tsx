@@ -43,7 +43,7 @@ export function ToolPage(props: ToolPageProps) {
   const hasOverlay = windowChrome !== "native";
   const header = useRef<HTMLElement>(null);
   useEffect(() => {
-    // A layer that has just opened has the focus itself.
+    // A layer takes the focus when it opens. Do not move the focus again, unless it was lost.
     if (!isInLayer || isFocusLost()) header.current?.querySelector("button")?.focus({ preventScroll: true });
   }, [isInLayer]);
   return (
