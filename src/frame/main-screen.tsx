@@ -98,7 +98,7 @@ function DesktopFrame() {
   const isDesignMode = useAppMode() === "design";
   const isPageOpen = useAppStore(isFullPageView);
   return (
-    // On a tablet, the page also lies under the system's status bar.
+    // On a tablet, the page extends below the system's status bar, so keep that area clear.
     <div className="flex h-full pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">
       {/* Unlike `visibility`, `content-visibility` also stops layout and animations, which would slow the canvas. */}
       <div

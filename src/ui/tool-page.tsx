@@ -22,7 +22,7 @@ export interface ToolPageProps {
   readonly toolbar?: ReactNode;
   /** The children fill the page and scroll by themselves. */
   readonly isFullWidth?: boolean;
-  /** Shown below the content. It does not scroll with it. */
+  /** Shown below the content, and does not scroll with it. */
   readonly footer?: ReactNode;
   /** The page is the content of a `ModalLayer`, so it is not the main landmark. */
   readonly isInLayer?: boolean;

@@ -14,7 +14,7 @@ interface BotSnapshot {
   readonly asked: readonly string[];
 }
 
-/** Keyed by bot id. */
+/** The snapshots of all visible bots, by bot id. */
 export type BotSnapshots = ReadonlyMap<string, BotSnapshot>;
 
 export interface Announcements {

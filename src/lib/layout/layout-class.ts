@@ -33,7 +33,7 @@ export function useIsPhoneLayout(): boolean {
 }
 
 /**
- * Prevents switching between the phone layout and the others, regardless of the window's width. Returns a function that
+ * Prevents the app from switching to or from the phone layout when the window's width changes. Returns a function that
  * allows it again.
  */
 export function keepLayout(): () => void {
