@@ -11,7 +11,7 @@ import { effortChipLabel, findModel, variantLabel } from "./model-labels";
 
 export interface EffortChipsProps {
   readonly bot: Pick<Bot, "id" | "threadId" | "busy" | "modelSelection">;
-  /** Without it, a choice sets the bot's default. */
+  /** The thread to change. If omitted, a choice sets the bot's default. */
   readonly threadId?: string;
   readonly updateBotDefault?: boolean;
   /** Rendered above the chips. */
