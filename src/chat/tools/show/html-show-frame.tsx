@@ -33,7 +33,7 @@ export interface HtmlShowFrameProps {
 }
 
 /**
- * Shows a bot's interactive HTML page in a sandbox. After a user gesture, the page can ask the app to send a prompt or
+ * Shows a bot's interactive HTML page in a sandbox. Once per user gesture, the page can ask the app to send a prompt or
  * open a link.
  */
 export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) {
