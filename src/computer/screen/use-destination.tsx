@@ -58,7 +58,6 @@ export function useDestination(thread: ThreadComputer): Destination {
   return { current, problems, choose: chooseDestination, save, warning };
 }
 
-/** The reasons why destinations cannot be chosen, by destination. */
 function useDestinationProblems(thread: ThreadComputer): Readonly<Partial<Record<ComputerPlace, string>>> {
   const { gates, backend, isLocalSelectable } = thread;
   const { capabilities } = useCapabilities();
