@@ -14,7 +14,7 @@ export interface ScrollAnchor {
   follow(): void;
   /** Centres an element and stops following. It jumps to a newly rendered element and scrolls smoothly to any other. */
   show(element: Placed, isNew: boolean): void;
-  /** Set while later messages are not rendered: reaching the bottom then does not start following. */
+  /** Pass true while later messages are not rendered: reaching the bottom then does not start following. */
   setCutShort(isCutShort: boolean): void;
   dispose(): void;
 }
