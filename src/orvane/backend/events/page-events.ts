@@ -12,7 +12,7 @@ const subscribers = new Set<Deliver>();
 const stateReaders = new Set<() => readonly StreamFrame[]>();
 let pingTimer: ReturnType<typeof setInterval> | undefined;
 
-/** Sends a frame to all subscribers synchronously. This is the only way for the backend to push updates to the UI. */
+/** Sends a frame, which is an update for the UI, to all subscribers synchronously. */
 export function emitFrame(frame: StreamFrame): StreamEnvelope {
   newest += 1;
   const envelope = { cursor: String(newest), frame };

@@ -78,7 +78,7 @@ export function findRoomThread(threadId: string): RoomThreadPlace | undefined {
   return undefined;
 }
 
-/** The room thread that a session is a current seat of. */
+/** Finds the room thread for which a bot currently works in this session. */
 export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly botId: string }) | undefined {
   for (const room of listRooms()) {
     for (const thread of room.threads) {
