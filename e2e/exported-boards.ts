@@ -14,6 +14,10 @@ const BOARDS_PER_ROW = 4;
 const PICTURE = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><rect width="120" height="80" fill="#0ea5e9"/><circle cx="40" cy="40" r="30" fill="#facc15"/></svg>',
 )}`;
+/** A round logo, which fits into a box of any shape. */
+const LOGO = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100"><circle cx="50" cy="50" r="50" fill="#db2777"/></svg>',
+)}`;
 /** The design's own images by file name. Each has two colours side by side. */
 export const EXPORTED_PICTURES: Readonly<Record<string, Buffer>> = {
   "assets/sky.png": twoColorPng([14, 165, 233], [250, 204, 21]),
@@ -319,6 +323,13 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       tickIcon("ink", placed(10, 0, 40, 40)),
     ]),
     frame("converted", { ...placed(190, 110, 150, 40), "background-color": "oklch(0.7 0.15 150)" }),
+    { id: "logo", type: "image", src: LOGO, style: placed(200, 115, 90, 30) },
+    text(
+      "unmarked",
+      "No bullet",
+      { position: "absolute", left: "24px", top: "152px", "font-family": "DejaVu Sans", "font-size": "12px" },
+      { tag: "ul" },
+    ),
     { id: "first", type: "frame", name: "Photo", instanceOf: "kit/photo", style: placed(20, 170, 140, 100) },
     {
       id: "second",

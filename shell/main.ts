@@ -7,7 +7,7 @@ import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
 import { SessionBus } from "./host/linux/session-bus";
 import { type Instance, takeInstance } from "./instance/instance";
-import { createUpdater } from "./updates/start-updater";
+import { createUpdater, stageUpdateForQuit } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
 protectTerminal();
@@ -45,7 +45,7 @@ else {
 
   const updater = createUpdater(options, settings, quit);
   cleanups.push(async () => {
-    const staged = await updater.stageForQuit();
+    const staged = await stageUpdateForQuit(updater, options.data);
     if (staged) await sendToParent({ kind: "update", ...staged });
   });
   const windowState = new WindowStateStore(options.data);

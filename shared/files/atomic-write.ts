@@ -36,8 +36,11 @@ interface ReplaceOptions {
    * The file's permissions. By default, an existing file keeps its permissions and a new one gets the system's default.
    */
   readonly mode?: number;
-  /** Called just before the file is replaced. If it resolves to false, the file stays unchanged. */
-  readonly mayReplace?: () => Promise<boolean>;
+  /**
+   * Called just before the file is replaced. If the result is false, the file stays unchanged. A synchronous check
+   * leaves other programs no time to write the file between the check and the replacement.
+   */
+  readonly mayReplace?: () => boolean | Promise<boolean>;
 }
 
 /**
@@ -58,12 +61,14 @@ export async function replaceFile(
     if (existing) await access(file, constants.W_OK);
     const permissions = mode ?? (existing && existing.mode & 0o777);
     await writeNewFile(temporary, content, permissions, existing);
-    if (mayReplace && !(await mayReplace())) {
-      await rm(temporary, { force: true });
-      return false;
-    }
-    await renameWithRetry(temporary, file);
-    return true;
+    const isReplaced = await retryTransient(async () => {
+      if (!mayReplace) await rename(temporary, file);
+      else if (await mayReplace()) renameSync(temporary, file);
+      else return false;
+      return true;
+    });
+    if (!isReplaced) await rm(temporary, { force: true });
+    return isReplaced;
   } catch (error) {
     await rm(temporary, { force: true }).catch(ignored("the failed write is the error to report"));
     throw error;
@@ -113,7 +118,7 @@ export function removeWithRetry(file: string, options: { remove?: typeof rm; wai
   return retryTransient(() => (options.remove ?? rm)(file, { force: true }), options.wait);
 }
 
-async function retryTransient(operation: () => Promise<void>, wait: Wait = sleep): Promise<void> {
+async function retryTransient<Result>(operation: () => Promise<Result>, wait: Wait = sleep): Promise<Result> {
   for (const delay of RENAME_RETRIES) {
     try {
       return await operation();

@@ -1,3 +1,4 @@
+import { readFileSync, statSync } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { basename } from "node:path";
 import { ignoreCode } from "@shared/errors/ignore-code";
@@ -6,6 +7,20 @@ import { ignoreCode } from "@shared/errors/ignore-code";
 export async function readText(file: string, maxBytes: number): Promise<string | undefined> {
   const bytes = await readBytes(file, maxBytes, `${basename(file)} is too large to open`);
   return bytes && new TextDecoder().decode(bytes);
+}
+
+/**
+ * Whether a file still has the text that `readText` has returned; undefined also stands for a file that it could not
+ * read.
+ */
+export function hasText(file: string, maxBytes: number, text: string | undefined): boolean {
+  try {
+    const entry = statSync(file, { throwIfNoEntry: false });
+    const isReadable = entry?.isFile() && entry.size <= maxBytes;
+    return text === (isReadable ? new TextDecoder().decode(readFileSync(file)) : undefined);
+  } catch {
+    return text === undefined;
+  }
 }
 
 /** Reads a file; undefined if it is missing or not a plain file. */

@@ -24,7 +24,7 @@ import { arrayOrEmpty } from "@shared/design/values";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
-import { readText } from "./design-files";
+import { hasText, readText } from "./design-files";
 import { insideFolder } from "./design-paths";
 import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
 
@@ -92,13 +92,13 @@ export class DesignFolder {
 
   /** Resolves to false and writes nothing if another program has saved the board at the same time. */
   async #writeEditorBoard(id: string, file: string, tree: unknown): Promise<boolean> {
-    const read = () =>
-      readText(file, MAX_ARTBOARD_BYTES).catch(ignored("a file that cannot be read has nothing to keep", null));
-    const text = await read();
+    const text = await readText(file, MAX_ARTBOARD_BYTES).catch(
+      ignored("a file that cannot be read has nothing to keep"),
+    );
     const isOwn = this.#ownWrites.has(file) && this.#ownWrites.get(file) === text;
     const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIfValid(parseArtboard, text) : undefined;
     if (onDisk) this.#recordOutsideEdit(id, onDisk);
-    const mayReplace = async () => (await read()) === text;
+    const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
     const unseen = this.#unseenEdits.get(id);
     if (!unseen) return this.#writeOwn(file, serializeBoard(tree), mayReplace);
     const before = normalizeArtboard(tree);
@@ -179,11 +179,10 @@ export class DesignFolder {
    * again if that changes before the merged text is on the disk. Resolves to the written text.
    */
   async #mergeInto(file: string, maxBytes: number, merge: (onDisk: string | undefined) => string): Promise<string> {
-    const read = () => readText(file, maxBytes).catch(ignored("a file that cannot be read has nothing to keep"));
     for (;;) {
-      const onDisk = await read();
+      const onDisk = await readText(file, maxBytes).catch(ignored("a file that cannot be read has nothing to keep"));
       const merged = merge(onDisk);
-      if (await this.#writeOwn(file, merged, async () => (await read()) === onDisk)) return merged;
+      if (await this.#writeOwn(file, merged, () => hasText(file, maxBytes, onDisk))) return merged;
     }
   }
 
@@ -217,14 +216,14 @@ export class DesignFolder {
     return parseArtboard(text);
   }
 
-  async #writeOwn(file: string, text: string, mayReplace?: () => Promise<boolean>): Promise<boolean> {
+  async #writeOwn(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
     const isWritten = await replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
     if (isWritten) this.#ownWrites.set(file, text);
     return isWritten;
   }
 
   /** Writes a file in a way that the editor treats as a change by another program. */
-  async #writeOutside(file: string, text: string, mayReplace?: () => Promise<boolean>): Promise<boolean> {
+  async #writeOutside(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
     this.#ownWrites.delete(file);
     return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
   }

@@ -1,9 +1,9 @@
-import { readFileSync, rmSync } from "node:fs";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { RELEASE } from "@shared/start/release";
 import { z } from "zod";
 import type { PageMessages } from "../host/page-messages";
-import { Updater } from "./updater";
+import { type StagedUpdate, Updater } from "./updater";
 
 const CHECK_ON_LAUNCH_MS = 30_000;
 const CHECK_EVERY_MS = 6 * 60 * 60 * 1000;
@@ -31,9 +31,25 @@ export function createUpdater({ page, data }: Folders, settings: Promise<object>
   });
 }
 
-/** Why the update could not be installed when the app last quit. The start script has written it. */
+/**
+ * Call this when the app quits. Returns a downloaded update, which is then installed. If it cannot be unpacked, the next
+ * start shows why.
+ */
+export async function stageUpdateForQuit(
+  updater: Pick<Updater, "state" | "updateInstallsOnQuit" | "stageForQuit">,
+  dataFolder: string,
+): Promise<StagedUpdate | undefined> {
+  if (!updater.updateInstallsOnQuit()) return undefined;
+  const staged = await updater.stageForQuit();
+  if (!staged) writeFileSync(errorFile(dataFolder), `The update could not be installed (${updater.state.message}).`);
+  return staged;
+}
+
+/** The file with the reason why the last quit installed no update. The start script writes it too. */
+const errorFile = (dataFolder: string) => join(dataFolder, "update-error.txt");
+
 function takeErrorOfLastQuit(dataFolder: string): string | undefined {
-  const file = join(dataFolder, "update-error.txt");
+  const file = errorFile(dataFolder);
   try {
     return readFileSync(file, "utf8");
   } catch {

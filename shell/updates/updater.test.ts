@@ -1,10 +1,11 @@
 import { generateKeyPairSync } from "node:crypto";
-import { appendFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { appendFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { Header } from "tar";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { stageUpdateForQuit } from "./start-updater";
 import { ARCHIVE, MANIFEST, startTestFeed } from "./test-feed";
 import { Updater, type UpdaterOptions } from "./updater";
 
@@ -180,6 +181,15 @@ test.each<{ name: string; step?: "download" | "install"; change: () => void; err
   expect(updater.state).toEqual({ status: "error", message: expect.stringContaining(error) });
   expect(await updater.stageForQuit()).toBeUndefined();
   expect(readdirSync(parent)).toEqual(["orvane"]);
+});
+
+test("an update that cannot be unpacked when the app quits leaves the reason for the next start", async () => {
+  const updater = createUpdater();
+  await updater.check();
+  await updater.download();
+  appendFileSync(join(parent, "orvane.update/update.tar.gz"), "damaged");
+  expect(await stageUpdateForQuit(updater, parent)).toBeUndefined();
+  expect(readFileSync(join(parent, "update-error.txt"), "utf8")).toContain("does not match its checksum");
 });
 
 test("an installation that cannot be written fails before the download", async () => {

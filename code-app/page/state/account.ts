@@ -7,6 +7,9 @@ import { pageState, update } from "./store";
 const storedBot = z.object({ id: z.string(), name: z.string() });
 const storedKey = z.object({ key: z.string(), tokenId: z.string(), userId: z.string() });
 
+/** How long a sign-out waits until the platform has revoked a token. */
+const REVOKE_WAIT_MS = 5000;
+
 let queue: Promise<unknown> = Promise.resolve();
 
 export async function loadAccount(): Promise<void> {
@@ -52,7 +55,10 @@ export function clearSignIns(): Promise<void> {
   return runInOrder(async () => {
     for (const key of await host.invoke<string[]>("orvane:secrets:keys")) {
       const made = key.startsWith(ACCESS_KEY_PREFIX) && (await readSecret(key, storedKey));
-      if (made) await revokeAccessToken(made.tokenId).catch((error) => console.warn("Token not revoked:", error));
+      const revoked =
+        made && revokeAccessToken(made.tokenId).catch((error) => console.warn("Token not revoked:", error));
+      // The shell goes on with the request, so a slow platform does not hold the sign-out up for longer.
+      if (revoked) await Promise.race([revoked, new Promise((resolve) => setTimeout(resolve, REVOKE_WAIT_MS))]);
       await host.invoke("orvane:secrets:delete", key);
     }
     update({ bot: undefined });

@@ -1,3 +1,4 @@
+import { MAX_SIDE } from "@shared/design/limits";
 import { z } from "zod";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { OffscreenPage, PdfOptions } from "../../host/offscreen/offscreen-page";
@@ -5,7 +6,6 @@ import { boardDocument } from "../capture/board-document";
 import { missingPictures, waitUntilStill } from "../capture/page-ready";
 import { exportFileName } from "./save-target";
 
-const MAX_SIDE = 10_000;
 const DEFAULT_SCALE = 2;
 const CSS_PX_PER_INCH = 96;
 /** Browsers take minutes on much larger pictures and then fail. */

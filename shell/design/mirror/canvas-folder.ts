@@ -8,7 +8,7 @@ import { ignoreCode } from "@shared/errors/ignore-code";
 import { replaceFile } from "@shared/files/atomic-write";
 import { clamp } from "@shared/values/clamp";
 import { isRecord } from "@shared/values/is-record";
-import { readBytes, readText } from "../design-files";
+import { hasText, readBytes, readText } from "../design-files";
 import { insideFolder } from "../design-paths";
 
 /**
@@ -66,9 +66,7 @@ export class CanvasFolder {
    */
   async replace(name: string, expected: string | undefined, text: string): Promise<boolean> {
     const file = await insideFolder(this.#root, this.path(name), { create: true });
-    return replaceFile(file, text, {
-      mayReplace: async () => (await readText(file, MAX_FILE_BYTES)) === expected,
-    });
+    return replaceFile(file, text, { mayReplace: () => hasText(file, MAX_FILE_BYTES, expected) });
   }
 
   async remove(name: string): Promise<void> {

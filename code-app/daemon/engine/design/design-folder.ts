@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from "node:fs";
 import { mkdir, readFile, rm } from "node:fs/promises";
 import { dirname } from "node:path";
 import { parseArtboard, serializeArtboard } from "@shared/design/artboard";
@@ -85,11 +86,11 @@ export class DesignFolder {
   /** Writes what `edit` makes of a file. If the user saves the file meanwhile, edits it again. */
   async #change(path: string, edit: () => Promise<string | undefined>): Promise<void> {
     const file = await pathInside(this.#folder, path);
+    const current = () => (existsSync(file) ? readFileSync(file, "utf8") : undefined);
     for (;;) {
-      const before = await this.read(path);
+      const before = current();
       const text = await edit();
-      if (text === undefined) return;
-      if (await replaceFile(file, text, { mayReplace: async () => (await this.read(path)) === before })) return;
+      if (text === undefined || (await replaceFile(file, text, { mayReplace: () => current() === before }))) return;
     }
   }
 

@@ -77,8 +77,11 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
       const item = isSpace ? null : holder.closest("li");
       if (item && element.contains(item) && !markedItems.has(item)) {
         markedItems.add(item);
-        const side = getComputedStyle(item).direction === "rtl" ? "right" : "left";
-        line.marker = { text: markerOf(item), x: item.getBoundingClientRect()[side] - origin.left };
+        const { direction, listStyleType } = getComputedStyle(item);
+        const side = direction === "rtl" ? "right" : "left";
+        if (listStyleType !== "none") {
+          line.marker = { text: markerOf(item), x: item.getBoundingClientRect()[side] - origin.left };
+        }
       }
     }
   }

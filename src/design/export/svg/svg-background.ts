@@ -21,6 +21,7 @@ interface BackgroundLayer {
 }
 
 const FILLS_BOX = /^(?:auto(?: auto)?|100% 100%|cover|contain)$/;
+const SVG_SOURCE = /^data:image\/svg\+xml|^[^?#]*\.svg$/i;
 const FITS_IMAGE = /^(?:cover|contain|100% 100%)$/;
 /** Matches the `background-size` with which the editor marks a hidden fill. */
 const HIDDEN_SIZE = /^0(?:px)? 0(?:px)?$/;
@@ -71,7 +72,8 @@ export function imageSvg(
 ): string {
   return svgElement("image", {
     ...boxAttributes(area),
-    preserveAspectRatio,
+    // An SVG picture keeps its proportions on the canvas, whatever its box.
+    preserveAspectRatio: preserveAspectRatio === "none" && SVG_SOURCE.test(url) ? "xMidYMid meet" : preserveAspectRatio,
     "xlink:href": url,
     "clip-path": isRounded(outline) ? clipTo(roundedRectSvg(outline), definitions) : undefined,
   });

@@ -56,6 +56,12 @@ export function startFakeComputer(state: Record<string, unknown> = {}): FakeComp
       computer.folders.add(folder);
       return { path: folder, name: folder };
     },
+    pair: async (pairing: { readonly userId: string; readonly tunnelId?: string }) => {
+      calls.push(["pair", pairing]);
+      const { userId, tunnelId: deviceId = "desk" } = pairing;
+      Object.assign(computer.state, { paired: true, userId, deviceId });
+      return { ...computer.state };
+    },
     resume: async () => {
       calls.push(["resume"]);
       computer.state.halted = false;

@@ -163,6 +163,13 @@ test.each([
   },
 );
 
+test("a user's own pairing is restored after another account has used this computer", async () => {
+  Object.assign(computer.state, { userId: "ben", deviceId: "bens", deviceIdsOfOthers: { ann: "desk" } });
+  expect(await check()).toContain("not-paired");
+  expect(await pairThisComputer()).toMatchObject({ paired: true, deviceId: "desk" });
+  expect(computer.calls).toEqual([["pair", { userId: "ann" }]]);
+});
+
 test("the worker reconnects when the platform has missed it twice, at most every 20 seconds", async () => {
   const bridge = localComputerBridge();
   if (!bridge) throw new Error("There is no bridge");

@@ -44,9 +44,16 @@ export function holdSendLock(threadId: string, settled: Promise<void>): void {
   locks()?.request(lockName(threadId), { mode: "shared" }, () => settled);
 }
 
-/** Runs `work` under an exclusive lock, or skips it if any tab is sending to the thread. */
-export async function unlessAnyPageSends(threadId: string, work: () => void): Promise<void> {
-  await (locks()?.request(lockName(threadId), { ifAvailable: true }, (lock) => lock && work()) ?? work());
+/** Runs `work` under an exclusive lock, or skips it if any tab is sending to the thread. Returns whether it ran. */
+export async function unlessAnyPageSends(threadId: string, work: () => void): Promise<boolean> {
+  const runIfLocked = (lock: Lock | null) => {
+    if (lock) work();
+    return lock !== null;
+  };
+  const locked = locks()?.request(lockName(threadId), { ifAvailable: true }, runIfLocked);
+  if (locked) return locked;
+  work();
+  return true;
 }
 
 function locks(): LockManager | undefined {

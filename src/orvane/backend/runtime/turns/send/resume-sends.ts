@@ -22,20 +22,29 @@ export function resumeSends(): void {
   }
 }
 
+/** How long to wait for a thread to which a tab is still sending, for example because the browser is offline. */
+const RETRY_MS = 5000;
+
+let retry: ReturnType<typeof setTimeout> | undefined;
+
 /** Resumes the sends that were in flight when another tab closed. */
 export async function takeOverSends(): Promise<void> {
+  clearTimeout(retry);
   const sends = (await readSendsOfOtherTabs()).filter(({ row }) => isResumable(row));
   for (const threadId of new Set(sends.map((send) => send.threadId))) {
     const unsent = sends.filter((send) => send.threadId === threadId);
     const bot = findBot(unsent[0]?.botId ?? "");
     if (!bot) continue;
     await reloadBotSessions(bot).catch(ignored("the thread is usually known already"));
-    await unlessAnyPageSends(threadId, () => {
+    const isTakenOver = await unlessAnyPageSends(threadId, () => {
       for (const send of unsent) {
         const { live, row } = restoreSend(bot, send);
         resumeSend(live, row);
       }
       emitBotFrame(bot);
     });
+    if (isTakenOver) continue;
+    clearTimeout(retry);
+    retry = setTimeout(takeOverSends, RETRY_MS);
   }
 }
