@@ -52,7 +52,10 @@ export function initialFrames(): readonly StreamFrame[] {
   return [...stateReaders].flatMap((read) => read());
 }
 
-/** The current cursor, for frames that are sent to a single subscriber and do not advance it. */
+/**
+ * The cursor of the newest frame. Frames that are sent to a single subscriber use it too, because only frames for all
+ * subscribers advance it.
+ */
 export function newestCursor(): string {
   return String(newest);
 }

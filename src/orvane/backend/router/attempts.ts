@@ -34,7 +34,10 @@ interface KnownAttempt {
 const attempts = new Map<string, KnownAttempt>();
 const KEPT_ATTEMPTS = 200;
 
-/** Returns the attempt for an id from a request body. Repeated requests must have the same content. */
+/**
+ * Returns the attempt for an id from a request body. Unlike `handleOnce`, it does not distinguish requests by their
+ * content.
+ */
 export function attemptWithId(id: string): Attempt {
   return attemptFor(knownAttempt(id), "");
 }

@@ -109,7 +109,7 @@ async function pollRoomRuns(): Promise<void> {
 }
 
 async function fetchAndApplyRuns(threadIds: readonly string[]): Promise<void> {
-  const state = ++lastState; // the relay may accept a message or a Stop before this response arrives
+  const state = ++lastState; // count before the request: a newer state may be applied before this response arrives
   const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
   const { runs } = runsResponse.parse(response);
   const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));

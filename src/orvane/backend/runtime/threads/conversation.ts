@@ -178,14 +178,17 @@ export class Conversation {
     this.restorePendingUserMessage(row, [...shown, ...this.messages.map(({ number }) => number)]);
   }
 
-  /** Like `notePendingUserMessage`, for a message of an earlier page load. `seen` must be what the thread held then. */
+  /**
+   * Like `notePendingUserMessage`, for a message of an earlier page load. `seen` contains the numbers of the messages
+   * that the thread contained at send time.
+   */
   restorePendingUserMessage(row: TextMessage, seen: readonly number[]): void {
     this.#sent = [...this.#sent, pendingMessage(row, seen)];
   }
 
   /**
-   * Matches a pending row with its runtime echo. In this page the message keeps the pending row's id, unless
-   * `isEchoShown`: the boot cache can contain the echo of a message that was still pending.
+   * Matches a pending row with its runtime echo. In this page, the message keeps the pending row's id, unless
+   * `isEchoShown`: the boot cache has then already shown the echo under its own id.
    */
   matchSentWithEcho(rowId: string, messageId: string, isEchoShown = false): void {
     const message = this.find(messageId);

@@ -25,7 +25,7 @@ export interface MessageContent {
 
 const WAKE_RETRY_DEADLINE_MS = 150_000;
 const WAKE_RETRY_PAUSE_MS = 3000;
-/** The maximum delay of a gateway error that proves that the message was not forwarded to the agent. */
+/** A gateway error that arrives within this time proves that the message was not forwarded to the agent. */
 const EARLY_MS = 20_000;
 
 /**
