@@ -133,7 +133,10 @@ export async function saveBootCache(): Promise<void> {
   }).catch(() => written.clear()); // it is unknown what was written, so the next save writes all threads
 }
 
-/** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
+/**
+ * Fills an empty registry from the signed-in user's snapshot. Returns false if the registry is not empty or there is
+ * nothing to restore.
+ */
 export async function restoreBootCache(): Promise<boolean> {
   if (hasBotRecords()) return false;
   const [saved, sent = [], savedThreads = []] =

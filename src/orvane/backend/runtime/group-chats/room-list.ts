@@ -174,7 +174,7 @@ function readRooms(): typeof stored {
   return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
 }
 
-/** Returns once whether rooms were missing or unreadable when they were last loaded. */
+/** Returns whether rooms were missing or unreadable when they were last loaded, and clears this flag. */
 export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;

@@ -75,7 +75,10 @@ const roomFields = z.object({
 
 export const roomSchema: z.ZodType<z.infer<typeof roomFields>> = roomFields.loose();
 
-/** A conversation that several of the user's bots share. It is stored on this device and synced to the others. */
+/**
+ * A conversation that several of the user's bots share. It is stored on this device and synced to the user's other
+ * devices.
+ */
 export type RoomRecord = Readonly<z.infer<typeof roomSchema>>;
 export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
 

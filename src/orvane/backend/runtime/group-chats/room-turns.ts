@@ -292,7 +292,7 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
   return `${note}\n\n${from ? handOffRequest(from.name, member.name) : message.text}`;
 }
 
-/** Resolves when the bot's turn is over, its seat is gone, or the turn has lasted too long. */
+/** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */
 function waitForTurnEnd(live: LiveThread): Promise<void> {
   return new Promise((resolve) => {
     const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);

@@ -54,7 +54,7 @@ export async function resumeRoomSends(): Promise<void> {
   await refreshRoomRuns(threadIds);
 }
 
-/** Resumes one send. Another window may still be sending the message; `acceptOnce` waits for that. */
+/** Resumes one send. If another window is still sending the message, `acceptOnce` waits until it has finished. */
 async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);
