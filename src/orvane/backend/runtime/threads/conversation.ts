@@ -262,7 +262,8 @@ export class Conversation {
    * dropped.
    */
   restoreLocalRows(kept: readonly SavedLocalRow[]): void {
-    // Renumber the rows: another message may have taken a number since. A message and its error row keep sharing one.
+    // Renumber the rows, because another message may have taken a number since. A message and its error row still share
+    // one number.
     const old = new Set(kept.flatMap(({ row }) => numberOfRow(row.id) ?? []));
     const numbers = new Map([...old].map((number) => [number, this.#numbers.claim(number)]));
     for (const { messageId, after, row: before } of kept) {

@@ -51,7 +51,8 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
     const reason = response
       ? `the computer answered ${response.status} (${error.message}) before this message reached it`
       : error.message;
-    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // the error text adds its own hint
+    // For a network error, `turnErrorText` adds a hint that tells the user what to do.
+    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered";
     if (Date.now() > deadline) throw new Error(`${reason}, ${outcome}`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
     await wakeForRetry(live, send);
