@@ -17,7 +17,10 @@ export interface BotRoutinesCardProps {
   readonly defaultRunOn?: RunPlace;
 }
 
-/** A bot's routines, for its settings and its computer panel. Key it by the bot: an open editor belongs to it. */
+/**
+ * A bot's routines, for its settings and its computer panel. Use the bot's id as the React key: the state holds the
+ * routine that is being edited.
+ */
 export function BotRoutinesCard({ bot, routines, runs, defaultRunOn }: BotRoutinesCardProps) {
   const dispatch = useDispatch();
   const loadState = useAppStore(({ routinesLoadState }) => routinesLoadState);

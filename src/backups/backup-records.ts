@@ -17,7 +17,7 @@ const backupSummarySchema = z.object({
 /** A summary of a validated backup's content. */
 export type BackupSummary = z.infer<typeof backupSummarySchema>;
 
-/** A backup that was decrypted and checked. Its id is the one to restore it with. */
+/** A backup that was decrypted and checked. A request to restore it must contain its id. */
 export interface ValidatedBackup {
   readonly id: string;
   readonly summary: BackupSummary;

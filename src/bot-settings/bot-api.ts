@@ -3,13 +3,15 @@ import type { Loading } from "@/lib/loading/use-loading";
 import { type ApiResourceOptions, useApiResource } from "@/lib/local-api/use-api-resource";
 import { useStore } from "@/store";
 
-/** The path of one of a bot's routes. `route` must already be URL-encoded. */
+/** Returns the API path of a bot, or of the given route below it. `route` must already be URL-encoded. */
 export function botPath(botId: string, route?: string): string {
   const base = `/api/bots/${encodeURIComponent(botId)}`;
   return route ? `${base}/${route}` : base;
 }
 
-/** Loads one of a bot's routes. Pending settings are saved first, so that the response reflects them. */
+/**
+ * Loads data from a route below a bot's API path. Pending settings are saved first, so that the response reflects them.
+ */
 export function useBotResource<Data>(
   botId: string,
   route: string,

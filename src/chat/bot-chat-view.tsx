@@ -50,7 +50,8 @@ export function BotChatView({ bot }: BotChatViewProps) {
   const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
   const startEdit = useCallback(
     (messageId?: string) =>
-      // An editor can close late, after a response. It must not close the editor of a thread that was opened meanwhile.
+      // An editor closes when the backend accepts its text. The user may have opened another thread by then, whose
+      // editor must stay open.
       setEdited((known) => (messageId || known?.threadKey === threadKey ? { threadKey, messageId } : known)),
     [threadKey],
   );
@@ -150,7 +151,7 @@ function isEditableText(text: string): boolean {
 function useThreadKey(botId: string, threadId: string): number {
   const [shown, setShown] = useState({ botId, threadId, key: 0, lastId: "" });
   if (shown.botId === botId && shown.threadId === threadId) return shown.key;
-  // If creating the thread failed, the previous thread is shown again, which does need a new key.
+  // If creating the thread fails, the view returns from the empty thread to the previous one, which needs a new key.
   const isSameThread = shown.botId === botId && shown.threadId === "" && threadId !== shown.lastId;
   const next = { botId, threadId, key: isSameThread ? shown.key : shown.key + 1, lastId: shown.threadId };
   setShown(next);

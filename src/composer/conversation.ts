@@ -96,8 +96,8 @@ export interface PlaceholderInputs {
   readonly channelMode: ChannelMode;
   readonly dictation: "idle" | "listening" | "transcribing";
   /**
-   * For the phone, whose placeholder has no room to say what happens with a message while the bot works. The send
-   * button says it.
+   * Set on the phone: its placeholder has no room to say what happens to a message sent while the bot works. The send
+   * button says so instead.
    */
   readonly isShort: boolean;
 }

@@ -10,7 +10,10 @@ export interface ConnectorLogoProps {
   readonly size?: number;
 }
 
-/** The service's logo, or else its site's icon, or else its initial. Give it the logo's URL as its key if that changes. */
+/**
+ * Shows a service's logo. If the logo fails to load, shows the icon of the service's site and finally the first letter
+ * of its name. The logo's URL is read only on mount, so use it as the React key if it can change.
+ */
 export function ConnectorLogo({ card: { label, logo, domain }, size = 44 }: ConnectorLogoProps) {
   const [sources, setSources] = useState(() => [logo, faviconUrl(domain)].filter((source) => !!source));
   const [source] = sources;

@@ -14,14 +14,17 @@ export interface DeploymentWatch {
   readonly since: number;
   /** The row's `deployedAt` at that time. */
   readonly baseline: string | null;
-  /** Wait for a deployment newer than the baseline. */
+  /** Whether only a deployment that is newer than `baseline` ends the watch. */
   readonly waitForNew: boolean;
 }
 
 /** The screen's own state of a row, which the app's record does not contain. */
 export interface RowMarks {
   readonly watch?: DeploymentWatch | undefined;
-  /** Whether a deployment takes longer than its request. The row says so while it is watched. */
+  /**
+   * Whether the request to deploy timed out while the deployment continues. The row shows this as long as it is
+   * watched.
+   */
   readonly isStillDeploying?: boolean | undefined;
   /** Whether the configuration was saved since the last successful deployment. */
   readonly isConfigSaved?: boolean | undefined;

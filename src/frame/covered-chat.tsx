@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { useDispatch } from "@/store";
 
-/** While it is mounted, the open chat cannot be seen, so that its new messages stay unread. */
+/** While mounted, marks the open chat as hidden behind another screen, so that its new messages stay unread. */
 export function CoveredChat() {
   const dispatch = useDispatch();
   useEffect(() => {

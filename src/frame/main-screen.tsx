@@ -80,14 +80,15 @@ export function MainScreen() {
 }
 
 /**
- * Whether to show the phone's frame. While a dialog is open, the frame stays when the window's width changes: replacing
- * it would close the dialog and lose what was typed there.
+ * Whether to show the phone layout. While a dialog is open, the layout stays even if the window's width changes:
+ * switching would close the dialog and lose what was typed there.
  */
 function useIsPhoneFrame(): boolean {
   const isPhone = useIsPhoneLayout();
   const [isPhoneFrame, setIsPhoneFrame] = useState(isPhone);
   const isOutdated = isPhoneFrame !== isPhone;
-  // Compares the widths first, so that the whole screen does not render again whenever a dialog opens or closes.
+  // `isOutdated` comes first, so that opening or closing a dialog re-renders the screen only while a layout change is
+  // pending.
   const mustStay = useSyncExternalStore(subscribeToLayers, () => isOutdated && isPageCovered());
   if (isOutdated && !mustStay) setIsPhoneFrame(isPhone);
   return isPhoneFrame;
@@ -97,7 +98,7 @@ function DesktopFrame() {
   const isDesignMode = useAppMode() === "design";
   const isPageOpen = useAppStore(isFullPageView);
   return (
-    // On a tablet, the page also lies under the system's status bar.
+    // On a tablet, the page extends below the system's status bar, so keep that area clear.
     <div className="flex h-full pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]">
       {/* Unlike `visibility`, `content-visibility` also stops layout and animations, which would slow the canvas. */}
       <div
@@ -126,7 +127,7 @@ function DesktopFrame() {
   );
 }
 
-/** Loads which apps are connected, so that the screens that show them open without a wait. */
+/** Preloads the list of connected apps, so that the screens that show it open without a wait. */
 function usePreloadConnectedServices(): void {
   const connected = useAppStore((state) => state.connected);
   useEffect(() => {

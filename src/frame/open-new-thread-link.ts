@@ -7,29 +7,32 @@ import type { ExecutionTarget } from "@/lib/records/computer";
 export type SharedFolder =
   { readonly status: "approved"; readonly path: string } | { readonly status: "missing" | "unsupported" | "denied" };
 
-/** The steps with which the app follows a new-thread link. Each may reject with a message for the user. */
+/** The steps of opening a new-thread link. Each may reject with a message for the user. */
 export interface NewThreadSteps {
-  /** Waits until it is known whether the account has the bot. */
+  /** Whether the account has the bot. Reloads the list of bots if necessary. */
   readonly hasBot: (botId: string) => Promise<boolean>;
   readonly selectBot: (botId: string) => void;
-  /** Resolves to null where this computer cannot be used. */
+  /** Reads the state of this computer. Resolves to null if no desktop app responds. */
   readonly localStatus: () => Promise<LocalComputerStatus | null>;
   readonly confirmConnect: (status: LocalComputerStatus) => Promise<boolean>;
-  /** Also checks an earlier connection, which may belong to another account. */
+  /**
+   * Connects this computer to the signed-in account. Call it even if the computer is already connected, since that may
+   * be to another account.
+   */
   readonly connect: () => Promise<LocalComputerStatus>;
   readonly shareFolder: (botId: string, folder: string) => Promise<SharedFolder>;
   readonly createThread: (botId: string) => Promise<string | null>;
   readonly setExecution: (botId: string, threadId: string, target: ExecutionTarget) => void;
   readonly rename: (botId: string, threadId: string, title: string) => void;
   readonly notify: (message: string) => void;
-  /** Reports an error after which the same link may succeed. */
+  /** Shows an error with a button that runs `retry`. */
   readonly offerRetry: (error: unknown, retry: () => void) => void;
 }
 
 export type NewThreadOutcome =
   "opened" | "unknown-bot" | "no-this-pc" | "not-connected" | "folder-missing" | "failed" | "denied";
 
-/** Opens a thread that works in a folder of this computer, as another program asked. */
+/** Opens a thread that works in a folder of this computer. Another program requests this with a link. */
 export async function openNewThreadLink(request: NewThreadRequest, steps: NewThreadSteps): Promise<NewThreadOutcome> {
   const { botId } = request;
   if (!(await steps.hasBot(botId))) {

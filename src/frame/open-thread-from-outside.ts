@@ -6,7 +6,7 @@ import { refreshBots } from "@/store/refresh-bots";
 
 type Store = ReturnType<typeof useStore>;
 
-/** Opens the thread of a link or a notification. */
+/** Opens the thread that a link or a notification refers to. */
 export async function openThreadFromOutside(
   store: Store,
   thread: { readonly threadId: string; readonly botId?: string },

@@ -17,7 +17,7 @@ import { CommandPalette } from "./palette/command-palette";
 import { Shortcuts } from "./shortcuts/shortcuts";
 import { WindowCaptionButtons } from "./window-caption-buttons";
 
-/** The phone layout: one screen at a time, and the overlays that the desktop has too. */
+/** The phone layout. It shows one screen at a time, with some of the desktop layout's overlays. */
 export function PhoneFrame({ screen }: { readonly screen: PhoneTab }) {
   useBackButton(screen === "home");
   return (

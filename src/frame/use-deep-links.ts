@@ -15,7 +15,7 @@ import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
 import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
 
-/** Long, because the user may have to answer a question first. */
+/** A long timeout, because the user may have to confirm the request first. */
 const SHARE_FOLDER_TIMEOUT_MS = 10 * 60_000;
 
 /** Handles thread and new-thread deep links from the desktop shell. Other links, such as phone pairing, are ignored. */

@@ -6,14 +6,17 @@ import { closeOpenOverlay } from "./close-overlay";
 
 interface Position {
   readonly screen: PhoneTab;
-  /** The view that `screen` was chosen for. Undefined right after a navigation, which applies to whatever view follows. */
+  /**
+   * The view that was active when `screen` was set. Undefined after `phoneNav` has set it, because the view may still
+   * change then.
+   */
   readonly view: AppState["activeView"] | undefined;
 }
 
 /**
- * The phone layout's screen, which `phoneNav` switches. Views other than the chat, and a bot's panels, only show on the
- * "chat" screen: opening one leads there, and leaving the screen closes it. In a window that gets narrow, the conversation
- * stays open.
+ * The current screen of the phone layout, which `phoneNav` switches. Only the "chat" screen shows other views and a
+ * bot's panels: opening one switches to that screen, and leaving the screen closes it. When a wide window becomes
+ * narrow, its conversation stays open.
  */
 export function usePhoneScreen(isPhone: boolean): PhoneTab {
   const store = useStore();
@@ -23,7 +26,7 @@ export function usePhoneScreen(isPhone: boolean): PhoneTab {
   const [wasPhone, setWasPhone] = useState(isPhone);
   if (isPhone !== wasPhone) {
     setWasPhone(isPhone);
-    // The wide layout always shows a conversation, which stays when the window gets narrow.
+    // The wide layout shows a conversation at all times. Keep it open when the window becomes narrow.
     setPosition({ screen: "chat", view: activeView });
   } else if (isPhone && position.view !== activeView) {
     const screenOfView = activeView === "chat" ? "home" : "chat";

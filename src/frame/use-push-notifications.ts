@@ -16,7 +16,7 @@ export function usePushNotifications(): void {
       store.dispatch({ type: "openCloudRoom", target: target.room });
       phoneNav.openChat();
     });
-    // This also runs after each lost connection. Do not ask again for a permission that was not given.
+    // This effect also runs after each reconnection. Do not ask again for a permission that the user has not given.
     const { status } = pushState.get();
     if (status !== "denied" && status !== "prompt") {
       registerPush().catch(ignored("the next connection tries again"));

@@ -83,7 +83,7 @@ export class FakeThisPc implements Pick<LocalComputerBridge, Invoked | SignIns |
     return this.change({ fast: { ...this.#status.fast, configured: key !== null } });
   };
   setFastEnabled = async (enabled: boolean) => this.change({ fast: { ...this.#status.fast, enabled } });
-  /** Rejects the same keys as the local platform's model router. A key that contains `timeout` gets no response. */
+  /** A key that contains "rejected" or "timeout" fails the test, as it does with the local platform's model router. */
   testFast = async (key = "") => {
     if (key.includes("rejected")) return { ok: false, error: "OpenRouter rejected this key." };
     if (key.includes("timeout")) return { ok: false, error: "OpenRouter did not answer in time." };

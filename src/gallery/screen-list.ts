@@ -6,10 +6,13 @@ interface ScreenModule {
   readonly Screen: ComponentType;
   /**
    * Runs once before the first render: seeds the server's state and registers the screen's own routes, which take
-   * precedence over the default ones. Not called with `&api=`.
+   * precedence over the default ones.
    */
   readonly setUpServer?: (state: ScriptedState) => void;
-  /** Toolbar controls that simulate external events, such as completing a sign-in. Not rendered with `&api=`. */
+  /**
+   * Toolbar controls that simulate external events, such as completing a sign-in. Not rendered if the page's URL has an
+   * `api` parameter, which sends the requests to another server.
+   */
   readonly ServerControls?: ComponentType<{ readonly state: ScriptedState }>;
 }
 

@@ -21,7 +21,10 @@ export interface GroupChatViewProps {
   readonly group: Group;
 }
 
-/** The screen of a group chat: header, instructions, transcript and composer. Key it by group. */
+/**
+ * The screen of a group chat: header, instructions, transcript and composer. Use the group's id as the React key,
+ * because the screen's state belongs to one group.
+ */
 export function GroupChatView({ group }: GroupChatViewProps) {
   const { id: groupId, threadId, messages = [] } = group;
   const dispatch = useDispatch();

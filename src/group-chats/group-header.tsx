@@ -70,7 +70,7 @@ interface MembersProps extends Pick<GroupHeaderProps, "group" | "members"> {
   readonly isFixed: boolean;
 }
 
-/** The members' faces; unless the members are fixed, also the button to change them. */
+/** The members' avatars. Unless `isFixed` is set, they are a button that opens the dialog for changing the members. */
 function Members({ group, members, isFixed }: MembersProps) {
   const [isOpen, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);

@@ -34,7 +34,10 @@ export interface GroupTranscriptProps {
 const NO_MESSAGES: readonly ChatMessage[] = [];
 const GREETING_FACES = 3;
 
-/** The messages of a group chat's open thread. Key it by thread: it holds per-thread scroll state. */
+/**
+ * The messages of a group chat's open thread. Use the thread's id as the React key, because the scroll state belongs to
+ * one thread.
+ */
 export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProps) {
   const { name, threadId, messages = NO_MESSAGES, busyBotId, working, hasMore = false } = group;
   const last = messages.at(-1);
@@ -66,8 +69,8 @@ export function GroupTranscript({ group, members, isPhone }: GroupTranscriptProp
 }
 
 /**
- * Returns the context that all rows of the transcript share. The rows of a bot override its bot and thread with their
- * sender's.
+ * Returns the context that all rows of the transcript share. A row with a bot's message replaces `botId` and `threadId`
+ * with those of the bot that sent it.
  */
 function useRoomThread({ id, threadId, name }: Group, members: readonly Bot[], isPhone: boolean): ChatThread {
   const isSimple = useSimpleMode();

@@ -23,7 +23,7 @@ test("the code that loads at the start names no text that loads later", () => {
   expect([...named]).toEqual([]);
 });
 
-/** Undefined for packages, styles and the message catalogue. */
+/** The path of the imported module. Undefined for packages, styles and the message catalogue. */
 function resolve(module: string, target: string): string | undefined {
   if (target.startsWith("@/i18n/")) return undefined;
   const path = target.startsWith(".")

@@ -8,7 +8,7 @@ const InspectorPanel = lazy(async () => ({ default: (await import("./inspector-p
 
 /**
  * The inspector of the selected bot's thread, while the store says that it is open. Only the gallery opens it: the app
- * has no button for it. Render it as a later sibling of the main pane.
+ * has no button for it. Render it after the main pane, because it is the column to the right.
  */
 export function InspectorHost() {
   const isOpen = useAppStore(({ inspectorOpen }) => inspectorOpen) && !isRemoteClient();

@@ -45,7 +45,7 @@ interface EventSummary {
   readonly tone: LineTone;
 }
 
-/** Longer texts are cut to make room for an ellipsis. */
+/** The maximum length of a text in a summary. A longer text is cut and ends with an ellipsis. */
 const MAX_LENGTH = 120;
 
 /** Converts log entries to lines. Consecutive pieces of one stream become one line. */

@@ -23,7 +23,10 @@ const EMPTY = {
   raw: "No native protocol messages recorded for this thread yet.",
 };
 
-/** What happened in a bot's thread, for developers. Key it by thread: it follows that thread's events. */
+/**
+ * What happened in a bot's thread, for developers. Use the thread's id as the React key, because the panel follows the
+ * events of one thread.
+ */
 export function InspectorPanel({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const chrome = useWindowChrome();

@@ -1,6 +1,7 @@
 /**
- * Masks secrets in text that the user may share. Commands contain arbitrary output, so every pattern must run in linear
- * time: a match either cannot start inside a run of characters that an earlier attempt has scanned, or has a fixed size.
+ * Masks secrets in text that the user may share. The text may be the long output of a command, so every pattern must
+ * run in linear time: it must have a fixed length, or be unable to match from the middle of characters that it has
+ * already scanned.
  */
 export function redactSecrets(text: string): string {
   if (text.length < MIN_LENGTH) return text;
@@ -16,8 +17,8 @@ export function redactSecrets(text: string): string {
 }
 
 /**
- * The minimum length of the parts in which a long text is masked. Each pattern that matches creates a new string, and
- * for a string of a megabyte, allocating the memory takes longer than the search.
+ * Long texts are masked in parts of at least this length. Each pattern that matches creates a new string, and for a
+ * string of a megabyte, allocating the memory takes longer than the search.
  */
 const MIN_PART_LENGTH = 32_000;
 
@@ -60,7 +61,8 @@ function mask(secret: string): string {
 }
 
 /**
- * The replacer for patterns with three groups: the text before the value, the value in quotes, and the value without.
+ * The replacer for patterns with three groups: the text before the value, the value if it is in quotes, and the value
+ * if it is not.
  */
 function maskQuoted(match: string, before: string, quoted?: string, plain?: string): string {
   if (quoted !== undefined) return `${before}${quoted.charAt(0)}${mask(quoted.slice(1, -1))}${quoted.charAt(0)}`;
@@ -113,8 +115,8 @@ const OPTION = new RegExp(
 const ADDRESS_PASSWORD = /(:\/\/[^\s:@/?#]*:)([^\s/"'`<>]+)@/g;
 
 /**
- * A line end at which the text may be split. Excludes those after which the next line may hold the secret that belongs
- * to the last word.
+ * A line end at which a long text may be split. Excludes line ends after words such as "password:", because the secret
+ * may be on the next line.
  */
 const PART_END = new RegExp(String.raw`(?<!\s|[=:]|(?:Bearer|${SECRET_NAMES})s?["']?)\r?\n`, "gi");
 

@@ -4,7 +4,8 @@ import type { MentionPeer } from "@/lib/references/mentions";
 
 /**
  * Per-message data for Markdown components. It is passed by context, so that cached element trees can be shared between
- * messages. For the same reason, components that show texts of the interface call `useLanguage`.
+ * messages. A cached tree does not re-render when the app's language changes, so its components call `useLanguage` if
+ * they show texts of the interface.
  */
 export interface MarkdownContextValue {
   readonly message?: MessageRef;

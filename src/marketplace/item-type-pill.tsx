@@ -1,7 +1,6 @@
 import { Bot, Puzzle } from "lucide-react";
 import { marketplaceTypeLabel, PROJECT_TYPE } from "./marketplace-item";
 
-/** The type of a marketplace item. */
 export function ItemTypePill({ type }: { readonly type: string }) {
   return (
     <span className="inline-flex flex-none items-center gap-1 rounded-full bg-raised px-2 py-0.5 align-middle font-medium text-ink-secondary text-xs">

@@ -33,7 +33,7 @@ interface Installed {
   readonly threadId: string;
 }
 
-/** The catalogue of skills and project templates that a bot can add to itself. */
+/** The catalogue of skills and project templates that the user can add to a bot. */
 export function MarketplaceScreen({ onBack }: { readonly onBack: () => void }) {
   const { selectThread } = useStore();
   const selectedId = useAppStore((state) => state.selectedId);

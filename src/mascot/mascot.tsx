@@ -94,7 +94,7 @@ export const Mascot = memo(function Mascot({
   const [pointer, setPointer] = useState(AHEAD);
   const PlushMascot = usePlushMascot(look === "plush");
   const followsPointer = trackPointer && animated && !PlushMascot;
-  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // No pointerleave handler is attached to reset it.
+  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // no other code resets the position then
 
   function followPointer({ currentTarget, clientX, clientY }: PointerEvent): void {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();

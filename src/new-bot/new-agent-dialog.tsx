@@ -38,7 +38,7 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
   const isCreating = useAppStore((state) => state.botCreationPending);
   const dispatch = useDispatch();
   const creating = useAction({ title: translate("sidebar.newBot") });
-  // An import that runs, or whose outcome the user has not confirmed, shows at once.
+  // Open the import view at once if an import is running, or if the user has not confirmed its result yet.
   const { isRunning, results } = useAgentImport();
   const [isImporting, setImporting] = useState(isRunning || results !== undefined);
   const close = () => dispatch({ type: "toggleNewBot", open: false });

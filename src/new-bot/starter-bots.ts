@@ -52,7 +52,7 @@ const ROLES = [
 
 export const STARTER_BOTS: readonly StarterBot[] = ROLES.map((role) => ({
   ...role,
-  // The texts follow the current language.
+  // The texts are getters, so that they follow the current language.
   get title() {
     return translate(`starterBots.${role.id}.title`);
   },

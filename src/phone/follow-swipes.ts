@@ -9,7 +9,7 @@ interface Movement {
 export interface SwipeListener {
   /** Whether a touch that starts this far from the window's left edge may become a swipe. */
   readonly canStart: (x: number) => boolean;
-  /** Whether a movement is a swipe; undefined while the next moves must decide. */
+  /** Whether a movement is a swipe. Undefined while it is too short to tell, so that the next move decides. */
   readonly isSwipe: (movement: Movement) => boolean | undefined;
   /** Called with the horizontal distance of each move, and with undefined when the finger is lifted. */
   readonly onMove: (dx: number | undefined) => void;

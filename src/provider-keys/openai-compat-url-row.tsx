@@ -8,7 +8,7 @@ import { SaveKeyButton } from "./save-key-button";
 
 const EXAMPLE_URL = "https://openrouter.ai/api/v1";
 
-/** The server that the OpenAI-compatible key belongs to. */
+/** Edits the URL of the server for which the OpenAI-compatible key is valid. */
 export function OpenAiCompatUrlRow() {
   const saved = useAppStore(({ config }) => config?.openaiCompat?.url ?? "");
   const [typed, setTyped] = useSavedText(saved);

@@ -6,7 +6,7 @@ import type { Configuration } from "@/lib/records/config";
 export type ProviderKeySection = "composio" | "box" | "opencodeGo" | "anthropic" | "openaiCompat" | "xai";
 
 interface KeyField {
-  /** The field of the section's record in the configuration that takes the key. */
+  /** The name of the field that holds the key, within the section's record in the configuration. */
   readonly field: "apiKey" | "token" | "key";
   readonly credentialName?: string;
 }

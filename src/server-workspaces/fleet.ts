@@ -73,7 +73,7 @@ export function changeUser(slug: string, change: UserChange): Promise<FleetLog> 
   return changeFleet("POST", `workspaces/${encodeURIComponent(slug)}/users`, change);
 }
 
-/** Restarts every running workspace on the server's release. */
+/** Restarts every running workspace, so that it runs the server's current release. */
 export function upgradeFleet(): Promise<FleetLog> {
   return changeFleet("POST", "upgrade");
 }

@@ -19,7 +19,9 @@ export function AppSettingsDialog() {
   const offered = offeredSections(useAppStore(({ config }) => config));
   const isPhone = useIsPhoneLayout();
   const [search, setSearch] = useSearchText();
-  /** The section that was stored when the phone layout showed the section list. Undefined once a section is open. */
+  /**
+   * The value of `stored` when the phone layout began to show the list of sections. Undefined once a section is open.
+   */
   const [listedAt, setListedAt] = useState<string | undefined>(stored);
   if (listedAt !== undefined && listedAt !== stored) setListedAt(undefined);
 

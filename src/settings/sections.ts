@@ -131,7 +131,10 @@ export function requestedSection(stored: string): string {
   return isRedirected ? "companion" : stored;
 }
 
-/** Searches the section's name, the texts of its rows and synonyms, all in the current language. */
+/**
+ * Searches the section's name, the texts of its rows and synonyms in the current language, and also its English
+ * keywords.
+ */
 export function settingsSectionMatches({ id, labelKey, keywords }: SettingsSection, search: string): boolean {
   const query = search.trim().toLowerCase();
   const rows = (ROWS[id] ?? []).flatMap((row) => [row, `${row}.title`, `${row}.subtitle`]);

@@ -7,7 +7,10 @@ export interface SidebarHost {
   readonly open: (overlay: SidebarOverlay) => void;
   /** Whether each bot is expanded, by bot id. Stored here because searching unmounts rows. */
   readonly unfoldedBots: Map<string, boolean>;
-  /** The folder that the user has created since the last change of the search, which must not hide it. */
+  /**
+   * The id of a folder that the user has just created. It stays visible until the search text changes, even if it does
+   * not match the search.
+   */
   readonly newFolderId?: string | undefined;
 }
 

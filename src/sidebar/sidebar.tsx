@@ -30,8 +30,8 @@ const SidebarOverlays = lazy(async () => ({
 
 export interface SidebarProps {
   /**
-   * A card below the list, which shrinks to fit it. Not shown in a short window, which has no room for both, nor in the
-   * icons density, where it would cover the chat.
+   * A card below the list of bots; the list shrinks to make room for it. It is hidden in a short window, which has no
+   * room for both, and in the icons density, where it would cover the chat.
    */
   readonly belowList?: ReactNode;
 }

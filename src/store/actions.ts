@@ -140,7 +140,7 @@ interface MessageActions {
       requestId: string;
       behavior: "allow" | "deny" | "answer";
       message?: string;
-      /** The answers to each question, if there are several. `message` contains them as text. */
+      /** The answers to each question, if the request has several questions. `message` contains them as text. */
       answers?: readonly (readonly string[])[];
       reviewedSha256?: string;
       /** Also allows requests of the same kind for the rest of the session. */

@@ -21,7 +21,10 @@ export interface AppState {
   /** The selected bot or group; empty when nothing is selected. */
   readonly selectedId: string;
   readonly activeView: ActiveView;
-  /** Whether the sidebar covers the chat, as it can in a narrow window. New messages then stay unread. */
+  /**
+   * Whether another screen covers the chat, such as code mode or the phone's home screen. New messages then stay
+   * unread.
+   */
   readonly isChatCovered: boolean;
   /** The room to show when `activeView` is "room". */
   readonly cloudRoom: CloudRoomTarget | null;
@@ -64,11 +67,20 @@ export interface AppState {
   /** Who controls each bot's computer, by bot id. */
   readonly computerControl: ById<ComputerControlState>;
 
-  /** A message that the transcript should scroll to, once per nonce. */
+  /**
+   * A message that the transcript should scroll to. `nonce` changes with each request, so the same message can be
+   * requested again.
+   */
   readonly focusMessage: MessageFocus | null;
-  /** A thread that the sidebar should scroll to, once per nonce. */
+  /**
+   * A thread that the sidebar should scroll to. `nonce` changes with each request, so the same thread can be requested
+   * again.
+   */
   readonly revealThread: { readonly threadId: string; readonly nonce: number } | null;
-  /** The open thread, if the user marked it unread. It stays unread until they send a message or select something. */
+  /**
+   * The id of the open thread if the user has marked it as unread. The thread stays unread until the user sends a
+   * message or selects a conversation.
+   */
   readonly markedUnreadId: string | null;
   readonly mascotMotion: { readonly botId: string; readonly nonce: number; readonly kind: MascotMotion } | null;
 
@@ -113,7 +125,7 @@ export interface StoredBot extends Bot {
    * it is shown with an empty id.
    */
   readonly beforeNewThread?: StoredBot;
-  /** The thread that the user has chosen, while it loads. Until then, the bot shows its former thread. */
+  /** The id of the thread that the user has selected, while it loads. The bot shows its previous thread until then. */
   readonly openingThreadId?: string | undefined;
   /** Settings that the user chose for the thread being created. They are saved once it exists. */
   readonly newThreadSettings?: Partial<Task>;

@@ -10,7 +10,7 @@ export interface ProviderKey {
    * The key's name in the desktop shell's credential store. Omit it for a key that only the configuration can store.
    */
   readonly credentialName?: string | undefined;
-  /** The change to the configuration that stores the key there. */
+  /** The change that stores the key in the configuration. */
   readonly changes: object;
 }
 

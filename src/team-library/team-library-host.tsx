@@ -42,7 +42,10 @@ function importedTeamNotice({ members, skippedRooms }: ImportedTeam): string {
   return skippedRooms > 0 ? `${added} ${translate("rooms.recipeSkipped")}` : added;
 }
 
-/** The shell holds a link until this subscribes, so it is safe to wait for the bots to load. */
+/**
+ * Opens the team library for install links from the shell. The shell holds a link until this hook subscribes, so it is
+ * safe to wait for the bots to load.
+ */
 function useInstallLinks(): void {
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
   const open = useEffectEvent((link: string) => {

@@ -4,8 +4,8 @@ import type { AnchorBox, AnchorPlace, Size } from "./anchors";
 export type CardPlacement = "above" | "below" | "right";
 
 /**
- * The side on which the card is placed. On an inner side, it covers a right corner of an anchor that has no room around
- * it.
+ * The side on which the card is placed. With "insideTop" or "insideBottom", the card covers a right corner of an anchor
+ * that has no free space around it.
  */
 export type CardSide = CardPlacement | "insideTop" | "insideBottom";
 

@@ -48,9 +48,9 @@ const GROWS_FROM: Readonly<Record<CardSide, string>> = {
 };
 
 /**
- * Highlights a control or panel and explains it on a card. Everything below stays usable. The mark stays at the last
- * place of its anchor, or of the one before, until the anchor can be seen. While a dialog that it does not explain is
- * open, the mark is hidden.
+ * Highlights a control or panel and explains it on a card. Everything below stays usable. While the anchor cannot be
+ * seen, the mark stays where it was last shown. While a dialog that the mark does not explain is open, the mark is
+ * hidden.
  */
 export function CoachMark({ anchor, placement, onDone, ...card }: CoachMarkProps) {
   const [spot, setSpot] = useState<AnchorPlace & { readonly anchor: TourAnchor }>();

@@ -15,7 +15,10 @@ import { nextTourStep, PHONE_TOUR_STEPS, TOUR_STEPS, tourCompletion, tourProgres
 import { useIsGuidable } from "./use-is-guidable";
 
 const SAVE_TIMEOUT_MS = 10_000;
-/** How long a step waits for its anchor before it opens that part of the screen again, and then before it gives up. */
+/**
+ * How long a step waits for a missing anchor: first before it opens that part of the screen again, and then before it
+ * is skipped.
+ */
 const FIRST_WAIT_MS = 400;
 const SECOND_WAIT_MS = 300;
 

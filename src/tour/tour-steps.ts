@@ -13,13 +13,19 @@ export interface TourStep {
   readonly anchor: TourAnchor;
   readonly placement: CardPlacement;
   readonly mascot: MascotState;
-  /** Skips the step if its anchor is not in the page. Otherwise the step waits for it. */
+  /**
+   * Whether the tour skips the step if the anchor does not appear within a short time. Otherwise, the step waits for
+   * it.
+   */
   readonly skipIfMissing?: boolean;
-  /** The anchor to use if the step's own anchor is missing. Without one, the step is skipped. */
+  /** The anchor to point at instead, if `skipIfMissing` would skip the step. */
   readonly fallbackAnchor?: TourAnchor;
   /** Whether a click on the anchor does not end the step. */
   readonly staysOnClick?: boolean;
-  /** Whether the phone layout lacks the anchor. The steps after it open their part of the screen themselves. */
+  /**
+   * Whether the phone layout omits the step, because it lacks the anchor. Later steps must open their part of the
+   * screen themselves, in case this one is omitted.
+   */
   readonly isDesktopOnly?: boolean;
   readonly onEnter?: TourAction;
   readonly onExit?: TourAction;

@@ -47,7 +47,7 @@ export function Card({ icon, face, title, tone, hint, action, className, childre
   );
 }
 
-/** A list whose rows lie on one card, separated by hairlines. */
+/** A list whose rows share one card and are separated by hairlines. */
 export function CardList({ className, ...listProps }: ComponentProps<"ul">) {
   return <ul className={classNames(SURFACE, "divide-y", className)} {...listProps} />;
 }

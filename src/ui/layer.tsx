@@ -59,8 +59,9 @@ export function useLayer(options: LayerOptions): void {
 }
 
 /**
- * Returns the focus to where it was before the component was mounted, if it is lost when the component unmounts.
- * `fallback` gets it if both the previously focused element and the opener of its menu are gone. Returns those two.
+ * Returns the focus to where it was before the component was mounted, if it is lost when the component unmounts. If
+ * both the previously focused element and the opener of its menu are gone, `fallback` gets the focus. Returns the
+ * elements that are tried before `fallback`.
  */
 export function useReturnFocus(fallback?: RefObject<HTMLElement | null>): readonly HTMLElement[] {
   // Read the focused element during render, because an `autoFocus` field takes focus before the first effect runs.

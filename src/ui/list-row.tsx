@@ -8,7 +8,10 @@ export interface ListRowProps {
   /** Makes the row a button. */
   readonly onClick?: () => void;
   readonly active?: boolean;
-  /** Rendered at the end of the row. Without `onClick`, a press anywhere on the row reaches the control in here. */
+  /**
+   * Content at the end of the row, such as a control. Without `onClick`, a press anywhere on the row activates this
+   * control.
+   */
   readonly children?: ReactNode;
 }
 

@@ -9,7 +9,7 @@ interface LoadingShapeProps {
   readonly count?: number;
 }
 
-/** A placeholder for the rows of a list while it loads. Use `isCard` in place of a `CardList`. */
+/** A placeholder for the rows of a list while it loads. Set `isCard` if the list is a `CardList`. */
 export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapeProps & { readonly isCard?: boolean }) {
   const rows = keys(count).map((key) => (
     <li key={key} className={isCard ? "flex items-center gap-3 p-3" : "flex items-center gap-3 py-2"}>

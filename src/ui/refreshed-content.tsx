@@ -7,13 +7,13 @@ import { EmptyPage } from "./empty-page";
 
 export interface RefreshedContentProps {
   readonly state: "loading" | "error" | "ready";
-  /** Why the last load failed; what was loaded before stays. */
+  /** Why the last load failed. Content that was loaded earlier stays visible. */
   readonly error: string | undefined;
   readonly icon: ReactNode;
   readonly errorTitle: string;
   readonly onRetry: () => void;
   readonly onDismissError: () => void;
-  /** A placeholder in the shape of the content, shown while that loads. */
+  /** A placeholder with the shape of the content, shown until the content has loaded. */
   readonly loading: ReactNode;
   readonly children: ReactNode;
 }

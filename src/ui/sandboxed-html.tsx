@@ -15,7 +15,10 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
 export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtmlProps) {
   const ownRef = useRef<HTMLIFrameElement>(null);
   const frame = ref ?? ownRef;
-  /** Identifies one load of the frame. The HTML can hold secrets from its own scripts, so each load gets it only once. */
+  /**
+   * Identifies one load of the frame, which gets the HTML only once. The HTML may contain secrets that its own scripts
+   * must not read, so they must not be able to request it again.
+   */
   const load = useRef<string>(undefined);
   const reload = () => {
     load.current = crypto.randomUUID();

@@ -33,7 +33,10 @@ export interface SettingRowProps {
   readonly message?: ReactNode;
 }
 
-/** One setting: its label on the left, and its control on the right or, in a narrow window, below unless it is a switch. */
+/**
+ * One setting, with its label on the left and its control on the right. In a narrow window, the control moves below the
+ * label unless it is a switch.
+ */
 export function SettingRow({ title, subtitle, children, message }: SettingRowProps) {
   const titleId = useId();
   return (

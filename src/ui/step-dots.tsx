@@ -17,7 +17,7 @@ export interface StepDotsProps {
 
 const SLOT_WIDTH = 16;
 const GAP = 6;
-/** Makes the centres of two tabs 24 px apart, the minimum for small press areas. */
+/** The gap between two tabs in pixels. It puts their centres 24 px apart, the minimum for small press areas. */
 const TAB_GAP = 8;
 
 /** One dot per step, with a pill that slides to the current one. */

@@ -6,7 +6,7 @@ export interface SwitchRowProps extends SwitchProps {
   readonly subtitle: ReactNode;
 }
 
-/** A setting that is on or off, with the switch at its right also in a narrow window. */
+/** A setting that is on or off. Its switch stays on the right even in a narrow window. */
 export function SwitchRow({ title, subtitle, ...switchProps }: SwitchRowProps) {
   return (
     <div className="flex items-start gap-4">

@@ -3,7 +3,7 @@ import { createRoot } from "react-dom/client";
 
 /**
  * Test support: renders an element into an empty document. In this module, `press` sends a key to the focused element,
- * `click` fires the mouse events in browser order and `type` replaces the text of an input.
+ * `click` fires the mouse events in browser order, and `fill` replaces the text of an input.
  */
 export async function renderPage(element: ReactNode) {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });

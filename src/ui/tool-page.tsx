@@ -22,7 +22,7 @@ export interface ToolPageProps {
   readonly toolbar?: ReactNode;
   /** The children fill the page and scroll by themselves. */
   readonly isFullWidth?: boolean;
-  /** Shown below the content. It does not scroll with it. */
+  /** Shown below the content, and does not scroll with it. */
   readonly footer?: ReactNode;
   /** The page is the content of a `ModalLayer`, so it is not the main landmark. */
   readonly isInLayer?: boolean;
@@ -43,7 +43,7 @@ export function ToolPage(props: ToolPageProps) {
   const hasOverlay = windowChrome !== "native";
   const header = useRef<HTMLElement>(null);
   useEffect(() => {
-    // A layer that has just opened has the focus itself.
+    // A layer takes the focus when it opens. Do not move the focus again, unless it was lost.
     if (!isInLayer || isFocusLost()) header.current?.querySelector("button")?.focus({ preventScroll: true });
   }, [isInLayer]);
   return (

@@ -13,7 +13,10 @@ interface CardResponse {
   readonly connected?: boolean;
 }
 
-/** Sends a request about a card. The card's record changes only through the thread's messages. */
+/**
+ * Sends a request about a card. The response does not update the card: its new state arrives with the thread's
+ * messages.
+ */
 export function requestForCard(
   kind: "connector" | "secret",
   { botId, threadId, messageId }: CardRequest,

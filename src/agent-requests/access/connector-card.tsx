@@ -107,8 +107,8 @@ function connectText(status: string | undefined) {
 }
 
 /**
- * Has the server check the sign-in until it is complete; the card then changes through its message. It also runs while
- * the page is hidden, because the user signs in elsewhere. Returns the function that stops it.
+ * Polls the sign-in's status until the app is connected. The server then updates the card's message. Polling continues
+ * while the page is hidden, because the user signs in elsewhere. Returns the function that stops it.
  */
 function watchSignIn(card: CardRequest): () => void {
   let requests = 0;

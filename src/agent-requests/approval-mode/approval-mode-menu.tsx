@@ -38,7 +38,7 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
   const Icon = ICONS[mode];
   const label = translate("approvalMode.triggerAria", { mode: translate(`approvalMode.${mode}.label`), provider });
   const hint = disabled ? translate("approvalMode.busy") : undefined;
-  // The app has no way to change custom permissions, so a mode set elsewhere stays.
+  // Custom permissions can only be changed in the packaged desktop app, so this menu cannot leave that mode.
   const isLocked = mode === "custom";
   const note = isLocked ? "approvalMode.customLocalOnlyDot" : MISSING_MODES[engine.driverKind];
 

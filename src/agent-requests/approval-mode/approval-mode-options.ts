@@ -1,7 +1,7 @@
 import { engineSupportsApproval } from "@/lib/approvals/engine-approval";
 import type { ApprovalMode } from "@/lib/records/approval";
 
-/** The app has no way to grant the other modes. */
+/** The modes that this app can grant. Full access and Custom can only be set in the packaged desktop app. */
 const OFFERED = ["ask", "edits", "auto"] as const satisfies readonly ApprovalMode[];
 
 /** The approval modes that the user can choose for a bot on this engine. */

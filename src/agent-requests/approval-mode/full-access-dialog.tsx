@@ -7,7 +7,7 @@ const FULL_ACCESS_WARNING = {
 };
 
 export interface FullAccessDialogProps {
-  /** Whether the level becomes the bot's default or applies to one thread. */
+  /** Whether Full access becomes the bot's default or applies to one thread. */
   readonly scope: keyof typeof FULL_ACCESS_WARNING;
   readonly onCancel: () => void;
   readonly onConfirm: () => void;

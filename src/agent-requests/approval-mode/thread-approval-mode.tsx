@@ -22,7 +22,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   if (!engine) return <span className="size-button flex-none" />; // reserves the space until the engines have loaded
 
   function select(approvalMode: ApprovalMode) {
-    // The mode is stored per thread, so create one if the bot has none yet.
+    // The mode is stored per thread, so create a thread if the bot has none yet.
     if (!threadId) dispatch({ type: "newTask", botId });
     // The thread runs on the user's own computer, where Auto mode controls their mouse and keyboard: warn first.
     if (approvalMode === "auto" && thread?.execution) setWarning(true);

@@ -14,15 +14,15 @@ export interface ApprovalCardProps {
 }
 
 /**
- * The outcome of an approval request, as a step in the transcript. While it is pending, only `PendingApprovalBanner`
- * shows it.
+ * The outcome of an approval request, as a step in the transcript. A pending request is shown only by
+ * `PendingApprovalBanner`.
  */
 export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps) {
   const { state, text } = approvalStatus(card);
   if (state === "waiting") return null;
   const tool = requestedToolName(card);
   const note = withheldApprovalReason(card);
-  // The step of a tool call already names its file or command.
+  // Only a team change needs its subject here: the step of a tool call already names its file or command.
   const subject = teamChangeOf(card) && !card.teamSetupRequest && card.subtitle.split("\n")[0];
   return (
     <Fold

@@ -14,7 +14,7 @@ import { SkillProposalReview } from "./skill-proposal-review";
 export interface PendingApprovalBannerProps {
   /** One thread's pending requests. Only the first is shown. */
   readonly approvals: readonly ApprovalMessage[];
-  /** The thread's messages, which include the calls that wait. */
+  /** The thread's messages, including the tool calls that wait for approval. */
   readonly messages: readonly ChatMessage[];
   readonly threadId: string;
   readonly requester?: string;
@@ -37,7 +37,7 @@ export function PendingApprovalBanner({
   const card = approval?.card;
   const requestId = card?.requestId;
   useEffect(() => {
-    // Take over the focus that the composer, or the previous request's button, has just lost.
+    // If the composer or the previous request's button lost the focus when this request appeared, focus this panel.
     if (!requestId) panel.current?.blur();
     else if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [requestId]);

@@ -12,7 +12,7 @@ export function useFocusAfterAnswer(isOpen: boolean): void {
     if (wasOpen.current && !isOpen) returnFocus();
     wasOpen.current = isOpen;
   }, [isOpen]);
-  // The answered card can be a new component: the transcript may replace the message at the same moment.
+  // The transcript may replace an answered card with a new component, so unmounting while open also counts as answered.
   useEffect(
     () => () => {
       if (wasOpen.current) returnFocus();

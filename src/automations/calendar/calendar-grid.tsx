@@ -58,7 +58,8 @@ export function CalendarGrid({
   const shownDays = HOURS.slice(0, days).map((index) => addDays(anchor, index));
   const itemsByDay = useMemo(() => groupByDay(items), [items]);
 
-  // Scrolls to the present or to the morning, but stays where it is while the user pages through the dates.
+  // Scroll to the current time or, if today is not shown, to the morning. Keep the position when the user pages through
+  // the dates.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `anchor` must not scroll
   useLayoutEffect(() => {
     const today = shownDays.findIndex((day) => isToday(day));

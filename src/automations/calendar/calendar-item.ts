@@ -17,7 +17,7 @@ export interface CallItem extends Block {
 }
 
 interface Block {
-  /** Unique within a range. */
+  /** Unique among the blocks that are shown together. */
   readonly id: string;
   readonly at: number;
   readonly durationMinutes: number;

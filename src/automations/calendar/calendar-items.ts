@@ -9,7 +9,10 @@ const CALENDAR_RUNS_PER_ROUTINE = 12;
 /** The length of every routine's block. */
 const ROUTINE_BLOCK_MINUTES = 30;
 
-/** A run that starts within this time of a scheduled occurrence is that occurrence, which is then not listed again. */
+/**
+ * A run and a scheduled occurrence whose times differ by less than this are the same event. The calendar then shows
+ * only the run.
+ */
 const SAME_OCCURRENCE_MS = 60_000;
 
 const ACTIVE_STATUSES: ReadonlySet<RoutineRun["status"]> = new Set(["queued", "running", "waiting"]);

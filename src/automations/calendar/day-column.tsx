@@ -137,7 +137,6 @@ function useMinuteTimer(): void {
   useEffect(() => pollWhileVisible(render, MINUTE_MS), []);
 }
 
-/** The line at the current time. */
 function NowLine() {
   return (
     <div

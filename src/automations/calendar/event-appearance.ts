@@ -40,7 +40,10 @@ export function runMascotMood(status: RunStatus | undefined): MascotState {
   return status ? RUN_MOODS[status] : "idle";
 }
 
-/** The text after the start time in a block: the interval, the guests, the group, the run's status or the bot. */
+/**
+ * The text after the start time in a block: the interval, the number of guests, the group, the run's status or the
+ * bot's name.
+ */
 export function eventDetail(item: CalendarItem, bots: readonly Bot[], groups: readonly Group[]): string {
   if (item.kind === "call") return countOf(bots.filter(({ id }) => item.call.botIds.includes(id)).length, "bot");
   const { routine, run } = item;
@@ -51,7 +54,7 @@ export function eventDetail(item: CalendarItem, bots: readonly Bot[], groups: re
   return bots.find(({ id }) => id === routine?.botId)?.name ?? "";
 }
 
-/** The group that works on the item, if it is a group's goal. A deleted group has no id. */
+/** The group whose goal the item belongs to, if any. The id is missing if the group was deleted. */
 export function goalGroup(
   { routine, run }: RoutineItem,
   groups: readonly Group[],

@@ -19,7 +19,7 @@ import type { EventColumn } from "./overlap-layout";
 /** Shorter blocks show only their title. */
 const FULL_CARD_MINUTES = 30;
 
-/** Blocks narrower than these widths, in pixels, show no text or no avatar. */
+/** The widths in pixels below which a block shows no text (`MIN_TEXT_WIDTH`) or no avatar (`MIN_MARK_WIDTH`). */
 const MIN_TEXT_WIDTH = 26;
 const MIN_MARK_WIDTH = 76;
 
@@ -30,7 +30,7 @@ export interface CalendarEventCardProps {
   readonly item: CalendarItem;
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
-  /** Set if a week is shown. */
+  /** Whether the calendar shows a whole week, which makes the blocks narrow. */
   readonly compact: boolean;
   readonly layout: EventColumn | undefined;
   /** The width of the day's column, in pixels. */

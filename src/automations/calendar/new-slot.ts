@@ -2,7 +2,7 @@
 export interface NewSlot {
   readonly at: number;
   readonly durationMinutes: number;
-  /** The bot that was dropped, if any. */
+  /** The id of the bot that was dropped on the slot; empty without one. */
   readonly botIds: readonly string[];
   /** The point in the window to open the dialog beside. */
   readonly anchor: { readonly x: number; readonly y: number };

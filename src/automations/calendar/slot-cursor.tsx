@@ -13,7 +13,7 @@ const MINUTES_PER_DAY = 1440;
 const FIRST_HOUR = 9;
 
 interface Slot {
-  /** The index of the shown day. */
+  /** The day's index among the shown days. */
   readonly day: number;
   readonly minute: number;
 }

@@ -5,7 +5,7 @@ import { Button } from "@/ui";
 
 export interface CreateFirstBotProps {
   readonly hint: string;
-  /** Called after the new bot was requested. */
+  /** Called when the button has opened the dialog that creates a bot. */
   readonly onCreate: () => void;
 }
 

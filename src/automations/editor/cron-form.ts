@@ -74,7 +74,10 @@ export function cronEditorState(schedule: CronSchedule | undefined, at: number):
   };
 }
 
-/** The schedule that the form describes, with its next runs. Pass the stored schedule while the form is unchanged. */
+/**
+ * Validates the schedule that the form describes, and lists its next runs. While the form is unchanged, pass the stored
+ * schedule as `unchanged`, so that it is saved exactly as it was.
+ */
 export function scheduleFromEditor(
   choice: CronChoice,
   form: CronForm,

@@ -29,8 +29,8 @@ export function CronScheduleEditor({ choice, value, onChange, runs, error }: Cro
       onChange({ ...value, [field]: target.value }),
   });
   /**
-   * Returns the props that mark a field as invalid. A field is marked if correcting the other one would not remove the
-   * error.
+   * Returns the props that mark a field as invalid. `otherField` replaces the other field's value with a valid one: if
+   * there is still an error, this field causes it.
    */
   const errorProps = (otherField: Partial<CronForm>) =>
     error !== "" &&

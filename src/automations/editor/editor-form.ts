@@ -37,9 +37,9 @@ export interface EditorForm {
 /** The values that do not change while the editor is open. */
 export interface EditorContext {
   readonly seed: RoutineEditorSeed;
-  /** The bots that can be chosen. */
+  /** The bots from which the user can choose. */
   readonly bots: readonly Bot[];
-  /** The only bot that can be chosen. */
+  /** If set, the routine belongs to this bot, and the user cannot choose another. */
   readonly lockedBotId?: string;
   readonly defaultRunOn?: RunPlace;
   readonly routinesOnly: boolean;

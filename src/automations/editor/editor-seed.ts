@@ -5,7 +5,7 @@ import type { CalendarCall } from "../calendar/calendar-item";
 /** The initial values of the routine editor. */
 export interface RoutineEditorSeed {
   readonly kind: "routine" | "call";
-  /** The start of the new event, or the occurrence that is edited. */
+  /** The start of the new event, or of the occurrence that is edited. */
   readonly at: number;
   readonly durationMinutes: number;
   readonly botIds: readonly string[];

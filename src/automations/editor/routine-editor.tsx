@@ -42,9 +42,9 @@ const GoalFields = lazy(async () => ({ default: (await import("./goal-fields")).
 
 export interface RoutineEditorProps {
   readonly seed: RoutineEditorSeed;
-  /** The bots that can be chosen. */
+  /** The bots from which the user can choose. */
   readonly bots: readonly Bot[];
-  /** The only bot that can be chosen. */
+  /** If set, the routine belongs to this bot, and the user cannot choose another. */
   readonly lockedBotId?: string;
   readonly defaultRunOn?: RunPlace;
   /** Hides the choice between a routine and a call. */

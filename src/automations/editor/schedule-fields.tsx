@@ -27,7 +27,7 @@ export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsPro
   const at = eventTime(form, seed);
 
   function chooseRepeat(choice: RepeatChoice) {
-    // The advanced form continues from the monthly or yearly schedule.
+    // When the user switches from monthly or yearly to a cron expression, start with the expression of that schedule.
     const continued = choice === "cron" && cron?.schedule ? { expression: cron.schedule.expression } : undefined;
     const changed = isCronChoice(choice) && { isCronChanged: true, cron: { ...cronForm, ...continued } };
     onChange({ repeat: choice, ...changed });

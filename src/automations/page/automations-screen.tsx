@@ -103,7 +103,10 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
     openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
-  /** Opens the latest run if it is waiting for the user, because only a run links to its thread. */
+  /**
+   * Opens the details of a routine. If its latest run is waiting for the user, opens that run instead, because only a
+   * run's details link to its thread.
+   */
   function openRoutine(routine: Routine) {
     const latest = latestRunOf(routine.id, runs);
     if (latest?.status === "waiting") openRun(latest);

@@ -35,7 +35,10 @@ export interface CalendarItemDetailProps {
   readonly onOpenRoom: (id: string) => void;
 }
 
-/** Everything about a routine, one of its runs or a call, with the actions on it. Key it by the item. */
+/**
+ * Everything about a routine, one of its runs or a call, with the actions on it. Use the item's id as the React key:
+ * the state holds the run that the user has started for this item.
+ */
 export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const { item, bots, onClose, onEdit, onCallChanged, onOpenRoom } = props;
   const dispatch = useDispatch();

@@ -1,14 +1,19 @@
 import type { RoutineRun } from "@/lib/records/routine";
 import { isActiveRun } from "@/lib/routines/run-status";
 
-/** The event stream can report a run with a start that is up to this much earlier. */
+/**
+ * The event stream can report a run's start up to this much earlier than the response to the request that started it.
+ */
 const RUN_MATCH_WINDOW_MS = 60_000;
 
 export function isStoppableRun(run: RoutineRun): boolean {
   return Boolean(run.threadId && run.botId) && isActiveRun(run);
 }
 
-/** The store's record of a run that was just started. The store may know it by another id. */
+/**
+ * Returns the store's record of a run that was just started. The record may have another id than the run in the
+ * response.
+ */
 export function resolveStartedRun(started: RoutineRun, runs: readonly RoutineRun[]): RoutineRun {
   const known = runs.find(({ id }) => id === started.id);
   if (known) return known;

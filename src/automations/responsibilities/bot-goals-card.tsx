@@ -17,7 +17,10 @@ export interface BotGoalsCardProps {
   readonly onOpenRoutines: () => void;
 }
 
-/** A bot's goals, schedule and webhooks. Key it by the bot. */
+/**
+ * A bot's goals, schedule and webhooks. Use the bot's id as the React key: the state of the form for a new goal belongs
+ * to one bot.
+ */
 export function BotGoalsCard({ bot, routines, onOpenRoutines }: BotGoalsCardProps) {
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   const webhooks = useAppStore((state) => state.webhooks.filter(({ botId }) => botId === bot.id));

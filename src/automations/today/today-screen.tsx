@@ -162,7 +162,7 @@ function DoneCard({ bots }: { readonly bots: readonly Bot[] }) {
   const { selectThread } = useStore();
   const runs = useAppStore(({ routineRuns }) => routineRuns);
   const done = useMemo(() => completedToday(runs, Date.now()), [runs]);
-  /** Opens the run's thread; for one that only a colleague may read, the run logs. */
+  /** Opens the run's thread. If that belongs to none of the user's bots, opens the run logs instead. */
   function openRun({ botId, routineId, threadId = "", resultsThreadId }: RoutineRun) {
     const thread = threadId || resultsThreadId;
     if (thread && bots.some((bot) => ownsThread(bot, thread))) selectThread({ botId, threadId: thread });

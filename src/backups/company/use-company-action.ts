@@ -4,7 +4,7 @@ import { type NamedAction, useNamedAction } from "@/lib/local-api/use-named-acti
 type CompanyActionName = "create" | "prepare" | "restore" | "delete" | "schedule";
 
 export interface CompanyAction extends Omit<NamedAction<CompanyActionName>, "run"> {
-  /** Like `Action.run`, but a failure shows the text of `failureKey`, never its own. */
+  /** Like `Action.run`, but a failure shows the text of `failureKey` instead of the error's own message. */
   run<Result>(
     name: CompanyActionName,
     failureKey: MessageKey,

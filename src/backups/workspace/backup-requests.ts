@@ -9,7 +9,7 @@ const statusSchema = z.object({ busy: z.boolean().optional(), pendingRestore: z.
 
 export type BackupStatus = z.infer<typeof statusSchema>;
 
-/** Undefined if there is no response, or one that is not a status. */
+/** Parses a response. Returns undefined if it is missing or is not a status. */
 export function readBackupStatus(response: unknown): BackupStatus | undefined {
   return statusSchema.safeParse(response).data;
 }
@@ -22,7 +22,7 @@ export interface ExportedBackup {
 
 const exportSchema = z.object({ id: z.string().min(1), filename: z.string() });
 
-/** Includes this browser's drafts and preferences. */
+/** Exports the workspace, including this browser's drafts and preferences. */
 export async function exportBackup(password: string): Promise<ExportedBackup> {
   const response = await postBackupRequest("export", { password, clientState: snapshotBrowserState() });
   const { id, filename } = parseResponse(exportSchema, response);

@@ -5,7 +5,7 @@ import { Button, SettingsCard, SwitchRow } from "@/ui";
 import { CloudBackendChooser } from "@/ui/cloud-backend-chooser";
 import { Hint } from "../section-parts";
 
-/** Chooses where the bot works, and what Auto may start. */
+/** Chooses where the bot works. If that is "Auto", also chooses what the bot may start by itself. */
 export function WorksOnCard({ bot }: { readonly bot: Bot }) {
   const thread = useThreadComputer(bot);
   const { current, problems, choose, save, warning } = useDestination(thread);

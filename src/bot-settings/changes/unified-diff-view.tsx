@@ -6,7 +6,7 @@ import { ScrollBox } from "../section-parts";
 
 const LINE_PX = 20;
 
-/** The first entry whose prefix a line has gives its style. */
+/** The styles of a diff's lines, by prefix. The first prefix that matches a line applies. */
 const LINE_STYLES = [
   ["+++", "text-ink-secondary"],
   ["---", "text-ink-secondary"],
@@ -19,7 +19,7 @@ const LINE_STYLES = [
 /** The lines of a diff that name a file. */
 const FILE_LINE = /^(?:diff |rename |copy |--- |\+\+\+ )/;
 
-/** Only the lines in sight are rendered: a commit can change megabytes. */
+/** Shows a diff. Only the visible lines are rendered, because a commit can change megabytes of text. */
 export function UnifiedDiffView({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);
   const lines = useMemo(() => text.split("\n"), [text]);

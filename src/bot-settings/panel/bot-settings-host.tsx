@@ -9,7 +9,10 @@ const RemoteAgentSettingsPanel = lazy(async () => ({
   default: (await import("../remote/remote-agent-settings-panel")).RemoteAgentSettingsPanel,
 }));
 
-/** The selected bot's settings panel, while it is open. Render it as a later sibling of the main pane. */
+/**
+ * The selected bot's settings panel, while it is open. Render it after the main pane, because it is the column to the
+ * right.
+ */
 export function BotSettingsHost() {
   const isOpen = useAppStore(({ settingsOpen }) => settingsOpen);
   // Deferred, so that the render waits for the panel's code instead of committing a fallback that stays for 300 ms.

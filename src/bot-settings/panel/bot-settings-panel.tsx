@@ -8,7 +8,10 @@ import { isUnhandledEscape, PanelFrame } from "./panel-frame";
 import { BOT_SETTINGS_SECTIONS, matchesSettingsSearch } from "./sections";
 import { useSectionContents } from "./use-section-contents";
 
-/** The side panel in which the user configures one bot. Key it by bot. */
+/**
+ * The side panel in which the user configures one bot. Use the bot's id as the React key, because the panel's state
+ * belongs to one bot.
+ */
 export function BotSettingsPanel({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const openId = useAppStore((state) => (state.botSettingsExpandAccordion ? state.botSettingsSection : undefined));

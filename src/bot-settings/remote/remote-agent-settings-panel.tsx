@@ -13,7 +13,10 @@ import { profileQueueOf } from "./profile-queue";
 import { RemoteAvatar } from "./remote-avatar";
 import { type RemoteText, useRemoteText } from "./use-remote-text";
 
-/** The settings that a remote client may change for a bot on another host. Key it by bot. */
+/**
+ * The settings that a remote client may change for a bot on another host. Use the bot's id as the React key, because
+ * the panel's state belongs to one bot.
+ */
 export function RemoteAgentSettingsPanel({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const chrome = useWindowChrome();

@@ -68,8 +68,8 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
     });
   }
   /**
-   * Shortens the blurb only after it was saved as the soul. That fails for a bot without an agent, and if somebody else
-   * has written a soul meanwhile.
+   * Copies the blurb to the soul, and shortens the blurb only if that succeeded. It fails for a bot without an agent,
+   * and if somebody else has written a soul meanwhile.
    */
   async function moveBlurb() {
     const { id, description } = bot;

@@ -11,7 +11,10 @@ interface ManagedTeamsPickerProps {
   readonly onSave: (teams: readonly string[]) => void;
 }
 
-/** Chooses the further teams that a team's lead may coordinate. Key it by bot and `allowed`. */
+/**
+ * Chooses the additional teams that a team's lead may coordinate. The React key must change with the bot and with
+ * `allowed`, because the selection starts as `allowed`.
+ */
 export function ManagedTeamsPicker({ botName, ownTeam, allowed, onSave }: ManagedTeamsPickerProps) {
   const teams = useAppStore(({ sections, bots, groups }) => {
     const all = new Set(["", ...sections, ...[...bots, ...groups].map(({ section }) => teamOf(section)), ...allowed]);

@@ -1,4 +1,4 @@
-/** An element of the column, or some words in one. */
+/** An element of the column, or a range of text in it. */
 export type Placed = Pick<Element, "getBoundingClientRect" | "getClientRects">;
 
 /** A scroll anchor: an element, and the viewport y at which its top should stay. */

@@ -14,7 +14,7 @@ export interface ScrollAnchor {
   follow(): void;
   /** Centres an element and stops following. It jumps to a newly rendered element and scrolls smoothly to any other. */
   show(element: Placed, isNew: boolean): void;
-  /** Set while later messages are not rendered: reaching the bottom then does not start following. */
+  /** Pass true while later messages are not rendered: reaching the bottom then does not start following. */
   setCutShort(isCutShort: boolean): void;
   dispose(): void;
 }
@@ -147,7 +147,7 @@ export function startScrollAnchor(
   const distanceToEnd = () => endOfScroll() - column.scrollTop;
   const isAtEnd = () => !isCutShort && distanceToEnd() < FOLLOW_BOTTOM_PX;
 
-  /** Covers every way of scrolling, including those that fire no input event that is handled below. */
+  /** Also handles scrolling that fires none of the input events below, for example by assistive technology. */
   function handleScroll(): void {
     // When the content shrinks, the browser clamps scrollTop; that is not the user scrolling.
     const moved = column.scrollTop - Math.min(scrolledTo, endOfScroll());

@@ -1,6 +1,8 @@
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 
-/** Contains the column while it holds focus in place of a removed element that was inside or below it. */
+/**
+ * Contains the transcript column while it has the focus only because a focused element inside or below it was removed.
+ */
 const standIns = new WeakSet<Element>();
 
 /** A message's element in the open thread, or undefined if it is not rendered. */

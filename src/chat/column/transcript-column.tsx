@@ -20,7 +20,7 @@ import {
 import { useColumnScroll } from "./use-column-scroll";
 import { useFocusMessage } from "./use-focus-message";
 
-/** The maximum age of a just-sent message. It tells one apart from history that loads late. */
+/** An own message older than this was not just sent: it belongs to history that loaded late. */
 const JUST_WRITTEN_MS = 3000;
 
 /** The rendered slice of a transcript, and its scroll state. */

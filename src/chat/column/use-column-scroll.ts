@@ -23,7 +23,7 @@ export function useColumnScroll(): ColumnScroll {
   useLayoutEffect(() => {
     if (!column.current || !content.current) return undefined;
     const started = startScrollAnchor(column.current, content.current, setState);
-    const stopProximity = proximity.start(column.current, content.current); // must run after anchoring
+    const stopProximity = proximity.start(column.current, content.current); // after anchoring: it needs the restored position
     const stopKeys = handleColumnKeys(column.current);
     anchor.current = started;
     return () => {

@@ -6,7 +6,10 @@ import type { ScrollAnchor } from "./scroll-anchor";
 import { focusMessageView, messageElement } from "./thread-focus";
 
 const HIGHLIGHT_MS = 1800;
-/** Focus stays in these, so that typing or stepping through search hits is not interrupted. */
+/**
+ * Elements that keep the focus when a message is scrolled to, so that typing or stepping through search hits is not
+ * interrupted.
+ */
 const KEEPS_FOCUS = 'input, textarea, [role="search"]';
 
 export interface FocusedColumn {
@@ -18,9 +21,9 @@ export interface FocusedColumn {
 }
 
 /**
- * Handles the store's `focusMessage` request: once the message is loaded, scrolls to it, or to the requested words in it,
- * and highlights it briefly.
- * Returns its id until then, so that a collapsed group around it can open.
+ * Handles the store's `focusMessage` request: once the message is loaded, scrolls to it, or to the requested words in
+ * it, and highlights it briefly. Returns the message's id until it has been shown, so that a collapsed group around it
+ * can open.
  */
 export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: FocusedColumn): string | undefined {
   const dispatch = useDispatch();

@@ -11,7 +11,7 @@ import { returnFocusToThread } from "../column/thread-focus";
 export interface PinnedMessageBarProps {
   readonly threadId: string;
   readonly messageId: string | undefined;
-  /** The author of a bot's message that does not name its sender. */
+  /** The author shown for a bot's message that has no sender name. */
   readonly botName: string;
   readonly transcript: readonly ChatMessage[];
   readonly onUnpin?: () => void;

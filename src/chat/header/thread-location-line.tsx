@@ -8,7 +8,7 @@ import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { classNames } from "@/ui/class-names";
 
-/** The backend caches each response for 15 seconds. */
+/** The backend caches each response for 15 seconds, so polling faster gains nothing. */
 const ONLINE_POLL_MS = 15_000;
 
 export interface ThreadLocationLineProps {

@@ -60,8 +60,8 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const bubble =
     card ??
     (hasBubble && (
-      // Hidden while it is empty: a message that has only attachments can reply to one that is not loaded, whose quote
-      // is then missing.
+      // `empty:hidden` is for a message that has only attachments and replies to a message that is not loaded: its
+      // quote renders nothing.
       <div
         title={formatFullTimestamp(message.at)}
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75 empty:hidden"

@@ -11,7 +11,7 @@ import { effortChipLabel, findModel, variantLabel } from "./model-labels";
 
 export interface EffortChipsProps {
   readonly bot: Pick<Bot, "id" | "threadId" | "busy" | "modelSelection">;
-  /** Without it, a choice sets the bot's default. */
+  /** The thread to change. If omitted, a choice sets the bot's default. */
   readonly threadId?: string;
   readonly updateBotDefault?: boolean;
   /** Rendered above the chips. */
@@ -19,7 +19,10 @@ export interface EffortChipsProps {
   readonly className?: string;
 }
 
-/** Sets the reasoning effort, or the model variant on an engine that has those. Renders nothing if it has neither. */
+/**
+ * Sets the reasoning effort or, on an engine with model variants, the variant. Renders nothing if the engine has
+ * neither.
+ */
 export function EffortChips(props: EffortChipsProps) {
   const { bot, threadId, updateBotDefault, label, className } = props;
   const dispatch = useDispatch();

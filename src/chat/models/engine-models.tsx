@@ -140,8 +140,8 @@ function SetupNotes({ engine, isLocal }: Pick<EngineModelsProps, "engine" | "isL
 }
 
 /**
- * The command that signs in a Claude account. Left out if the setup panel above already shows it, which it does unless
- * the engine signs in by code.
+ * The command that signs in a Claude account. It is left out if the setup panel above already shows the same command.
+ * For an engine that signs in by code, the panel shows none.
  */
 function TerminalSignIn({ engine: { install, claudeAccount, authentication } }: { readonly engine: EngineInstance }) {
   const panelCommand = authentication?.method === "paste-code" ? undefined : install?.signInCommand;

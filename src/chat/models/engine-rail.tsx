@@ -7,7 +7,7 @@ import { engineName, engineStatusLabel } from "./model-labels";
 interface EngineRailProps {
   readonly engines: readonly EngineInstance[];
   readonly viewed: EngineInstance | undefined;
-  /** The account that the one Claude button opens. */
+  /** The Claude account that opens when the rail's only Claude button is clicked. */
   readonly claudeTarget: EngineInstance | undefined;
   readonly onView: (engine: EngineInstance) => void;
 }

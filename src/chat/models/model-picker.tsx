@@ -17,9 +17,9 @@ import { useBotModels } from "./use-bot-models";
 const ModelPopover = lazy(() => import("./model-popover").then(({ ModelPopover }) => ({ default: ModelPopover })));
 
 export interface ModelPickerProps {
-  /** With a `threadId`, the bot with that thread's fields applied (see `taskView`). */
+  /** The bot. If `threadId` is set, with that thread's fields applied (see `taskView`). */
   readonly bot: Bot;
-  /** Without it, a pick sets the bot's default. */
+  /** The thread to change. If omitted, a pick sets the bot's default. */
   readonly threadId?: string;
   /** Full width, with `label` above the button and the list below it in the page flow. */
   readonly contained?: boolean;

@@ -32,7 +32,7 @@ export interface ModelPopoverProps {
   readonly onPick: (engine: EngineInstance, modelId: string) => void;
 }
 
-/** The open model picker. Its view, search and viewed engine start afresh each time it mounts. */
+/** The open model picker. Its view, search and viewed engine are reset each time it mounts. */
 export function ModelPopover(props: ModelPopoverProps) {
   const { popover, placement, bot, threadId, engines, appliesToBot, onPick } = props;
   const selection = bot.modelSelection;

@@ -9,7 +9,7 @@ export interface ModelTraits {
 
 export const SMARTS_SCALE = 5;
 
-/** Models that run on a subscription of the user. */
+/** Models that the user's own subscription pays for. */
 const FREE_MODEL_PATTERN = /^(?:claude-subscription|cursor|codex)\//i;
 
 /** The highest price of each tier but the last. */

@@ -6,8 +6,8 @@ import type { ModelSelection } from "@/lib/records/model-selection";
 import { findEngine } from "./engine-lists";
 
 /**
- * Returns the selection after the user picked a model. The effort is kept within an engine; a variant only while the
- * model stays the same.
+ * Returns the selection after the user picked a model. The effort is kept if the engine stays the same, and a variant
+ * only if the model does too.
  */
 export function selectionForPick(current: ModelSelection, engine: EngineInstance, model: string): ModelSelection {
   const { instanceId, capabilities } = engine;
@@ -18,7 +18,7 @@ export function selectionForPick(current: ModelSelection, engine: EngineInstance
   return effort ? { ...selection, effort } : selection;
 }
 
-/** Whether moving this bot or thread view to the engine would carry over permissions that the user must confirm. */
+/** Whether the user must confirm the approval mode again when this bot or thread moves to the engine. */
 export function needsProviderSwitch(record: Bot, engine: EngineInstance, engines: readonly EngineInstance[]): boolean {
   const current = findEngine(engines, record.modelSelection.instanceId);
   return needsApprovalReconfirm(effectiveApprovalMode(record), current?.driverKind, engine.driverKind);

@@ -15,7 +15,7 @@ export interface PickerPopover {
 
 interface PickerPanelProps extends PickerPopover, Pick<ComponentProps<"div">, "children"> {
   readonly placement: PickerPlacement;
-  /** Returns true if it has used the key, which then does not close the panel. */
+  /** Returns true if it handled the key. The panel then stays open. */
   readonly onEscape: (event: KeyboardEvent) => boolean;
 }
 
@@ -40,7 +40,7 @@ export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelP
   return placement === "inline" ? <InlinePanel {...shared} /> : <AnchoredPanel placement={placement} {...shared} />;
 }
 
-/** Whether the key was pressed in the search field while that holds a query. */
+/** Whether the key was pressed in a search field that contains a query. */
 function isEditingQuery({ target, nativeEvent }: KeyboardEvent): boolean {
   return target instanceof HTMLInputElement && target.value.trim() !== "" && !isImeComposing(nativeEvent);
 }

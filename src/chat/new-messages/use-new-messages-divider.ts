@@ -32,7 +32,7 @@ export function useNewMessagesDivider(
   if (!isSettled) {
     const isLate = Date.now() - opened.at > DIVIDER_SETTLE_MS;
     const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at);
-    // All rows of a turn carry its start time, so rows that stream in live would otherwise look unread.
+    // Settle now if a turn is running: its rows all carry its start time, so those that arrive later would look unread.
     const isWatched = busy && transcript.some(({ id }) => id === opened.mark?.id);
     if (target) setId(target);
     if (target || isLate || isWatched) setSettled(true);

@@ -34,7 +34,7 @@ const GOAL_STATUS_BADGES: Readonly<Record<NonNullable<RoutineRun["goalStatus"]>,
   failed: RUN_STATUS_BADGES.failed,
 };
 
-/** A run in the transcript, with a button to the thread that it worked in, if that still exists. */
+/** A routine's run in the transcript, with a button that opens the thread it worked in, if that still exists. */
 export function RoutineRunRow({ message }: { readonly message: RoutineRunMessage }) {
   const { botId } = useChatThread();
   const store = useStore();

@@ -89,7 +89,9 @@ function MessageView(row: MessageRowProps): ReactNode {
   }
 }
 
-/** In a group chat, the bot that asked is the message's sender, but the card belongs to the group's thread. */
+/**
+ * A bot's request for an app or a key. In a group chat, its card belongs to the group's thread, not to the bot's own.
+ */
 function AccessRequest({ message }: { readonly message: ConnectorMessage | SecretMessage }) {
   const { botId, threadId: ownThreadId, group } = useChatThread();
   if (!botId) return null;
@@ -129,7 +131,7 @@ const editedText = z.string();
 
 /** A message from the user, or its editor. An edit that the user has left unfinished is still open when they return. */
 function OwnMessage({ message, isEdited = false, isEager }: UserMessageProps & Pick<MessageRowProps, "isEdited">) {
-  // The row id of a message that was sent from this page changes with a reload.
+  // Key the edit by turn: the row id of a message that was sent from this page changes on reload.
   const version = useKeptInput(`edit ${message.turnId ?? message.id}`, message.text, editedText);
   if (!isEdited && !version.isChanged) return <UserMessage message={message} isEager={isEager} />;
   return <EditedMessage message={message} version={version} isStartedNow={isEdited} />;

@@ -55,7 +55,7 @@ function cutBlocks(
   return blocks;
 }
 
-/** The length of the common prefix of `one` and of `other` from `start`. */
+/** The number of messages at the start of `one` that `other` also has from index `start` on. */
 function sharedLength(one: readonly ChatMessage[], other: readonly ChatMessage[], start: number): number {
   let length = 0;
   while (length < one.length && one[length] === other[start + length]) length += 1;

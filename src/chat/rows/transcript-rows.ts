@@ -43,7 +43,7 @@ export function groupTranscriptRows(
   return foldBotExchanges(buildTranscriptRows(shown, false));
 }
 
-/** Shorter exchanges are not collapsed. */
+/** Exchanges with fewer answers are not collapsed. */
 const EXCHANGE_MIN_RUN = 3;
 
 type MessageOfRow = Extract<TranscriptRow, { kind: "message" }>;

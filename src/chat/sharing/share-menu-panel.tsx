@@ -21,7 +21,7 @@ import {
 
 export interface ShareMenuContent {
   readonly title: string;
-  /** The whole shown branch. */
+  /** The messages to export: the whole branch that is on screen. */
   readonly messages: readonly ChatMessage[];
   readonly botName?: string;
   readonly isGroup?: boolean;

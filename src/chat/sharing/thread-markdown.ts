@@ -86,7 +86,7 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
       : { display: stripConfettiMarker(text), images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  // A code block keeps the line breaks of pasted text, and characters that would be Markdown.
+  // In a code block, pasted text keeps its line breaks and is not parsed as Markdown.
   return display.trim() ? [closeOpenBlock(replacePastes(display, codeBlock)), ...attachmentLines] : attachmentLines;
 }
 

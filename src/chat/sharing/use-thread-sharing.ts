@@ -58,7 +58,7 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
   return {
     shares,
     errors: [compacting, sharing, revoking, copying].flatMap(({ error }) => error || []),
-    /** The site that is being shared, by port, or the share that is being revoked, by id. */
+    /** The port of the site that is being shared, or the id of the share that is being revoked. */
     pending: sharing.running ?? revoking.running,
     copiedLink,
     compactState: compacting.isRunning ? "busy" : (compactOutcome ?? "idle"),

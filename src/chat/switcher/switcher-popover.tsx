@@ -18,7 +18,7 @@ import { firstThreads, threadsByFolder } from "./thread-search";
 /** Long enough for the second click of a double click, which starts a rename instead. */
 const SWITCH_CLOSE_DELAY_MS = 500;
 
-/** Rows are rendered in pages as the list scrolls, so that its cost does not depend on the number of threads. */
+/** Rows are rendered in pages as the list scrolls, so that opening it takes no longer with many threads. */
 const PAGE_ROWS = 20;
 
 const ARROW_KEY_ITEMS = 'input[type="search"], [data-attention] button, [data-thread-title], [data-new-thread]';

@@ -10,7 +10,7 @@ export interface ThreadSwitcherProps {
   readonly busy: boolean;
   /** Enables the bot's folders, and lists the threads of other bots that need attention. */
   readonly bot?: Pick<Bot, "id" | "projects">;
-  /** Receives the open thread's folder, if it is in one. */
+  /** Starts a thread. `folderId` is the folder of the open thread, if it is in one. */
   readonly onNew: (folderId: string | undefined) => void;
   readonly onSwitch: (threadId: string) => void;
   readonly onRename: (threadId: string, title: string) => void;

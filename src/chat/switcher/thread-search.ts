@@ -47,7 +47,7 @@ export function threadsByFolder(
     .filter((group) => group.threads.length > 0);
 }
 
-/** The groups, cut to `count` threads in all. */
+/** The first `count` threads of all groups together, still grouped. */
 export function firstThreads(groups: readonly FolderGroup[], count: number): readonly FolderGroup[] {
   let left = count;
   return groups.flatMap((group) => {

@@ -25,7 +25,7 @@ export interface IdeOutgoingMessage {
   readonly text: string;
   /** The attached photos as data URLs. */
   readonly photos: readonly string[];
-  /** The revision of the transcript that does not hold the message yet. */
+  /** The transcript's revision when the message was sent. Any other revision contains the message. */
   readonly rev: number;
   readonly state: "sending" | "queued" | "delivered";
 }

@@ -32,7 +32,10 @@ export interface IdeAgentScreenProps {
   readonly onClose: () => void;
 }
 
-/** One shared chat of Orvane Code, live. Give it a new key for another chat. */
+/**
+ * One shared chat of Orvane Code, updated live. Use the agent's id as the React key, because the component's state
+ * belongs to one chat.
+ */
 export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScreenProps) {
   const [chat] = useState(() => new IdeAgentChat(picked));
   const [opener] = useState(() => new IdeFileOpener(chat));

@@ -55,10 +55,13 @@ export interface TakenDraft extends ChatDraft {
   readonly attemptId: string;
 }
 
-/** The messages that have not reached the computer yet, by draft. */
+/** The messages that are being sent, by draft. */
 const onTheWay = new WeakMap<Observable<ChatDraft>, readonly TakenDraft[]>();
 
-/** The message that may or may not have reached the computer, by draft. */
+/**
+ * The last message that could not be sent, unless the computer rejected it. The computer may have received it, so a
+ * retry must use the same attempt id. By draft.
+ */
 const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
 
 /**

@@ -17,7 +17,10 @@ interface IdeFileViewerProps {
   readonly onClose: () => void;
 }
 
-/** A file, page or image over the whole screen. Give it a new key for another target. */
+/**
+ * A file, page or image over the whole screen. Use a new React key for each target, because the component's state
+ * belongs to one target.
+ */
 export function IdeFileViewer({ target, onClose }: IdeFileViewerProps) {
   const { file, error, retry } = useMediaFile(target);
   const [isImageBroken, setImageBroken] = useState(false);

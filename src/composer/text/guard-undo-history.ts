@@ -13,8 +13,8 @@ export function guardUndoHistory(field: HTMLTextAreaElement): { reset(): void; d
    */
   let beforeStep: string | undefined;
   /**
-   * Texts that an edit turned back into the baseline. While any remain, reaching the baseline by undo is not the end of
-   * the history.
+   * The texts that the user has edited back into the baseline text. While this is not empty, an undo that reaches the
+   * baseline text has not reached the start of the history.
    */
   let revertedTexts: string[] = [];
 

@@ -63,7 +63,8 @@ export function MentionTextarea({
         className={classNames(
           TEXT_LAYOUT_CLASSES,
           "field-sizing-content relative max-h-[max(5lh+var(--spacing-button),100dvh/3)] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none disabled:text-ink-secondary",
-          // A long placeholder is cut off while the user can type, so that the box keeps its height, and wraps otherwise.
+          // While the user can type, a long placeholder is cut off, so that the box keeps its height. A disabled box
+          // wraps it.
           !fieldProps.disabled &&
             "placeholder-shown:field-sizing-fixed placeholder-shown:truncate placeholder:truncate",
         )}

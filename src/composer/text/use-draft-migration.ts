@@ -18,7 +18,7 @@ export function useDraftMigration(recipient: Recipient, draftId: string): void {
     const threadless = botDraftId(botId, "");
     const moveThreadlessDraft = () => moveDraft(threadless, draftId);
     moveThreadlessDraft();
-    // Another window may be creating a thread for what is typed there.
+    // Do not move text that is typed in another window, which may be creating a thread for it.
     return subscribeDraft(threadless, (isElsewhere) => isElsewhere || moveThreadlessDraft());
   }, [botId, draftId, isWaiting]);
 }

@@ -33,7 +33,10 @@ const localVmStatus = z.object({
   problem: text,
 });
 
-/** The status of a bot's cloud computer, and of the computer that Auto has chosen. */
+/**
+ * The status of a bot's cloud computer. For a bot set to Auto, `surface` names the computer that the backend has
+ * chosen.
+ */
 export type ComputerStatus = z.infer<typeof computerStatus>;
 export type LocalVmStatus = z.infer<typeof localVmStatus>;
 

@@ -28,7 +28,10 @@ export type ComputerPhase =
 
 /** The facts that a check starts from, before any request to the backend. */
 export interface Situation {
-  /** Undefined until Auto has been resolved; "auto" if it has found no computer. */
+  /**
+   * Where the bot works. For a bot set to Auto: undefined until the backend has chosen a computer, "auto" if there is
+   * none.
+   */
   readonly computer: ComputerPlace | undefined;
   readonly backend: "box" | "vps";
   /** Whether the user has explicitly chosen the cloud for this bot, so that its computer may be created or woken. */

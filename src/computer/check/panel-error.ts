@@ -6,8 +6,8 @@ export type ComputerPanelError = string | KeyedError;
 interface KeyedError {
   readonly key: MessageKey;
   /**
-   * The backend's error text, or `fallbackKey` if there is none. Both are set only for a key with a `{problem}`
-   * placeholder.
+   * The backend's error text for the `{problem}` placeholder of the message. If there is none, the text of
+   * `fallbackKey` is used. Messages without the placeholder have neither.
    */
   readonly problem?: string;
   readonly fallbackKey?: MessageKey;

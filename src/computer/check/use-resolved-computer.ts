@@ -8,12 +8,15 @@ import type { ThreadComputer } from "./use-thread-computer";
 const SURFACES: readonly ComputerPlace[] = ["cloud", "vm", "local", "browser", "off"];
 
 export interface ResolvedComputer {
-  /** The computer that the thread uses. Undefined until Auto has been resolved, "auto" if it has found no computer. */
+  /**
+   * The computer that the thread uses. If it is set to Auto: undefined until the backend has chosen a computer, "auto"
+   * if there is none.
+   */
   readonly computer: ComputerPlace | undefined;
   /** Why Auto could not be resolved. */
   readonly error?: string;
   readonly clearError: () => void;
-  /** Whether the backend has saved the bot's current settings. No other request may be sent before. */
+  /** Whether the backend has saved the bot's current settings. Requests about its computer must wait for that. */
   readonly isSaved: boolean;
   /** Counts the calls of `checkAgain`. A change repeats every request about the computer. */
   readonly checks: number;

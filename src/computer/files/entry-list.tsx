@@ -25,7 +25,7 @@ export function EntryList({ rows, layout, openingPath, onChoose }: EntryListProp
     count: rows.length,
     getScrollElement: () => scroller.current,
     estimateSize: (index) => heights[rows[index]?.kind ?? "heading"],
-    // The virtualizer reads the sizes again only when this function changes.
+    // A new function on each render makes the virtualizer read the row heights again, which depend on the layout.
     getItemKey: (index) => index,
     overscan: 6,
     paddingEnd: 12,

@@ -41,7 +41,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
     changeRunning(-1);
   }
 
-  /** Leaves out the files that would replace others, unless the user confirms that. */
+  /** Leaves out files that would replace existing ones, unless the user confirms the replacement. */
   async function withoutKeptFiles(folder: string, files: readonly File[]): Promise<readonly File[]> {
     const { entries } = await listWorkspaceFolder(owner, folder).catch(
       ignored("the upload reports a computer that cannot be reached", { entries: [] }),

@@ -39,7 +39,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
 
   function handleKeyDown(event: KeyboardEvent) {
     const isTyping = event.target instanceof Element && event.target.matches("input, textarea");
-    const isInView = event.target instanceof Node && view.current?.contains(event.target); // excludes a menu's portal
+    const isInView = event.target instanceof Node && view.current?.contains(event.target); // false in an open menu, which is rendered in a portal
     if (event.defaultPrevented || isTyping || !isInView) return;
     if (event.key === "Escape" && file) browser.closeFile();
     else if (event.key === "Backspace" && !file && folder !== WORKSPACE_ROOT) {

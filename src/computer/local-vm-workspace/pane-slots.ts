@@ -16,7 +16,7 @@ export function fillSlots([left, right]: PaneSlots, vmBotIds: readonly string[])
   return [filledLeft, keptRight ?? vmBotIds.find((id) => id !== filledLeft)];
 }
 
-/** Puts a bot into a pane. If it is in the other one, the two change places. */
+/** Puts a bot into a pane. If the bot is already in the other pane, the panes swap their bots. */
 export function chooseForSlot(slots: PaneSlots, slot: SlotIndex, botId: string | undefined): PaneSlots {
   const former = slots[slot];
   const other = slots[slot === 0 ? 1 : 0];

@@ -96,8 +96,8 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   const isFullScreen = isForced || isExpanded;
   const width = Math.min(dockedWidth, maxWidth);
   /**
-   * In a narrow window, the panel also covers the sidebar. The layout does not change to the phone's while a shell is
-   * open.
+   * In a window that is too narrow for both, the panel also covers the sidebar. Not only phones have such windows: the
+   * desktop app never uses the phone layout.
    */
   const coversSidebar = isFullScreen && area.width < PANEL_MIN_WIDTH;
 

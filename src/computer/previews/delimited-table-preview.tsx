@@ -108,7 +108,7 @@ const DataRow = memo(function DataRow({ number, row, columns }: DataRowProps) {
   );
 });
 
-/** A title above the table has fewer cells than the table. */
+/** Counts the cells of the widest sampled row. The first row may have fewer, if it is a title above the table. */
 function countColumns(rows: readonly Row[]): number {
   return Math.max(...rows.slice(0, SAMPLED_ROWS).map((row) => row.length));
 }

@@ -20,12 +20,13 @@ interface VisibleRows {
  * Virtualises rows of equal height, at a cost that does not depend on their number. The scrolling element needs
  * `overflow-anchor: none`.
  *
- * A list can have more rows than the browser's height limit has slots for. A jump, such as a drag of the scroll bar,
- * then skips a proportional share of the excess rows, while the wheel and the keys still pass every row.
+ * Browsers limit an element's height, so a very long list has more rows than fit into it: the excess rows. A jump, such
+ * as a drag of the scroll bar, then skips a proportional share of them, while the wheel and the keys still pass every
+ * row.
  */
 export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: number, rowHeight: number): VisibleRows {
   const { height } = useElementSize(scroller);
-  /** `share`: how much of the excess rows is skipped above the visible ones. */
+  /** `share`: the part of the excess rows that is skipped above the visible ones, from 0 to 1. */
   const [position, setPosition] = useState({ scrollTop: 0, share: 0 });
   const slots = Math.min(count, Math.floor(MAX_SCROLL_HEIGHT / Math.max(1, devicePixelRatio) / rowHeight));
   // One row short of the real range, because the browser rounds the final scroll position.

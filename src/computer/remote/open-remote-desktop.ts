@@ -14,8 +14,8 @@ export function liveZoravarUrl(link: unknown, origin = location.origin): string 
 }
 
 /**
- * Takes control of the computer and opens its live desktop in the shell's viewer. If it does not open, control is
- * released. Rejects with a message for the user.
+ * Takes control of the computer and opens its live desktop in the shell's viewer. If the viewer does not open, control
+ * is released. Rejects with a message for the user.
  */
 export async function openRemoteDesktop({ id, name }: Pick<Bot, "id" | "name">): Promise<void> {
   const postToComputer = <Result>(action: string, json: object) =>

@@ -10,7 +10,7 @@ const IDLE_PAUSE_MS = 30_000;
 const BUSY_PAUSE_MS = 4000;
 const CONFLICT_PAUSE_MS = 1000;
 /**
- * How long the backend may report a conflict, because the computer is changing its state, before the picture counts as
+ * While the computer changes its state, the backend reports a conflict. After this long, the picture counts as
  * unavailable.
  */
 const CONFLICT_PATIENCE_MS = 10_000;

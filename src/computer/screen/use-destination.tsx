@@ -29,7 +29,7 @@ export interface Destination {
   readonly warning: ReactNode;
 }
 
-/** The choice of where a bot works. It applies to all of the bot's threads that have no place of their own. */
+/** The choice of where a bot works. It applies to all of the bot's threads for which no other place was chosen. */
 export function useDestination(thread: ThreadComputer): Destination {
   const { bot } = thread;
   const dispatch = useDispatch();
@@ -58,7 +58,6 @@ export function useDestination(thread: ThreadComputer): Destination {
   return { current, problems, choose: chooseDestination, save, warning };
 }
 
-/** The reasons why destinations cannot be chosen, by destination. */
 function useDestinationProblems(thread: ThreadComputer): Readonly<Partial<Record<ComputerPlace, string>>> {
   const { gates, backend, isLocalSelectable } = thread;
   const { capabilities } = useCapabilities();

@@ -9,7 +9,7 @@ import { CloudBackendChooser } from "@/ui/cloud-backend-chooser";
 import type { ThreadComputer } from "../check/use-thread-computer";
 import { DESTINATIONS, useDestination } from "./use-destination";
 
-/** Chooses where the bot works. The choice applies to all of its threads that have no place of their own. */
+/** Chooses where the bot works. The choice applies to all of its threads for which no other place was chosen. */
 export function WorksOn({ thread }: { readonly thread: ThreadComputer }) {
   const { bot, backend, gates } = thread;
   const dispatch = useDispatch();

@@ -2,7 +2,10 @@ import type { Terminal } from "@xterm/xterm";
 
 type Chunk = string | Uint8Array;
 
-/** The maximum amount of output passed to xterm before it is parsed. It cannot be discarded any more. */
+/**
+ * The maximum amount of output that xterm has received but not parsed. It is small, because such output can no longer
+ * be discarded.
+ */
 const MAX_UNPARSED = 256 * 1024;
 /** The maximum backlog. Beyond it, the oldest output is dropped. It is far more than the scrollback holds. */
 const MAX_BACKLOG = 64 * 1024 * 1024;

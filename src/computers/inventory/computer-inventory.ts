@@ -21,7 +21,6 @@ export interface InventoryState<Computer> {
   readonly loadError: string;
   /** The key of the computer that is being changed, and the name of the action. */
   readonly change: { readonly key: string; readonly action: string } | undefined;
-  /** The error of the last change. */
   readonly changeError: string;
 }
 

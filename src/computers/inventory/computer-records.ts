@@ -64,7 +64,10 @@ const responseSchema = z.object({
   instances: z.array(z.unknown()).catch([]),
 });
 
-/** Returns a function that parses any response without throwing. Computers without their key are omitted. */
+/**
+ * Returns a function that parses any response without throwing. Computers without the field that identifies them are
+ * omitted.
+ */
 function responseReader<Computer>(computer: z.ZodType<Computer>): (response: unknown) => InventoryResponse<Computer> {
   return (response) => {
     const { instances, ...rest } = responseSchema.parse(isRecord(response) ? response : {});

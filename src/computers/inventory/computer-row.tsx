@@ -9,7 +9,7 @@ export interface ComputerRowProps {
   readonly state: ComputerState;
   /** Lines below the title. */
   readonly details: ReactNode;
-  /** `ChangeButton`s. */
+  /** The row's `ChangeButton`s. */
   readonly children?: ReactNode;
 }
 

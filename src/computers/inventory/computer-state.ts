@@ -49,7 +49,7 @@ export function vmStateLabel(state: ComputerState): string {
   return translate(VM_STATE_KEYS[state]);
 }
 
-/** The colour for a state. Undefined for a computer that is neither working nor in trouble. */
+/** The colour for a state. Undefined for a computer that is stopped, paused or asleep. */
 export function stateTone(state: ComputerState): Tone | undefined {
   if (state === "in-use" || state === "running") return "success";
   const isAtRest = ["sleeping", "going-to-sleep", "stopped", "paused"].includes(state);

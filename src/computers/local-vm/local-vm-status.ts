@@ -70,8 +70,8 @@ export function mayHaveSharedVm(status: LocalVmRuntimeStatus | undefined): boole
 }
 
 /**
- * Whether the shared desktop must be replaced: it is outdated, unsafe or was not created by this app. One that is only
- * stopped can be started instead.
+ * Whether the shared desktop must be replaced: it is outdated, unsafe or was not created by this app. A desktop that is
+ * only stopped can be started instead.
  */
 export function needsReplacement(status: LocalVmRuntimeStatus): boolean {
   const { imageMatches, managed, network, security, persistence } = status;

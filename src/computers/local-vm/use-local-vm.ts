@@ -39,7 +39,7 @@ export interface LocalVm {
   readonly recheckCount: number;
   recheck(): void;
   run(action: VmAction): Promise<void>;
-  /** A choice that is made while another is being saved is saved next. */
+  /** Saves the policy. If another one is being saved, this one is saved after it. */
   savePolicy(choice: VmPolicy): Promise<void>;
 }
 

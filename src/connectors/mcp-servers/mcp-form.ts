@@ -29,13 +29,13 @@ export const EMPTY_MCP_FORM: McpServerForm = {
 };
 
 const MCP_ENV_NAME_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
-/** The token characters of HTTP field names. */
+/** Matches a valid HTTP header name. */
 const MCP_HEADER_NAME_PATTERN = /^[A-Za-z0-9!#$%&'*+.^_`|~-]{1,128}$/;
 
-/** Values by name. `true` asks the backend to keep the value that it has. */
+/** The values of headers or environment variables, by name. `true` keeps the value that the backend has stored. */
 export type McpSecrets = Readonly<Record<string, string | true>>;
 
-/** A server in a request to save it. */
+/** The request body that saves a server. */
 export type McpServerBody =
   | { readonly type: McpUrlType; readonly url: string; readonly headers: McpSecrets }
   | { readonly command: string; readonly args: readonly string[]; readonly env: McpSecrets };

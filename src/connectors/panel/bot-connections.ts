@@ -65,8 +65,8 @@ export interface BotConnectionsState {
 }
 
 /**
- * The connected apps of one bot, while the panel shows them. The empty id represents all bots together. After `stop`,
- * late responses are ignored, and notices show the results of the user's own operations.
+ * The connected apps of one bot, while the panel shows them. The empty id represents all bots together. After the panel
+ * has closed, late responses are ignored, and notices show the results of the user's own operations.
  */
 export class BotConnections {
   readonly #botId: string;
@@ -103,7 +103,7 @@ export class BotConnections {
     return () => this.#listeners.delete(listener);
   };
 
-  /** Loads everything. Returns the function that ends all work. */
+  /** Loads everything. Returns the function to call when the panel closes. */
   readonly start = (): (() => void) => {
     this.#isStopped = false;
     void this.refreshConnected();

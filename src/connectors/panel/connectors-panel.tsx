@@ -75,7 +75,10 @@ export function ConnectorsPanel() {
   );
 }
 
-/** Leads from the MCP servers to the apps. The servers have no tab: nothing in the app opens them. */
+/**
+ * The tab that leads from the MCP servers to the connected apps. The MCP servers have no tab, because nothing in the
+ * app opens them.
+ */
 function AppsTab() {
   const dispatch = useDispatch();
   return (

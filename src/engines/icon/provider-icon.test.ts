@@ -6,7 +6,7 @@ import { sniffImageSize } from "./sniff-image-size";
 
 const TYPES: Readonly<Record<string, string>> = { ".png": "image/png", ".jpg": "image/jpeg", ".webp": "image/webp" };
 
-/** Made with ImageMagick. The names hold the sizes. */
+/** Images that were made with ImageMagick. Each file name contains the image's size in pixels. */
 const FILES = readdirSync(new URL("fixtures", import.meta.url)).map((name) => ({
   name,
   type: TYPES[extname(name)] ?? "",

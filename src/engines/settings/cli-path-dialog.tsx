@@ -19,7 +19,7 @@ interface CliTestResult {
 
 export interface CliPathDialogProps {
   readonly instance: EngineInstance;
-  /** The name of the program that the engine runs without a path; may be empty. */
+  /** The name of the program that the engine runs if no path is set; may be empty. */
   readonly defaultCli: string;
   readonly onClose: () => void;
   readonly onSaved: () => Promise<void>;
@@ -32,7 +32,9 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
     `/api/cli-candidates?name=${encodeURIComponent(defaultCli)}`,
   );
   const candidates = found.value?.candidates ?? cliCandidates;
-  /** Undefined until the user changes it. A typed path takes precedence. */
+  /**
+   * The path that the user typed or selected; a typed one takes precedence. Undefined until the user changes something.
+   */
   const [choice, setChoice] = useState<{ readonly typed: string; readonly selected: string }>();
   const { typed, selected } = choice ?? (candidates.includes(cli) ? cliChoice("", cli) : cliChoice(cli, ""));
   const [result, setResult] = useState<CliTestResult>();

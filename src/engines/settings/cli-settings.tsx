@@ -8,7 +8,7 @@ import { Button, ErrorLine } from "@/ui";
 import { instancePath } from "../instance-path";
 import { CliPathDialog } from "./cli-path-dialog";
 
-/** The program that an engine runs. */
+/** Shows which program an engine runs, and lets the user change, reset or update it. */
 export function CliSettings({ instance }: { readonly instance: EngineInstance }) {
   const { instanceId, driverKind, cli, cliDefault, snapshot } = instance;
   const { running, error, run } = useNamedAction<"reset" | "update">({ title: instance.displayName });

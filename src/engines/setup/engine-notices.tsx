@@ -8,7 +8,7 @@ import { ServerInstallButton } from "./server-install-button";
 
 export interface EngineUpdateNoticeProps {
   readonly update: NonNullable<EngineSnapshot["update"]>;
-  /** If given, the notice offers an update by the server, if the server supports that. */
+  /** The engine to update. If the server can install the update, the notice offers that instead of a terminal command. */
   readonly instance?: EngineInstance;
   readonly className?: string;
 }

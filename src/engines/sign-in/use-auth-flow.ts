@@ -19,8 +19,8 @@ export interface AuthFlowControl {
   readonly busy: AuthAction | undefined;
   readonly error: string;
   /**
-   * The steps of a sign-in. A call does nothing while another one runs. `onDone` is called when the server has
-   * responded.
+   * Starts a sign-in. `start`, `finish` and `cancel` do nothing while one of them is running. `onDone` is called when
+   * the server has responded.
    */
   start(onDone?: () => void): void;
   /** Passes the engine the code that the sign-in page showed. */

@@ -6,7 +6,7 @@ import type { Task } from "@/lib/records/task";
 
 /** A snapshot of one bot's state, compared with the next one to find what changed. */
 interface BotSnapshot {
-  /** The thread whose messages were loaded. */
+  /** The bot's current thread, the only one whose messages are loaded. */
   readonly threadId: string;
   readonly busy: readonly string[];
   readonly waiting: readonly string[];
@@ -14,7 +14,7 @@ interface BotSnapshot {
   readonly asked: readonly string[];
 }
 
-/** Keyed by bot id. */
+/** The snapshots of all visible bots, by bot id. */
 export type BotSnapshots = ReadonlyMap<string, BotSnapshot>;
 
 export interface Announcements {
@@ -23,8 +23,8 @@ export interface Announcements {
 }
 
 /**
- * Returns one sentence per bot whose state changed since the previous snapshots. Threads are compared one by one, so
- * switching threads announces nothing.
+ * Returns one sentence per bot whose state changed since the previous snapshots. States are compared per thread, so
+ * that switching to another thread is not announced as a change.
  */
 export function announcementsOf(bots: readonly Bot[], before: BotSnapshots): Announcements {
   const visible = bots.filter(({ hidden }) => !hidden);

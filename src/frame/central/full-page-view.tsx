@@ -55,7 +55,10 @@ export function FullPageView({ children }: FullPageViewProps) {
   );
 }
 
-/** The action that reopens the view from which a page was entered; undefined if its way back leads to the chat. */
+/**
+ * The action of a page's back button: reopens the view from which the user came. Returns undefined if the button leads
+ * to the chat.
+ */
 function returnActionOf(page: View, from: View, cloudRoom: AppState["cloudRoom"]): AppAction | undefined {
   if (from === "team-map" && (page === "routines" || page === "deployments")) return { type: "showTeamMap" };
   if (page !== "routines") return undefined;
@@ -65,7 +68,7 @@ function returnActionOf(page: View, from: View, cloudRoom: AppState["cloudRoom"]
   return from === "room" && cloudRoom ? { type: "openCloudRoom", target: cloudRoom } : undefined;
 }
 
-/** The value before the last change. */
+/** The value before its last change. */
 function usePrevious<Value>(value: Value): Value {
   const [values, setValues] = useState({ current: value, previous: value });
   if (values.current !== value) setValues({ current: value, previous: values.current });

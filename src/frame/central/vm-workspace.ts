@@ -2,7 +2,10 @@ import { createContext, useContext, useMemo, useState } from "react";
 import { useAppStore, useDispatch } from "@/store";
 
 export interface VmWorkspace {
-  /** The bot for which the workspace with two live desktops is open; it takes the place of that bot's chat. */
+  /**
+   * The id of the bot whose chat is replaced by the workspace with two live desktops; undefined while the workspace is
+   * closed.
+   */
   readonly botId: string | undefined;
   open(botId: string): void;
   close(): void;
@@ -17,7 +20,10 @@ export function useVmWorkspace(): VmWorkspace {
   return useContext(VmWorkspaceContext);
 }
 
-/** The state of the workspace. It closes when the user leaves its bot, and does not reopen on return. */
+/**
+ * The state of the workspace. The workspace closes when the user switches to another bot or page, and does not reopen
+ * on return.
+ */
 export function useVmWorkspaceState(): VmWorkspace {
   const dispatch = useDispatch();
   const [botId, setBotId] = useState<string>();

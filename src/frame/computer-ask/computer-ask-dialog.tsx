@@ -80,8 +80,8 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
 }
 
 /**
- * Whether a press can be meant for the dialog. It can open while the user is typing, or under the second click of a
- * double-click, so it waits until they have pressed no key for half a second.
+ * Whether the dialog accepts key presses and clicks yet. It may open while the user is typing or double-clicking, so it
+ * ignores all input until no key has been pressed for half a second.
  */
 function useIsReadyForPress(): boolean {
   const [isArmed, setArmed] = useState(false);

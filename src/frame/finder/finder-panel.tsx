@@ -10,7 +10,7 @@ export interface FinderPanelProps {
   readonly placeholder: string;
   readonly typed: string;
   readonly onType: (text: string) => void;
-  /** Returns whether it handled the key. */
+  /** Called for each key press in the search field. Returns true if it has handled the key. */
   readonly onKey: (event: KeyboardEvent) => boolean;
   readonly onClose: () => void;
   /** The result options. `highlightedId` is the id of the one that Enter selects. */

@@ -14,10 +14,10 @@ const DISMISSED_KEY = "orvanebot.nudges.v1";
 
 const dismissedSchema = z.array(z.unknown()).transform((ids) => ids.filter((id) => typeof id === "string"));
 
-/** How long a milestone stays. A tip waits until the user dismisses it. */
+/** How long a milestone is shown. A tip stays until the user dismisses it. */
 const MILESTONE_MS = 20_000;
 
-/** Shows a milestone for a while, or the tip of the day. */
+/** Congratulates the user on a milestone, or shows the tip of the day. */
 export function GentleNudge() {
   const madeGoal = useStoredSwitch(hasMadeGoal);
   const madeRoutine = useStoredSwitch(hasMadeRoutine);

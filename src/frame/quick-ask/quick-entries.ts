@@ -37,8 +37,8 @@ const STEPS: Readonly<Record<string, number>> = {
 };
 
 /**
- * The conversations whose name or preview contains the typed text. If several words match nothing, all bots are listed,
- * because the text may be a question for any of them.
+ * The conversations whose name or preview contains the typed text. If nothing matches and the text has several words,
+ * all bots are listed, because the text may be a question for any of them.
  */
 export function quickEntries(bots: readonly Bot[], groups: readonly Group[], typed: string): readonly QuickEntry[] {
   const mention = findMention(bots, typed);

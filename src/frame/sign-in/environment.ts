@@ -24,7 +24,7 @@ export async function readEnvironment(): Promise<Environment | undefined> {
       passwordSignIn: capabilities.passwordSignIn === true,
     };
   } catch {
-    // Without an environment, the screen offers the pairing code, which every host accepts.
+    // Without an environment, the screen asks for an access token, which every host accepts.
     return undefined;
   }
 }

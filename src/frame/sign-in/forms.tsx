@@ -174,7 +174,7 @@ function Terms() {
   );
 }
 
-/** A secondary action, or a link in a sentence. */
+/** A button that looks like a text link. */
 export function TextButton({ onClick, children }: { readonly onClick: () => void; readonly children: ReactNode }) {
   return (
     <button
@@ -266,7 +266,7 @@ function useSubmit(send: () => Promise<SignInResult>, onDone: () => void) {
     void run(async () => {
       const result = await send();
       if (!result.ok) throw new Error(result.error);
-      onDone(); // also if the user has chosen another way to sign in meanwhile
+      onDone(); // also runs if the user has switched to another sign-in method meanwhile
     });
   };
   return { isBusy, error, submit, clearError };

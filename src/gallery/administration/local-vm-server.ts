@@ -45,7 +45,7 @@ export class LocalVmServer {
     this.#isEngineRunning = this.#runtime !== undefined;
   }
 
-  /** Makes the VM outdated, as a new release of the app does that requires another image. */
+  /** Marks the VM as outdated, as happens when a new release of the app requires another image. */
   outdateVm(): void {
     this.#isOutdated = true;
   }

@@ -29,7 +29,6 @@ export class BackupServer {
   readonly #validated = new Map<string, Backup>();
   #isStaged = false;
 
-  /** Registers the server's routes. */
   register(state: ScriptedState): void {
     registerGet("/api/workspace-backup/status", () =>
       jsonResponse({

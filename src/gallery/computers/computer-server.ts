@@ -14,7 +14,7 @@ interface FakeVm {
   checksLeft?: number;
 }
 
-/** The right to control a bot's computer. The panel sends no lease id, so its lease has a fixed one. */
+/** The right to control a bot's computer. The panel sends no lease id, so this server uses a fixed one for it. */
 interface Lease {
   holder?: string;
   helpReason: string | null;

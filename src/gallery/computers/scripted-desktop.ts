@@ -29,7 +29,7 @@ class Signal<Payload> {
 export class ScriptedDesktop {
   /** All calls of the bridge, as "member arguments", oldest first. */
   readonly calls: string[] = [];
-  /** Error messages for the next calls, by bridge member. */
+  /** The error messages with which calls are rejected, by bridge member. */
   readonly failures = new Map<string, string>();
   /** Whether the system allows the app to capture the screen. */
   showsScreen = true;

@@ -10,7 +10,6 @@ export class DomainServer {
   readonly settings = new Observable({ isSupported: true, knowsAddress: true });
   #domain: string | null = null;
 
-  /** Registers the server's routes. */
   register(): void {
     registerGet("/api/settings/custom-domain", () => jsonResponse(this.#status()));
     registerPost("/api/settings/custom-domain", async ({ body }) => {

@@ -30,7 +30,6 @@ export class PairingServer {
     { id: "studio", label: "Firefox on Linux", scopes: ["client"], lastSeenAt: Date.now() - 90 * 60_000 },
   ];
 
-  /** Registers the server's routes. */
   register(): void {
     registerGet("/api/auth/session", () => jsonResponse(this.#ownSession()));
     registerGet("/api/auth/sessions", () => {

@@ -8,7 +8,8 @@ import type { ScriptedState } from "../server/scripted-state";
 const server = new BackupServer();
 
 /**
- * The backups section, in the width of the settings dialog, which does not include it. Reloading completes a restore.
+ * The backups section at the width of the settings dialog. The app's own dialog omits this section. Reloading completes
+ * a restore.
  */
 export function Screen() {
   return (

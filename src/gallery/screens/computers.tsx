@@ -13,7 +13,7 @@ export function setUpServer(state: ScriptedState): void {
   hosted = new HostedComputersServer(state);
 }
 
-/** The computers section, in the width of the settings dialog, which does not include it. */
+/** The computers section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

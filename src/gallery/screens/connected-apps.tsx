@@ -20,7 +20,9 @@ const services: Record<string, ConnectorState> = {
 };
 let finishes: () => void = () => undefined;
 
-/** Sets up a catalogue, whose length `?apps=600` increases, and a bot that may not use apps. */
+/**
+ * Sets up a catalogue of 40 services, or of as many as the URL parameter `apps` says, and a bot that may not use apps.
+ */
 export function setUpServer(state: ScriptedState): void {
   state.instances = [{ ...SAMPLE_ENGINE, capabilities: { composioMcp: true } }];
   state.bots = state.bots.map((bot, index) => ({

@@ -5,7 +5,9 @@ import type { ScriptedState } from "../server/scripted-state";
 
 const shell = new ScriptedShell();
 
-/** The section for connected workspaces, in the width of the settings dialog, which does not include it. */
+/**
+ * The section for connected workspaces at the width of the settings dialog. The app's own dialog omits this section.
+ */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

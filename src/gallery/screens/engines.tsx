@@ -16,7 +16,7 @@ export function ServerControls() {
   return <EngineControls server={server} />;
 }
 
-/** The engines section, in the width of the settings dialog. */
+/** The engines section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-200 p-4 md:p-6">

@@ -10,7 +10,10 @@ import { SAMPLE_ENGINE, type ScriptedState } from "../server/scripted-state";
 
 const CAPABILITIES = { computerMcp: true, localComputerMcp: true, browserMcp: true, agentsMcp: true };
 
-/** Sets up the bots. The default routes store all their fields. The second bot leads the first one's team. */
+/**
+ * Sets up the bots. The second bot leads the first one's team. No routes are needed, because the default ones store
+ * every field of a bot.
+ */
 export function setUpServer(state: ScriptedState): void {
   state.instances = [{ ...SAMPLE_ENGINE, capabilities: CAPABILITIES }];
   state.config = {

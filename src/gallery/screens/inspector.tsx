@@ -12,7 +12,7 @@ import { Button } from "@/ui";
 import recordedTurn from "../inspector/recorded-turn.json";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The chat with the inspector, for which the app has no control. */
+/** The chat with the inspector open. The app itself has no control that opens it. */
 export function Screen() {
   const dispatch = useDispatch();
   const bot = useAppStore(({ bots }) => bots[0]);

@@ -10,7 +10,7 @@ import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 import { setUpServer as setUpConnectedApps } from "./connected-apps";
 
-/** The MCP servers in the dialog of the connected apps, for which the app has no control. */
+/** The dialog of the connected apps, showing the MCP servers. The app itself has no control that opens this view. */
 export function Screen() {
   const dispatch = useDispatch();
   useEffect(() => dispatch({ type: "togglePlugins", open: true, surface: "mcp" }), [dispatch]);

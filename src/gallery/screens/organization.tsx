@@ -5,7 +5,7 @@ import { ScriptedOrganization } from "../administration/scripted-organization";
 const shell = new ScriptedOrganization();
 shell.install();
 
-/** The organisation section, in the width of the settings dialog, which does not include it. */
+/** The organisation section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 space-y-4 p-4 md:p-6">

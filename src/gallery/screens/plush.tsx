@@ -97,7 +97,7 @@ function Labelled({ name, children }: { readonly name: string; readonly children
   );
 }
 
-/** A static mascot, whose colour depends on its body shape. */
+/** An animated mascot, whose colour and body shape depend on `index`. */
 function Sample({ index, ...props }: { readonly index: number } & Partial<PlushMascotProps>) {
   const body: MascotBodyId = BODIES[index % BODIES.length] ?? "cursor";
   return (

@@ -7,7 +7,7 @@ import type { ProjectScout, TeamMember } from "@/team-library/scout/use-project-
 import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The third view of the recipes dialog, for which the app has no control. */
+/** The third view of the recipes dialog. The app itself has no control that opens this view. */
 export function Screen() {
   const groups = useAppStore((state) => state.groups);
   return (

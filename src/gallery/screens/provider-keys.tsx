@@ -34,7 +34,7 @@ export function ServerControls() {
   );
 }
 
-/** The provider keys section, in the width of the settings dialog, which does not include it. */
+/** The provider keys section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 p-4 md:p-6">

@@ -9,7 +9,7 @@ import { ScriptedShell } from "../remote-access/scripted-shell";
 const shell = new ScriptedShell();
 const server = new PairingServer();
 
-/** The remote access section, in the width of the settings dialog, which does not include it. */
+/** The remote access section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {
   // Remount the section when the session's scope changes, because it reads the scope only once.
   const { isChatOnly } = useObservable(server.settings);

@@ -7,7 +7,7 @@ import type { ScriptedState } from "../server/scripted-state";
 import { type ComputerServer, registerComputerRoutes } from "../team-map/computer-server";
 import { registerTeamRoutes } from "../team-map/team-server";
 
-/** The whole app with the team map, for which the app has no control. */
+/** The whole app with the team map open. The app itself has no control that opens the map. */
 export function Screen() {
   const dispatch = useDispatch();
   const isOpen = useAppStore(({ activeView }) => activeView === "team-map");

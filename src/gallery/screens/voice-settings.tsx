@@ -7,7 +7,7 @@ import { ScriptedDesktop } from "../computers/scripted-desktop";
 import { ProviderServer } from "../providers/provider-server";
 import type { ScriptedState } from "../server/scripted-state";
 
-/** The kinds of windows between which the card's content differs. */
+/** The kinds of windows for which the card has different content. */
 const WINDOWS = {
   linux: { label: "Linux", host: "xorg", isRemote: false },
   mac: { label: "Mac", host: "macos", isRemote: false },

@@ -11,8 +11,8 @@ import { Button } from "@/ui";
 import type { ScriptedState } from "../server/scripted-state";
 
 /**
- * The webhooks page, for which the app has no control. Unlike the platform, this server returns a credential for each
- * private URL and reports deliveries.
+ * The webhooks page. The app itself has no control that opens it. Unlike the platform, this server returns a credential
+ * for each private URL and reports deliveries.
  */
 export function Screen() {
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));

@@ -6,7 +6,7 @@ export function setUpServer(state: ScriptedState): void {
   new FleetServer(state);
 }
 
-/** The workspaces section, in the width of the settings dialog, which does not include it. */
+/** The workspaces section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {
   return (
     <main className="mx-auto w-full max-w-160 p-4 md:p-6">

@@ -4,7 +4,7 @@ import type { TeamComputer } from "@/team-map/computers/team-computer";
 
 const START_MS = 1500;
 
-/** Simulates a platform that hosts computers shared by teams. Register one before using the others. */
+/** Simulates a platform that hosts computers shared by teams. */
 export interface ComputerServer {
   /** Gives the first computer's desktop to another viewer, or takes it back. */
   toggleOtherViewer(): void;

@@ -1,6 +1,6 @@
 /**
  * Returns the ids of the chosen members: first the previous members in their order, then the new ones in the order of
- * `candidates`. Members that are no candidates are deleted bots, which are left out.
+ * `candidates`. A previous member that is not a candidate is a deleted bot, and is left out.
  */
 export function orderedMemberIds(
   previous: readonly string[],

@@ -160,7 +160,7 @@ interface LeadCardProps extends ChoiceProps {
   readonly onLead: (botId: string) => void;
 }
 
-/** Chooses one member as the lead. The card also opens the list of members. */
+/** Chooses one member as the lead. Pressing the card also opens the list from which the user picks the member. */
 function LeadCard({ members, lead, onLead, ...choice }: LeadCardProps) {
   const { trigger, popover, close } = usePopover();
   const { "aria-expanded": _, ...opener } = trigger; // a radio button does not support aria-expanded

@@ -15,8 +15,8 @@ export function outdatedKeys(folder: string, table: MessageTable): MessageKey[] 
 }
 
 /**
- * Records the checksums of new translations. Those whose English text has changed keep the old one until they have been
- * reviewed. Returns a report for the translator, or undefined for an unknown language.
+ * Records the checksums of new translations. If the English text of an existing translation has changed, its old
+ * checksum stays until `isReviewed` is set. Returns a report for the translator, or undefined for an unknown language.
  */
 export function updateChecksums(folder: string, isReviewed: boolean): string | undefined {
   const language = LANGUAGES[folder];

@@ -7,7 +7,8 @@ export const german: LanguageChecks = {
   isComplete: true,
   letters: /\p{Script=Latin}/u,
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]/u,
-  // At the start of a sentence, "Sie" means "they" or "it".
+  // The texts address the user as "du". The formal "Sie" is allowed at the start of a sentence, where it can mean
+  // "they" or "it".
   wrongWords: /(?<![.?!:„] ?|^)\b(Sie|Ihnen|Ihr|Ihre[mnrs]?)\b/,
   quotes: [["„", "“"]],
   ends: { ".": ".", "?": "?", "!": "!" },

@@ -6,9 +6,9 @@ export const french: LanguageChecks = {
   table: FR_MESSAGES,
   isComplete: true,
   letters: /\p{Script=Latin}/u,
-  // The texts use ordinary spaces only.
+  // Use ordinary spaces only, no non-breaking ones. A space comes before ":", ";", "?" and "!".
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]|[\u00a0\u202f]|\S[?!;]|[^\s:]:(?=\s|$)/u,
-  // "Ton" is also a noun: tone.
+  // The texts address the user as "vous". "Ton" counts only before another word, because it is also the noun "tone".
   wrongWords: /(?<!\p{L})(t[’']|(tu|toi|te|tes|ton(?= \p{L}))(?!\p{L}))/iu,
   quotes: [["« ", " »"]],
   ends: { ".": ".", "?": " ?", "!": " !" },

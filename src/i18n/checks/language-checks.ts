@@ -36,7 +36,7 @@ export interface LanguageChecks {
    * mark.
    */
   readonly ends: Readonly<Record<"." | "?" | "!", string>>;
-  /** The word stems that render each glossary term, the accepted second words included. */
+  /** Matches the translations of each glossary term. A term may have several accepted translations. */
   readonly glossary: Readonly<Record<keyof typeof GLOSSARY, RegExp>>;
   /** Correct texts that a check rejects. Review a text before adding it here. */
   readonly exceptions: Readonly<Partial<Record<CheckName, readonly MessageKey[]>>>;

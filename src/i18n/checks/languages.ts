@@ -9,7 +9,7 @@ import { ukrainian } from "./uk";
 import { simplifiedChinese } from "./zh";
 import { traditionalChinese } from "./zh-hant";
 
-/** The translations by the name of their folder. */
+/** All translations, by the name of their folder. */
 export const LANGUAGES: Readonly<Record<string, LanguageChecks>> = {
   de: german,
   es: spanish,

@@ -7,7 +7,7 @@ export const portuguese: LanguageChecks = {
   isComplete: true,
   letters: /\p{Script=Latin}/u,
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Common}]|['’]/u,
-  // The second alternative lists words of European Portuguese.
+  // The first words are "tu", "vós" and their forms, which the texts do not use. The others are European Portuguese.
   wrongWords:
     /(?<!\p{L})(tu|teus?|tuas?|contigo|vós|ficheiros?|ecrãs?|telemóve(l|is)|equipas?|partilhar|guardar|definições)(?!\p{L})/iu,
   quotes: [["“", "”"]],

@@ -6,7 +6,7 @@ export const ukrainian: LanguageChecks = {
   table: UK_MESSAGES,
   isComplete: true,
   letters: /\p{Script=Cyrillic}/u,
-  // The listed letters are Russian.
+  // The letters in the second alternative exist in Russian but not in Ukrainian.
   wrongCharacters: /[^\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Common}]|[ыэъё]/iu,
   wrongWords: /(?<!\p{L})(ти|тебе|тобі|тобою|твій|тво(я|є|ї|го|му|єї|їх|їм))(?!\p{L})/iu,
   quotes: [["«", "»"]],

@@ -6,7 +6,7 @@ export const traditionalChinese: LanguageChecks = {
   table: ZH_HANT_MESSAGES,
   isComplete: true,
   letters: /\p{Script=Han}/u,
-  // The listed characters are simplified ones. Punctuation after Chinese text is full width.
+  // Includes common simplified characters, and half-width punctuation after Chinese text.
   wrongCharacters:
     /[^\p{Script=Latin}\p{Script=Han}\p{Script=Common}]|[这个们来说时会对发过还进动关开问题设连机请选择档资讯号应电脑权删储]|\p{Script=Han}[.,;:?!]/u,
   wrongWords: /您/,

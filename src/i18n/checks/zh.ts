@@ -6,7 +6,7 @@ export const simplifiedChinese: LanguageChecks = {
   table: ZH_MESSAGES,
   isComplete: true,
   letters: /\p{Script=Han}/u,
-  // The listed characters are traditional ones. Punctuation after Chinese text is full width.
+  // Includes common traditional characters, and half-width punctuation after Chinese text.
   wrongCharacters:
     /[^\p{Script=Latin}\p{Script=Han}\p{Script=Common}]|[這個們來說時會對發過還進動關開問題設連機請選擇檔資訊訊號應電腦權刪儲]|\p{Script=Han}[.,;:?!]/u,
   wrongWords: /您/,

@@ -49,7 +49,7 @@ import { video } from "./video";
 import { voice } from "./voice";
 import { window } from "./window";
 
-/** The texts that the first screen may show. They are part of every start, so all others are in `LATER_MESSAGES`. */
+/** The texts that the first screen may show. They load at every start, so keep all other texts in `LATER_MESSAGES`. */
 export const START_MESSAGES = {
   ...activity,
   ...announcer,
@@ -102,7 +102,7 @@ export const START_MESSAGES = {
   ...toolLabel,
   ...window,
 
-  // Individual texts from families that are otherwise in `LATER_MESSAGES`.
+  // Individual texts that the first screen needs. The rest of their families is in `LATER_MESSAGES`.
   "settings.updates.readyInstall": "{version} ready — install in a terminal",
   "settings.updates.openingTerminal": "Opening a terminal…",
   "settings.billing.open": "open billing",

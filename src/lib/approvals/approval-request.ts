@@ -9,7 +9,7 @@ export interface ApprovalMessage extends OptionsMessage {
   readonly card: ApprovalCard;
 }
 
-/** A request that changes the team's setup. These are never approved in bulk. */
+/** The part of the team's setup that a request changes. Such requests are never approved in bulk. */
 export type TeamChange = "team-setup" | "skill" | "profile" | "routine";
 
 export function isApprovalMessage(message: ChatMessage): message is ApprovalMessage {

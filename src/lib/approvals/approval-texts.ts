@@ -51,7 +51,7 @@ export function approvalActionLabel(tool: string | undefined): string {
   return key ? translate(key) : translate("approval.tool.useNamed", { tool: toolWords(tool) });
 }
 
-/** The title of a request when its bot is unknown or the request has its own wording. */
+/** The title of a request that changes the team's setup, or whose bot is unknown. */
 export function approvalLabel(card: ApprovalCard): string {
   switch (teamChangeOf(card)) {
     case "team-setup":

@@ -4,15 +4,16 @@ import { jsonRecordOf, textOrUndefined } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { isFileEditTool } from "./classify-approval";
 
-/** A line that a call would add to a file or remove from it. */
+/** A line that a tool call would add to a file or remove from it. */
 export interface ChangedLine {
   readonly sign: "+" | "-";
   readonly text: string;
 }
 
 /**
- * The change that a pending request asks for. The request itself only names the file, so this reads the call that waits
- * for it. Undefined unless exactly one call matches, and for a change that is too long to be known in full.
+ * The file change that a pending request would make. The request itself only names the file, so the change is read from
+ * the tool call that waits for approval. Returns undefined unless exactly one tool call matches, or if the change is
+ * too long to be known in full.
  */
 export function proposedChange(
   { tool, subtitle }: ApprovalCard,

@@ -9,8 +9,8 @@ const ACTION_KEYS = new Map(
 );
 
 /**
- * The texts of a note in the current language. The backend names the common actions with the catalogue's English texts;
- * another one, such as "Send email with Gmail", shows as it is.
+ * The texts of a note in the current language. The backend names common actions with the catalogue's English texts,
+ * which are translated here. Any other action, such as "Send email with Gmail", is shown as it is.
  */
 export function ruleNoteTexts({ text, detail, values }: NoteWording): {
   readonly text: string;

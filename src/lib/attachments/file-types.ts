@@ -66,7 +66,8 @@ const TEXT_SAMPLE = 64 * 1024;
 export async function uploadType(file: File): Promise<string | undefined> {
   const type = baseType(file.type);
   const extension = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
-  // Decide by extension: browsers report TypeScript files as video, and no type for most source files.
+  // Any other text file is uploaded as plain text. Do not rely on its reported type: browsers report TypeScript files
+  // as video, and no type for most source files.
   const hasKnownName = KINDS.some(({ byExtension }) => byExtension.has(extension));
   if (!hasKnownName && !isDocumentType(type) && (await isText(file))) return "text/plain";
   if (KINDS.some(({ isType }) => isType(type))) return type;

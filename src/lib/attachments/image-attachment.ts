@@ -3,7 +3,6 @@ import { ApiError } from "@/lib/local-api/local-api";
 import { baseType } from "./file-types";
 import { postUpload } from "./post-upload";
 
-/** An uploaded image. */
 export interface ImageAttachment {
   readonly kind: "image";
   readonly id: string;

@@ -1,8 +1,8 @@
 import { Observable, useObservable } from "@/lib/observable/observable";
 
 /**
- * The id of the bot or group that the user is in a hands-free call with. Only the gallery starts such calls: the app
- * has no button for them.
+ * The id of the bot or group in the current hands-free call. The app has no button for such calls; only the component
+ * gallery starts them.
  */
 const call = new Observable<{ readonly id: string | undefined }>({ id: undefined });
 

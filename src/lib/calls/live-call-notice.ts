@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { phonePlugin } from "@/lib/bridge/bridge";
 
-/** The phone's system notification during a call. */
+/** The system notification that the phone app shows during a call. */
 interface LiveCallNotice {
   readonly title: string;
   readonly text: string;

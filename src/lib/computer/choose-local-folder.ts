@@ -4,8 +4,8 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 let isOpen = false;
 
 /**
- * Opens the system's folder picker, which shares the chosen folder with bots. Resolves to null if the user cancels, and
- * while the picker is open for another thread: the folder is meant only for that one.
+ * Opens the system's folder picker, which shares the chosen folder with bots. Resolves to null if the user cancels, or
+ * if the picker is already open for another thread, because the folder is meant for that thread only.
  */
 export async function chooseLocalFolder(current?: string): Promise<ApprovedFolder | null> {
   if (isOpen) return null;

@@ -5,7 +5,7 @@ export interface ExecutionPlace {
   readonly device: string;
   /** The name of the thread's working directory, without its parent path. */
   readonly folder: string | null;
-  /** Whether the thread runs on this computer, rather than on another one of the user's. */
+  /** False if the thread runs on another of the user's computers. True in the cloud. */
   readonly here: boolean;
 }
 

@@ -9,7 +9,10 @@ export interface Draft {
   readonly replyToId?: string;
   /** The mode for sending to a room. Only rooms support "goal". */
   readonly channelMode: ChannelMode;
-  /** The id of a failed send that was restored and not edited since. Reusing it prevents duplicate delivery. */
+  /**
+   * The send id of a failed message that was restored to this draft and not edited since. Sending the draft with the
+   * same id prevents duplicate delivery.
+   */
   readonly sendId?: string;
   /** Messages that are in flight or failed to send, oldest first. */
   readonly outbox: readonly OutboxItem[];

@@ -122,8 +122,8 @@ function syncOutboxes(change: StorageEvent): void {
 }
 
 /**
- * Delay before reading drafts again. Another account's sign-in changes many keys in a row, and only after the last one
- * is it clear whose drafts they are.
+ * Delay before reading drafts that another window has changed. When another account signs in, many keys change in a
+ * row, and only after the last change is it clear whose drafts they contain.
  */
 const FOLLOW_DELAY_MS = 250;
 

@@ -12,8 +12,8 @@ import { readEntry, writeEntry } from "./stored-entries";
 const KEY = "vym-kept-inputs";
 
 /**
- * Delay before reading the inputs again. Another account's sign-in changes many keys in a row, and only after the last
- * one is it clear whose inputs they are.
+ * Delay before reading inputs that another window has changed. When another account signs in, many keys change in a
+ * row, and only after the last change is it clear whose inputs they contain.
  */
 const FOLLOW_DELAY_MS = 250;
 
@@ -28,8 +28,8 @@ export interface KeptInput<Value> {
   /** Whether the value differs from the saved one. */
   readonly isChanged: boolean;
   /**
-   * Sets the value. Pass a function after saving: it gets the current value, because the user may have typed more
-   * meanwhile, and it returns undefined to discard the input. This works even after the component has unmounted.
+   * Sets the value. After saving, pass a function: it receives the current value, which the user may have changed in
+   * the meantime, and returns undefined to discard the input. This works even after the component has unmounted.
    */
   change(next: Value | ((current: Value) => Value | undefined)): void;
   /** Discards the input, so that the saved value shows again. Call it after saving, or when the user cancels. */

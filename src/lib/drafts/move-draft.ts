@@ -3,10 +3,13 @@ import { hasContent } from "./draft";
 import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
 import { isAwaitedHere } from "./outbox";
 
-/** The drafts of deleted threads. A composer can still show one for a moment, but nothing is moved to it any more. */
+/**
+ * The draft ids of deleted threads. A composer can still show such a draft for a moment, but nothing may be moved to
+ * it.
+ */
 const deleted = new Set<string>();
 
-/** Like `moveDraft`, for the draft of a thread that was deleted. */
+/** Like `moveDraft`, for a deleted thread: also prevents later moves to its draft. */
 export function moveDeletedDraft(fromId: string, toId: string): void {
   deleted.add(fromId);
   moveDraft(fromId, toId);

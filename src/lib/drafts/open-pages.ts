@@ -6,14 +6,16 @@ export const THIS_PAGE = crypto.randomUUID();
 
 let isAnnounced = false;
 
-/** Lets other pages see that this one is open, by holding a Web Lock that the browser releases when it closes. */
+/**
+ * Holds a Web Lock, by which other pages see that this one is open. The browser releases the lock when the page closes.
+ */
 export function announceThisPage(): void {
   if (isAnnounced) return;
   isAnnounced = true;
   globalThis.navigator?.locks?.request(lockName(THIS_PAGE), () => new Promise(() => {}));
 }
 
-/** Filters the ids to pages that are, or may still be, open. Returns none in browsers without Web Locks. */
+/** Returns those of the pages that have not been closed. Returns none in browsers without Web Locks. */
 export function useOpenPages(pageIds: readonly string[]): readonly string[] {
   const [closed, setClosed] = useState<readonly string[]>([]);
   const locks = globalThis.navigator?.locks;

@@ -109,8 +109,8 @@ export function isAwaitedHere({ awaitedBy }: OutboxItem): boolean {
 }
 
 /**
- * Divides the outbox items that this page is not waiting for into unsent and arrived ones. An item that was in flight
- * when an earlier page closed has arrived if the thread contains it.
+ * Divides the outbox into messages that have arrived and those that were not sent. Messages for which this page still
+ * awaits a response are left out. A message from a page that has closed counts as arrived if the thread contains it.
  */
 export function unsentMessages(
   outbox: readonly OutboxItem[],

@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import { ApiError } from "@/lib/local-api/local-api";
 
-/** A sign-in that the server runs for an engine while the user signs in on a page of the engine's maker. */
+/** A sign-in to an engine. The user signs in on the provider's page while the server waits for the result. */
 export interface EngineAuthFlow {
   readonly phase: "waiting" | "succeeded" | "cancelled" | "expired" | "failed";
   readonly flowId: string | null;

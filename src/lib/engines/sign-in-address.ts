@@ -1,4 +1,7 @@
-/** The allowlist of engine sign-in pages. The app opens no other URL that an engine supplies. */
+/**
+ * The sign-in pages of Codex and Claude. An engine reports the URL of its page, which must match these before the app
+ * opens it.
+ */
 const CODEX_DEVICE_PAGE = "https://auth.openai.com/codex/device";
 const CLAUDE_SIGN_IN_DOMAINS = ["claude.ai", "claude.com", "console.anthropic.com", "platform.claude.com"];
 
@@ -23,7 +26,7 @@ export function allowedSignInUrl(address: string | null): string | null {
   return url && isKnown ? url.href : null;
 }
 
-/** Returns the URL if it uses https and holds no user name or password. Its host may be any. */
+/** Returns the URL if it uses https and contains no user name or password, otherwise null. Accepts any host. */
 export function secureSignInUrl(address: string | null): string | null {
   return secureUrl(address)?.href ?? null;
 }

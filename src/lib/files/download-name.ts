@@ -25,7 +25,9 @@ export interface DownloadSource {
   readonly header?: string | null;
   /** The fallback name if the header has none. */
   readonly name?: string;
-  /** The path or URL that the file came from. An image's extension is taken from it. */
+  /**
+   * The path or URL that the file came from. An image gets its extension from here if `mime` does not determine one.
+   */
   readonly path?: string;
   readonly mime?: string | null;
 }

@@ -7,7 +7,7 @@ export interface CachedFile {
   readonly type: string;
 }
 
-/** Caches fetched files by URL. Each is fetched once and is not evicted while it is held. */
+/** Caches fetched files by URL. Each file is fetched once, and is not evicted while a caller holds it. */
 export interface FileCache {
   load(url: string): Promise<CachedFile>;
   /** Returns the file if it is already loaded, without fetching it. */

@@ -20,8 +20,8 @@ export function setSendKey(key: SendKey): void {
 }
 
 /**
- * Whether the device uses an on-screen keyboard. It has no modifier keys, so Enter inserts a line break and messages
- * are sent with the button.
+ * Whether the device uses an on-screen keyboard. Such a keyboard has no modifier keys, so Enter inserts a line break
+ * and messages are sent with the button.
  */
 export function hasTouchKeyboard(): boolean {
   return mediaQuery("(hover: none) and (pointer: coarse)")?.matches ?? false;

@@ -126,7 +126,7 @@ export function translate(key: MessageKey, params?: MessageParams): string {
   );
 }
 
-/** The keys of texts about an amount. The text for one has the same key with "One" at its end. */
+/** The keys of texts that contain a number. The singular form has the same key with the suffix "One". */
 export type CountKey = { [Key in MessageKey]: `${Key}One` extends MessageKey ? Key : never }[MessageKey];
 
 /** Returns the text for an amount, in the singular or plural form of the current language. */

@@ -10,7 +10,10 @@ const TABLET_MAX_WIDTH = 1023;
 const PHONE_CONDITION = `(max-width: ${PHONE_MAX_WIDTH}px)`;
 const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
 
-/** One entry per component that prevents layout changes, because a remount would end something, such as a shell. */
+/**
+ * One entry per component that prevents layout changes, because remounting would interrupt its work, such as a terminal
+ * session.
+ */
 const keepers = new Set<object>();
 let keepsPhone = false;
 const keepListeners = new Set<() => void>();
@@ -30,7 +33,7 @@ export function useIsPhoneLayout(): boolean {
 }
 
 /**
- * Prevents switching between the phone layout and the others, regardless of the window's width. Returns a function that
+ * Prevents the app from switching to or from the phone layout when the window's width changes. Returns a function that
  * allows it again.
  */
 export function keepLayout(): () => void {

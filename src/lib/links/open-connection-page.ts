@@ -1,7 +1,7 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isWebAddress } from "./in-app-browser";
 
-/** Opens the page on which the user connects an account. Resolves to whether the browser allowed that. */
+/** Opens the page on which the user connects an account. Resolves to false if the page could not be opened. */
 export async function openConnectionPage(address: string): Promise<boolean> {
   if (!isWebAddress(address)) return false;
   const bridge = desktopBridge();

@@ -13,11 +13,12 @@ export interface Action<Result = unknown> {
   /** Which of several operations ran last; see `useNamedAction`. */
   readonly name: string | undefined;
   /**
-   * Does nothing while an earlier run is in progress. Never rejects. `work` gets the id of this attempt: requests that
-   * create something pass it on as `attemptId`, and it stays the same until a run succeeds, so that trying again never
-   * creates a second one. `onDone` is called after a success, once the controls are enabled again, unless the component
-   * is gone by then: close dialogs and open screens there, not in `work`. `texts` replaces the options of the same
-   * name, for an action with several subjects.
+   * Runs `work`. Does nothing while an earlier run is in progress, and never rejects.
+   * - `work` gets an attempt id, which stays the same until a run succeeds. Requests that create something must send it
+   *   as `attemptId`, so that a retry does not create a duplicate.
+   * - `onDone` is called after a success, once the controls are enabled again, but not after unmounting. Close dialogs
+   *   and open screens there, not in `work`.
+   * - `texts` overrides the options of the same name, for an action with several subjects.
    */
   run(
     work: (attemptId: string) => Promise<Result>,
@@ -118,7 +119,7 @@ class Operation<Result> {
   });
   #mounted = 0;
   #attemptId: string | undefined;
-  /** The waiting call of `runNext`, if any. */
+  /** The call of `runNext` that waits for the current run to end. */
   #next: (() => Promise<void>) | undefined;
   #closeNotice = () => {};
 

@@ -14,7 +14,7 @@ const shown = new Map<string, Set<Updates>>();
 
 /**
  * Loads an `/api/` route while the component is mounted. `reload` and `replace` update every component that shows the
- * same route. So an operation that has outlived its component still updates the view that the user has opened since.
+ * same route, so an operation that outlives its component also updates views that were opened later.
  */
 export function useApiResource<Data>(path: string, options: ApiResourceOptions = {}): Loading<Data> {
   const { prepare, ...others } = options;

@@ -44,7 +44,7 @@ export function showError(error: unknown, content: Omit<NoticeContent, "text" | 
   return showNotice({ ...content, text: reasonOf(error), isError: true });
 }
 
-/** Reports an operation's outcome: shows the notice that it resolves to, if any, or the error message. */
+/** Shows the notice that the operation resolves to, if any. If the operation fails, shows the error. */
 export function reportOutcome(operation: Promise<NoticeContent | undefined>): void {
   operation.then((notice) => notice && showNotice(notice), showError);
 }

@@ -16,7 +16,6 @@ export class Observable<State extends object> {
     return () => this.#listeners.delete(listener);
   };
 
-  /** Whether the state has subscribers. */
   get isObserved(): boolean {
     return this.#listeners.size > 0;
   }

@@ -9,8 +9,8 @@ export function tabbableElements(container: HTMLElement): HTMLElement[] {
 }
 
 /**
- * The element to focus so that Tab goes through the containers in turn and then wraps; undefined if the browser's default
- * stays inside the container.
+ * The element to focus so that Tab goes through the containers in turn and then starts again. Undefined if the next
+ * element is in the same container, where the browser moves the focus itself.
  */
 export function nextTabTarget(containers: readonly HTMLElement[], backwards: boolean): HTMLElement | undefined {
   const focused = document.activeElement;
@@ -48,7 +48,10 @@ export function isShown(element: HTMLElement): boolean {
   return typeof element.checkVisibility !== "function" || element.checkVisibility({ visibilityProperty: true });
 }
 
-/** Whether a blur event only means that the user has switched to another window. The field has the focus on return. */
+/**
+ * Whether a field loses focus only because the user switches to another window. The field gets the focus back on
+ * return.
+ */
 export function isWindowBlur({ target }: Pick<Event, "target">): boolean {
   return target === document.activeElement;
 }

@@ -15,7 +15,10 @@ export interface Layer {
    * press.
    */
   readonly backdrop?: HTMLElement | null;
-  /** The control that toggles the layer. Pressing it is not an outside press, or its click would reopen the layer. */
+  /**
+   * The control that toggles the layer. Pressing it does not count as an outside press: that would close the layer, and
+   * the click would then reopen it.
+   */
   readonly opener?: Element | null;
   /** Whether Tab wraps inside the layer, or closes it and continues from its opener. */
   readonly tab: "cycles" | "closes";
@@ -168,8 +171,8 @@ function closeNonModalLayers(event: PointerEvent): void {
 }
 
 /**
- * Selects the guided tour's card and the notices, which are above open menus and dialogs. Pressing them does not close
- * those, and Tab reaches them from a dialog. They handle Escape themselves.
+ * Selects the guided tour's card and the notices, which are displayed above all layers. Pressing them does not close
+ * any layer, and Tab reaches them from a dialog. They handle Escape themselves.
  */
 const ABOVE_LAYERS = "[data-above-layers]";
 

@@ -28,8 +28,8 @@ export function itemIndexForText(titles: readonly string[], typed: string, curre
 }
 
 /**
- * A key handler for a panel that is not a menu: the up and down arrows move focus through its elements that match
- * `selector`. Other fields keep these keys for themselves.
+ * A key handler for a panel that is not a menu: the up and down arrows move focus through the elements that match
+ * `selector`. In other input fields, the arrow keys keep their normal function.
  */
 export function focusItemForArrowKey(event: KeyboardEvent<HTMLElement>, selector: string): void {
   const { key, target, currentTarget: panel } = event;

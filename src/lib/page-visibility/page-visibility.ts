@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from "react";
 
-/** Whether the user can see the page. */
 export function isPageVisible(): boolean {
   return document.visibilityState === "visible";
 }

@@ -25,7 +25,8 @@ const ANDROID_CHANNEL = {
 };
 
 /**
- * The storage key for the push token that the platform knows this phone by. It may be from an earlier start of the app.
+ * The storage key for this phone's push token. The platform knows the phone by this token, also after a restart of the
+ * app.
  */
 const DEVICE_KEY = "orvane.push-device.v1";
 

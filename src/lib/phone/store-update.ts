@@ -100,7 +100,7 @@ export function openTestVersions(): void {
   openAddress(APP_CONFIG.iosTestAppUrl || APP_CONFIG.iosAppUrl);
 }
 
-/** Opens a URL. The phone opens one with a custom scheme in the app that it belongs to. */
+/** Opens a URL. If it has a custom scheme, the phone opens it in the app that handles the scheme. */
 function openAddress(address: string): void {
   if (isWebAddress(address)) openLink(address);
   else if (address) location.assign(address);

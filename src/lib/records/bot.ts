@@ -58,7 +58,7 @@ export interface Bot {
   readonly section?: string;
   /** Whether the bot leads its team. A team has at most one lead. */
   readonly chiefOfStaff?: boolean;
-  /** Further teams whose bots the lead may coordinate; "" is the unnamed one. */
+  /** Further teams whose bots the lead may coordinate; "" is the unnamed team. */
   readonly managedSections?: readonly string[];
 
   /** Whether any of the bot's threads has an unread reply. */

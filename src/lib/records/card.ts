@@ -34,10 +34,16 @@ export interface ApprovalCard extends CardText {
   readonly requestId: string;
   readonly tool: string;
   readonly questionRequest?: undefined;
-  /** What "Always allow" would allow from now on, and whether it can be limited to this session. */
+  /**
+   * `allowKey` is what "Always allow" would allow from now on. `allowSession` tells whether it can be limited to the
+   * current session.
+   */
   readonly allowKey?: string;
   readonly allowSession?: boolean;
-  /** Why auto-approval was withheld, as English text and as a message key. */
+  /**
+   * Why the request was not approved automatically: `held` is the English text, `heldCode` the message key of its
+   * translation.
+   */
   readonly held?: string;
   readonly heldCode?: string;
 

@@ -17,7 +17,7 @@ export interface ComputerExecution {
 /** A pending request to use the user's own computer. */
 export interface ComputerAsk {
   readonly id: string;
-  /** The bot's id; empty if the bot is not known, like its name. */
+  /** The bot's id. Both the id and the name are empty if the bot is unknown. */
   readonly botId: string;
   readonly botName: string;
   /** The requested access: "filesystem", "shell", "zoravar", or a capability added by a newer worker. */

@@ -14,7 +14,9 @@ export interface EngineInstance {
   readonly install?: EngineInstall;
   readonly authentication?: { readonly method: string; readonly signOut?: boolean };
   readonly claudeAccount?: ClaudeAccount;
-  /** The engine's selected executable, its default one, and the candidates found on the host. */
+  /**
+   * `cli` is the selected executable, `cliDefault` the default one, and `cliCandidates` are those found on the host.
+   */
   readonly cli?: string;
   readonly cliDefault?: string;
   readonly cliCandidates?: readonly string[];

@@ -82,7 +82,9 @@ export interface ActivityMessage extends MessageRow {
 export type RuleNote =
   | {
       readonly kind: "blocked";
-      /** In the language in which the note was added, like `detail`. */
+      /**
+       * The text in the language that was current when the note was added, as is `detail`. `wording` can be translated.
+       */
       readonly text: string;
       readonly detail: string;
       readonly wording: NoteWording;
@@ -95,7 +97,7 @@ export type RuleNote =
       readonly undo?: string;
     };
 
-/** A note that the page puts into words, in the chosen language. */
+/** The message keys and values of a note, from which the UI creates its text in the current language. */
 export interface NoteWording {
   readonly text: `ruleNote.${"refused" | "blocked" | "modelGone"}`;
   readonly detail: `ruleNote.${"carryOn" | "sendAgain"}`;

@@ -1,6 +1,6 @@
 /**
- * Structural sharing: returns `value`, reusing each part of `known` that is deeply equal. Records arrive whole, so
- * without this every update would re-render all components that select a part of one.
+ * Structural sharing: returns `value`, but reuses each part of `known` that is deeply equal. Updates contain whole
+ * records, so without this each one would re-render all components that select a part of the record.
  */
 export function reuseUnchanged<Value>(known: unknown, value: Value): Value;
 export function reuseUnchanged(known: unknown, value: unknown): unknown {

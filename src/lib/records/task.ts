@@ -36,7 +36,10 @@ export interface Task {
   /** The working directory on that computer. */
   readonly cwd?: string | null;
 
-  /** Who started the thread: "automated" for runs of routines and webhooks, missing for the user's own threads. */
+  /**
+   * Who started the thread: "automated" for runs of routines and webhooks, "shared" for another user. Missing for the
+   * user's own threads.
+   */
   readonly ownership?: "automated" | "shared";
   readonly automatedBy?: string;
   readonly sharedBy?: string;

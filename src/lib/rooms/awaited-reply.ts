@@ -1,6 +1,6 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** The id of the bot that is running a tool, for a working room that does not report its busy member. */
+/** The id of the bot whose tool call is running, for rooms that are working but do not report which bot is busy. */
 export function runningToolBotId(
   working: boolean,
   busyBotId: string | null | undefined,
@@ -10,7 +10,10 @@ export function runningToolBotId(
   return lastMessage.tool.ok === undefined ? lastMessage.from?.botId : undefined;
 }
 
-/** Whether a room is still waiting for a text reply: from `botId` if given, otherwise one that ends the turn. */
+/**
+ * Whether a room still waits for a text reply. If `botId` is given, that bot must write it; otherwise the reply must
+ * end the turn.
+ */
 export function awaitingBotReply(expected: boolean, lastMessage: ChatMessage | undefined, botId?: string): boolean {
   if (!expected) return false;
   if (lastMessage?.kind !== "text" || lastMessage.role !== "bot") return true;

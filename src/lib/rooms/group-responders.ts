@@ -7,7 +7,8 @@ import { groupLeadName } from "./responder";
 export type RoomMember = Pick<Bot, "id" | "name" | "color" | "hidden" | "chiefOfStaff">;
 
 /**
- * The member that takes a goal: the first one mentioned, else the default responder, the team lead or the first member.
+ * The member that takes on a goal. In order of preference: the first member mentioned, the default responder, the team
+ * lead, the first member.
  */
 export function goalResponder<Member extends RoomMember>(
   text: string,

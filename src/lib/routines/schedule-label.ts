@@ -5,7 +5,7 @@ import { listWeekdays } from "@/lib/schedules/weekday-names";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { shortDateTime } from "@/lib/time/recency";
 
-/** A short label, such as "Weekdays at 9:00 AM". `describeRoutineSchedule` is the complete one. */
+/** A short label, such as "Weekdays at 9:00 AM". Use `describeRoutineSchedule` for a complete description. */
 export function scheduleLabel(schedule: Schedule): string {
   switch (schedule.type) {
     case "once":

@@ -92,7 +92,7 @@ export function longDateLabel(time: number): string {
   return dateFormat(currentLanguage(), "longDay").format(time);
 }
 
-/** Such as "45 min" or "1 hr 30 min". */
+/** Formats a duration, such as "45 min" or "1 hr 30 min". */
 export function durationLabel(minutes: number): string {
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
   const parts = [
@@ -102,7 +102,7 @@ export function durationLabel(minutes: number): string {
   return new Intl.ListFormat(currentLanguage(), { type: "unit", style: "narrow" }).format(parts);
 }
 
-/** Such as "2 hr". */
+/** Formats a number of hours or minutes, such as "2 hr". */
 export function unitLabel(value: number, unit: "hour" | "minute"): string {
   return new Intl.NumberFormat(currentLanguage(), { style: "unit", unit, unitDisplay: "short" }).format(value);
 }

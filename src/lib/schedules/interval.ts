@@ -1,7 +1,10 @@
 import type { IntervalSchedule } from "@/lib/records/routine";
 import { wholeMinutesAfter } from "./dates";
 
-/** The intervals that a cron expression can express, in minutes. All others drift or restart at midnight. */
+/**
+ * The intervals, in minutes, that a cron expression can repeat evenly. Any other interval would start over at each hour
+ * or at midnight.
+ */
 const STORABLE_INTERVALS = [1, 2, 3, 4, 5, 6, 10, 12, 15, 20, 30, 60, 120, 180, 240, 360, 480, 720, 1440] as const;
 
 /** The longest interval between two runs, in minutes. */

@@ -2,7 +2,7 @@ import type { Bot } from "@/lib/records/bot";
 
 /**
  * The id of the thread that collects a new routine's results: the bot's oldest thread that is neither archived nor
- * created by a run. Null gives each run its own thread.
+ * created by a run, or else its current thread. Null gives each run its own thread.
  */
 export function defaultResultsThread(bot: Bot | null | undefined): string | null {
   const threads = bot?.tasks.filter(({ ownership }) => ownership !== "automated") ?? [];

@@ -11,7 +11,7 @@ const WEEKDAY_KEYS = [
   "responsibilities.schedule.sat",
 ] as const;
 
-/** A weekday's name as it stands within a sentence, such as "Sun" or "Sunday". */
+/** A weekday's name in the form for use within a sentence, such as "Sun" or "Sunday". */
 export function weekdayName(weekday: number, form: "weekday" | "longWeekday" = "weekday"): string {
   return dateFormat(currentLanguage(), form).format(new Date(2023, 0, weekday + 1)); // 1 January 2023 was a Sunday
 }

@@ -9,8 +9,8 @@ import { currentIdentity, identityProblem, onBeforeSignOut, onIdentityChange, si
 let isServing = false;
 
 /**
- * Shares the page's sign-in with code mode. Only this page refreshes the session: a refresh token that is spent twice
- * ends it for everyone.
+ * Shares the page's sign-in with code mode. Only this page refreshes the session, because using a refresh token twice
+ * ends the session everywhere.
  */
 export function serveCodeAppSession(): void {
   const code = desktopBridge()?.code;
@@ -18,8 +18,8 @@ export function serveCodeAppSession(): void {
   isServing = true;
   onBeforeSignOut(() => code.beforeSignOut());
   code.serveSession((operation, tokens) => respond(operation, tokens).catch(sessionErrorReply));
-  // Report the modes before the first session state, which can open a waiting link: the code page reads the modes when
-  // it is created.
+  // Report the modes first. The first session state can open a pending link, which creates the code page, and that page
+  // reads the modes only at its creation.
   code.reportModes(designModeAvailable() ? ["design"] : []);
   const reportAuth = () => code.reportAuth(authState(), currentIdentity()?.userId);
   reportAuth();

@@ -59,8 +59,8 @@ export async function startSignUp(email: string, fetchFn: typeof fetch = fetch):
 }
 
 /**
- * The e-mail address and code that were accepted before the sign-in failed. A code works only once, so a retry must not
- * send it again.
+ * The e-mail address and code that the service accepted although a later step of the sign-in failed. A code works only
+ * once, so a retry must not send it again.
  */
 let accepted = "";
 

@@ -54,12 +54,13 @@ export async function signInByPassword(email: string, password: string): Promise
   return storeSession(await postToAuthService("/password", { email, password }));
 }
 
-/** The current refresh of an expiring session, or one that has just failed. */
+/** The running refresh of an expiring session. A failed refresh stays here for a while. */
 let renewal: Promise<HostedSession | undefined> | undefined;
 
 /**
- * The stored session, refreshed if it is about to expire. If the service is unreachable, the old one is returned. If it
- * has ended the session, returns undefined: the session stays stored, so that a sign-out can follow.
+ * The stored session, refreshed if it is about to expire. Returns the old session if the sign-in service is
+ * unreachable, and undefined if the service has ended the session. An ended session stays stored until the user is
+ * signed out.
  */
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();

@@ -58,8 +58,8 @@ export function onBeforeSignOut(step: SignOutStep): () => void {
 }
 
 /**
- * The access token for platform requests. If the sign-in service has ended the session, or another tab has signed in as
- * somebody else, there is none, and this page's user is signed out.
+ * The access token for platform requests; undefined if nobody is signed in. If the sign-in service has ended the
+ * session, or another tab has signed in as somebody else, returns undefined and signs out this page's user.
  */
 export async function getToken(): Promise<string | undefined> {
   if (tokenInUse) return tokenInUse;

@@ -91,7 +91,7 @@ export function signInWithPassword(
   return postAuthJson("/api/auth/password", step, fetchFn);
 }
 
-/** Reads the pairing code from the URL's fragment and removes the fragment. */
+/** Reads the access token that a pairing link has in its URL fragment, and removes the fragment. */
 export function takeHashCode(): string | undefined {
   const code = /[#&]code=([^&]*)/.exec(location.hash)?.[1];
   if (code === undefined) return undefined;

@@ -25,7 +25,7 @@ export interface AppConfig extends FontService {
   readonly liveVoiceDocsUrl: string;
   /** The page on which the image service's users create API keys; empty if there is none. */
   readonly imageServiceUrl: string;
-  /** The local platform's stand-in for the model router of fast mode; empty if there is none. */
+  /** The URL of a local stand-in for the model router that fast mode uses; empty to use the real one. */
   readonly modelRouterUrl: string;
   /** The page of the browser extension in its store; empty if it is not published. */
   readonly chromeExtensionUrl: string;

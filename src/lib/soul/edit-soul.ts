@@ -2,8 +2,9 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 
 /**
- * Changes a part of a bot's soul, and optionally other fields. It loads the soul just before the change, so that edits
- * made elsewhere survive. If that fails or the soul changes meanwhile, nothing is written. Returns the saved bot.
+ * Changes a part of a bot's soul, and optionally other fields. Returns the saved bot. The soul is loaded just before
+ * the change, so that edits made elsewhere are kept. Rejects without saving anything if the soul cannot be loaded or
+ * changes in the meantime.
  */
 export async function editSoul(
   botId: string,

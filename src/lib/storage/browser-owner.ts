@@ -2,15 +2,15 @@ import { clearTabStorage, readText, removeText, storedNames, writeText } from ".
 import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from "./stored-keys";
 
 /**
- * The localStorage key for the account that signed in last. Each account's data is kept separate, so that nobody gets
- * someone else's and nothing unsent is lost: the last account uses the plain localStorage keys, and those of other
- * accounts have their user id appended. Database names always end with the user id.
+ * The localStorage key for the id of the account that signed in last. Each account's data is kept separately. The last
+ * account uses the plain localStorage keys; those of all other accounts end with their user id. Database names end with
+ * the user id, except for the account in `PLAIN_DATABASES_OWNER`.
  */
 const SYNC_OWNER_KEY: StoredKey = "orvanebot.sync.owner.v1";
 /**
- * The key for the account whose databases have plain names, because an earlier version created them; empty if there is
- * none. It is stored as empty in a new browser. Otherwise, if a crash loses the latest localStorage writes, the plain
- * names would pass to whoever signs in next.
+ * The key for the id of the account whose databases have plain names, because an earlier version created them. In a new
+ * browser it is stored as an empty text, because a missing value would give the plain names to the account that signed
+ * in last.
  */
 const PLAIN_DATABASES_OWNER: StoredKey = "orvanebot.databases.owner.v1";
 
@@ -67,8 +67,8 @@ function userKeys(userId: string): ReadonlySet<string> {
 }
 
 /**
- * Swaps the plain keys from one user's data to another's. Suffixed names are longer, so the data may not fit into a
- * nearly full storage: then nothing changes and it returns false.
+ * Gives the plain keys to another user: renames the data of `from` to suffixed keys, and that of `to` to plain ones.
+ * Returns false and changes nothing if storage is too full for the longer names.
  */
 function swapUserData(from: string, to: string): boolean {
   const keys = [...userKeys(to)];

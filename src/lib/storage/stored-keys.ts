@@ -1,8 +1,8 @@
 /**
  * Every localStorage key and IndexedDB database of the page, and whose data it holds:
- * - "user": the account's. While another account uses this browser, it is set aside.
- * - "session": it ends with the sign-in.
- * - "browser": whoever uses this browser shares it.
+ * - "user": one account's data. It is kept aside while another account uses this browser.
+ * - "session": deleted when the user signs out.
+ * - "browser": shared by all accounts that use this browser.
  */
 type Owner = "user" | "session" | "browser";
 

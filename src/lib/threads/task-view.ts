@@ -1,6 +1,9 @@
 import type { Bot } from "@/lib/records/bot";
 
-/** Returns the bot with one thread's settings and state overriding its own. An unknown thread changes nothing. */
+/**
+ * Returns a copy of the bot with the settings and state of one of its threads. If the thread is unknown, returns the
+ * bot unchanged.
+ */
 export function taskView<Seen extends Bot>(bot: Seen, threadId: string = bot.threadId): Seen {
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   if (!task) return bot;

@@ -35,8 +35,8 @@ export interface Conversations {
 }
 
 /**
- * The threads that need attention across all visible bots, most urgent first, with the group chats' threads in which a
- * bot waits for the user.
+ * The threads that need attention across all visible bots, most urgent first. Includes the threads of group chats in
+ * which a bot waits for the user.
  */
 export function allThreadEntries(
   { bots, groups, pendingQueued }: Conversations,

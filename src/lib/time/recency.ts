@@ -22,7 +22,7 @@ export function shortDateTime(time: number, now = Date.now()): string {
   return dateFormat(currentLanguage(), isSameYear(time, now) ? "dateTime" : "dateTimeWithYear").format(time);
 }
 
-/** Formats a time of today as the time of day, and any other as month and day. */
+/** Formats a time as the time of day if it is today, otherwise as month and day. */
 export function shortDateOrTime(time: number, now = Date.now()): string {
   return isSameDay(time, now) ? dateFormat(currentLanguage(), "time").format(time) : shortMonthDay(time);
 }
@@ -46,7 +46,8 @@ function agoLabel(amount: number, unit: "minute" | "hour" | "day"): string {
 }
 
 /**
- * Formats a time of today as the time of day, one within the last six days as the weekday, and any other as the date.
+ * Formats a time as the time of day if it is today, as the weekday if it is within the last six days, and otherwise as
+ * the date.
  */
 export function shortTimeLabel(time: number, now = Date.now(), language = currentLanguage()): string {
   if (isSameDay(time, now)) return dateFormat(language, "time").format(time);

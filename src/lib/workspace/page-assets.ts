@@ -11,7 +11,9 @@ export type LoadedAssets = ReadonlyMap<string, string>;
 const MAX_ASSETS = 40;
 const KINDS = ["style", "script", "image"] as const;
 
-/** Matches link, img and script tags. Group 3 is the end tag of an empty script; only those are inlined. */
+/**
+ * Matches link, img and script tags. Group 3 is the end tag of a script without content; only such scripts are inlined.
+ */
 const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'>])*)>(\s*<\/script\s*>)?/gi;
 
 /** Lists the page's local assets: first styles, then scripts, then images, so that the limit drops images first. */

@@ -101,7 +101,6 @@ function pairThemeColours(dark: Theme, light: Theme): ReadonlyMap<string, string
   return pairs;
 }
 
-/** Merges adjacent tokens of the same colour. */
 function mergeSameColourTokens(lines: readonly ThemedToken[][], colours: ReadonlyMap<string, string>): ColouredText[] {
   const texts: { text: string; colour?: string }[] = [];
   const add = (text: string, colour?: string) => {

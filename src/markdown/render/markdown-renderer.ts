@@ -16,7 +16,7 @@ interface RenderedPiece {
   readonly source: string;
   readonly definitions: string;
   readonly blocks: readonly RenderedBlock[];
-  /** The whole text's definitions at that time; undefined if the text was complete. */
+  /** If the text was still growing: all of its definitions at that time. Undefined if the text was complete. */
   readonly growingWith: string | undefined;
 }
 

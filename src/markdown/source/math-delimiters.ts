@@ -43,7 +43,6 @@ export function isInOpenBracket(text: string, position: number): boolean {
   return line.lastIndexOf("[") > line.lastIndexOf("]");
 }
 
-/** The index of the next unescaped `closer`. */
 export function indexOfUnescaped(text: string, closer: string, from: number): number | undefined {
   let position = text.indexOf(closer, from);
   while (position >= 0 && isEscaped(text, position)) position = text.indexOf(closer, position + 1);

@@ -36,7 +36,10 @@ export function findMascotParts(picture: Element): MascotParts {
   };
 }
 
-/** Paints everything except the face (body motion, particles, symbol) for `elapsed` milliseconds into the state. */
+/**
+ * Paints everything except the face: the body's motion, the particles and the symbol. `elapsed` is the time since the
+ * state began, in milliseconds.
+ */
 export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number): void {
   const { body, trails, confetti, symbol } = STATE_MOTIONS[look.state];
   const isStill = look.isPaused || look.isCalm;

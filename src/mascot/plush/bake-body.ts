@@ -21,7 +21,7 @@ export interface BakedBody {
 
 const FUR = { length: 5, density: 1.9 };
 /**
- * The resolution from which strands may differ strongly in brightness. On smaller bodies, that would look like noise.
+ * From this resolution on, strands may differ strongly in brightness. On smaller bodies, that would look like noise.
  */
 const DETAILED_RESOLUTION = 400;
 /** The direction towards the light: from the upper left, in front of the body. */

@@ -194,7 +194,8 @@ export function armPose(state: MotionState, phase: number): readonly [left: numb
 interface Hop {
   readonly height: number;
   /**
-   * `air` is the fraction of the hop at which the body touches the ground; `landed`, that at which it has recovered.
+   * The body is in the air until the fraction `air` of the hop. It is then squashed by the landing until the fraction
+   * `landed`.
    */
   readonly air: number;
   readonly landed: number;

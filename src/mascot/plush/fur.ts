@@ -31,7 +31,7 @@ interface Strand {
   readonly angle: number;
   readonly length: number;
   readonly brightness: number;
-  /** How far behind its pixel the strand starts. */
+  /** How far before (`x`, `y`) the strand starts. It ends `length` after that point. */
   readonly root: number;
 }
 

@@ -12,7 +12,6 @@ import { NotePopover, useComment } from "./note-popover";
 const REGION_MIN_PX = 8;
 
 export interface RegionSelectorProps {
-  /** The displayed image element. */
   readonly image: HTMLImageElement;
   readonly imageName: string;
   readonly onDone: () => void;

@@ -101,7 +101,7 @@ export function AudioPlayer({ src, file, message }: AudioPlayerProps) {
   }
 }
 
-/** Loads a recording. `recording` is undefined until the audio has been read, and always without a URL. */
+/** Loads a recording. `recording` is undefined until the audio has been read, and if the URL is empty. */
 function useRecording(url: string): {
   readonly recording: Recording | "unavailable" | undefined;
   readonly reload: () => void;

@@ -4,8 +4,8 @@ export const WAVEFORM_BARS = 44;
 
 const LOWEST_BAR = 0.08;
 /**
- * For a longer recording, each bar measures only the first second of its part: decoding an hour of audio would take
- * long.
+ * Up to this duration, the whole recording is measured. In a longer one, each bar measures only the first second of its
+ * part, because decoding an hour of audio would take long.
  */
 const MAX_WHOLE_S = 60;
 const EXCERPT_S = 1;

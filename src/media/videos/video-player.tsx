@@ -25,7 +25,7 @@ export interface VideoPlayerProps {
   readonly message?: MessageRef;
 }
 
-/** An inline player for an uploaded video. One that it cannot play can still be saved. */
+/** An inline player for an uploaded video. A video that it cannot play can still be saved. */
 export function VideoPlayer({ src, file: upload, message }: VideoPlayerProps) {
   const frame = useRef<HTMLDivElement>(null);
   const { file, error } = useCachedFile(videos, useNearViewport(frame) ? src : "");

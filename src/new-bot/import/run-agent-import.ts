@@ -9,7 +9,10 @@ import type { AgentImport, ImportedAgent, ImportedFile } from "./agent-archive";
 const COMPUTER_WAIT_MS = 180_000;
 const COMPUTER_POLL_MS = 3000;
 
-/** The number of attempts to save the instructions: a new bot's configuration may not be writable at once. */
+/**
+ * The number of attempts to save the instructions. The first ones may fail, because the configuration of a bot that was
+ * just created may not be writable yet.
+ */
 const INSTRUCTIONS_TRIES = 3;
 const INSTRUCTIONS_RETRY_MS = 2000;
 
@@ -107,7 +110,7 @@ interface RunContext {
   readonly request: ApiRequest;
   readonly onProgress: (text: string) => void;
   readonly clock: Clock;
-  /** Call it after each change of the imported parts. */
+  /** Stores the progress of the import. Call it after each completed step. */
   readonly save: () => void;
 }
 

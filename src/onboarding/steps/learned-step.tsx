@@ -17,7 +17,10 @@ import { useEditBot } from "./use-edit-bot";
 interface LearnedStepProps extends StepProps {
   readonly bot: Bot | undefined;
   readonly about: AboutYou;
-  /** Whether the user removed every line that was shown here. Only then is an earlier block removed from the soul. */
+  /**
+   * Whether the user has removed every line that this step showed. Only then does saving remove the lines that an
+   * earlier run of the flow has added to the soul.
+   */
   readonly isStruckOut: boolean;
   readonly onStrikeOut: (about: AboutYou) => void;
 }

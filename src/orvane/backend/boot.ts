@@ -16,7 +16,8 @@ export function bootBackend(): Promise<void> {
 async function start(): Promise<void> {
   installLocalRoutes();
   const restored = restoreIdentity();
-  // Until the user is known, a request would find none of their stored data, such as messages that are still to be sent.
+  // Let requests wait until the user is known. Before that, they would find none of the user's stored data, such as
+  // unsent messages.
   installLocalBackendInterception(restored);
   followRuns();
   followBotList();

@@ -10,7 +10,7 @@ export interface ZendrelConfig {
   readonly fetch?: typeof fetch;
   /** Called for failed requests, unless they set `showErrors: false`. */
   readonly onError?: (error: Error, context?: unknown) => void;
-  /** The fallback sandbox before any session is ready. Ignored when billing is enabled. */
+  /** The id of the sandbox to use before any session is ready. Ignored if billing is enabled. */
   readonly sandboxId?: string | null;
   readonly billingEnabled?: boolean;
   readonly getUserId?: () => Promise<string | null>;

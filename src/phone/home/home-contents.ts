@@ -16,7 +16,7 @@ export interface HomeContents {
   readonly pinned: readonly string[];
   /** Rooms without a team. */
   readonly rooms: readonly string[];
-  /** Undefined if there are no teams at all, also none that the search hides. */
+  /** Undefined if no team exists. Empty if teams exist but the search hides all of them. */
   readonly teams: readonly HomeTeam[] | undefined;
   /** The bots that are in no team, and not pinned. */
   readonly otherBots: readonly string[];

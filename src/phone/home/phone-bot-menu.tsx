@@ -18,7 +18,6 @@ export interface PhoneBotMenuProps {
   readonly onClose: () => void;
 }
 
-/** The menu of a bot on the home screen. */
 export function PhoneBotMenu({ botId, teams, onClose }: PhoneBotMenuProps) {
   const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === botId));
   const [question, setQuestion] = useState<"archive" | "delete">();

@@ -2,7 +2,7 @@ const PULL_RESISTANCE = 0.5;
 const PULL_MAX_PX = 96;
 const PULL_TRIGGER_PX = 64;
 
-/** How far the list moves down when the finger has moved this far. */
+/** How far the list moves down for a distance that the finger has moved, both in pixels. */
 export function pullDistance(travel: number): number {
   return travel <= 0 ? 0 : Math.min(PULL_MAX_PX, travel * PULL_RESISTANCE);
 }

@@ -6,8 +6,8 @@ export const PRESSABLE_ROW =
   "relative select-none transition-colors has-[[data-row-button]:active]:bg-raised [-webkit-touch-callout:none]";
 
 /**
- * The button of a row, which can be pressed anywhere on the row. It contains only the row's name, so that this is what
- * screen readers and voice control call it.
+ * The button that covers a whole row. It contains only the row's name, so that screen readers and voice control use
+ * nothing else as the button's name.
  */
 export function RowButton({ className, ...props }: ComponentProps<"button">) {
   return (

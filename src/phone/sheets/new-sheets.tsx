@@ -55,7 +55,7 @@ export interface PhoneNewRoomSheetProps extends SheetProps {
   readonly teams: readonly string[];
 }
 
-/** Creates a group chat on this device. */
+/** Creates a group chat with the chosen bots. */
 export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
   const dispatch = useDispatch();
   const typed = useKeptInput("name of a new room", "", typedName);

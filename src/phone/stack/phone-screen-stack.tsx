@@ -30,7 +30,10 @@ export interface PhoneScreenStackProps {
  */
 const BEHIND = { shift: 0.28, opacity: 0.6 };
 
-/** A screen that slides in is hidden for some frames, and a hidden element cannot take the focus. */
+/**
+ * The maximum number of frames to wait before moving the focus to a new screen. While the screen slides in, it is
+ * hidden for some frames, and a hidden element cannot take the focus.
+ */
 const MAX_HIDDEN_FRAMES = 30;
 
 /** Stops the browser from panning horizontally, also in scrolling areas, so that swipes receive these movements. */
@@ -73,7 +76,8 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     const field = isTyping && screen === "chat" ? emptyComposerField() : undefined;
     return field ?? (target?.isConnected ? target : layers.current[screen]);
   });
-  // The screen with the focus has become inert. In a narrow window, the user goes on with the keyboard.
+  // Move the focus to the new screen, because the previous one is now inert. A narrow desktop window also has this
+  // layout, and its user may use the keyboard.
   useEffect(() => {
     let framesLeft = MAX_HIDDEN_FRAMES;
     let frame = requestAnimationFrame(function focusWhenShown() {
@@ -86,7 +90,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     return () => cancelAnimationFrame(frame);
   }, [screen]);
 
-  // Moves the layers directly: rendering on each move would cost more the more the screens show.
+  // Move the layers directly: rendering on each move would take longer the more content the screens have.
   const drag = useEffectEvent((distance: number | undefined) => {
     const [current, behind] = [layers.current[screen], previous && layers.current[previous]];
     const share = (distance ?? 0) / Math.max(1, window.innerWidth);

@@ -8,8 +8,8 @@ export interface ScreenHistory {
 
 /**
  * Keeps one browser history entry for each screen and overlay above the first screen, so that going back in the browser
- * leaves the topmost one. Everything else that moves the history, such as going forward, is undone: what is visible
- * decides.
+ * leaves the topmost one. Any other navigation, such as going forward, is undone, so that the history always matches
+ * what is visible.
  */
 export function followScreenHistory(onBack: (depth: number) => void): ScreenHistory {
   let visible = 0;
@@ -32,7 +32,8 @@ export function followScreenHistory(onBack: (depth: number) => void): ScreenHist
     const isBack = depth < (awaited ?? visible);
     awaited = undefined;
     if (isBack) onBack(depth);
-    // After React has shown the new screen, or stayed because only a sheet has closed.
+    // Wait until React has shown the new screen. If going back has only closed a sheet, the screen stays, and its entry
+    // is added again.
     setTimeout(syncHistory);
   }
 

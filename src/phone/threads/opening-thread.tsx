@@ -9,13 +9,13 @@ import { classNames } from "@/ui/class-names";
 
 export interface OpeningThreadProps {
   readonly botId: string | undefined;
-  /** The chat, which shows the bot's former thread until the chosen one has loaded. */
+  /** The chat, which shows the bot's previous thread until the chosen one has loaded. */
   readonly children: ReactNode;
 }
 
 /**
- * Covers the chat while a thread loads. The user has just left the list for that thread, and would otherwise write to
- * the former one.
+ * Covers the chat while a thread loads. The user has just chosen that thread from the list, and would otherwise write
+ * to the previous one.
  */
 export function OpeningThread({ botId, children }: OpeningThreadProps) {
   const title = useAppStore(({ bots }) => {

@@ -32,7 +32,7 @@ import { phoneThreads, splitThreadsByFolder } from "./phone-threads";
 import { type ThreadSheet, ThreadSheets } from "./thread-sheets";
 import { useComputersOnline } from "./use-computers-online";
 
-/** The threads of one bot. Key it by bot. */
+/** The threads of one bot. Use the bot's id as the React key, because the list's state belongs to one bot. */
 export function PhoneThreadList({ botId }: { readonly botId: string }) {
   const store = useStore();
   const bot = useDerived(({ bots }) => {

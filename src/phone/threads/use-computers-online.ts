@@ -6,7 +6,7 @@ import { useIsCurrentScreen } from "../stack/phone-screen-stack";
 
 const POLL_MS = 20_000;
 
-/** Whether each of the user's computers is online, by device id. A computer is missing while the platform cannot tell. */
+/** Whether each of the user's computers is online, by device id. A computer is missing while its state is unknown. */
 export function useComputersOnline(deviceIds: readonly string[]): Readonly<Record<string, boolean>> {
   const [online, setOnline] = useState<Readonly<Record<string, boolean>>>({});
   const isShown = useIsCurrentScreen();

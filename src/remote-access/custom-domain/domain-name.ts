@@ -5,7 +5,10 @@ const LABEL = /^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/;
 /** Names that no public DNS server resolves. */
 const PRIVATE_SUFFIXES = ["localhost", "local", "internal", "invalid", "test"];
 
-/** The host that a DNS record for the typed address names, in its ASCII form; undefined if the text names none. */
+/**
+ * Returns the host name of a typed address in ASCII form, as a DNS record needs it. Undefined if the text is not the
+ * address of a public host.
+ */
 export function normalizeCustomDomain(text: string): string | undefined {
   const typed = text.trim();
   if (typed === "" || /[\s\\?#@%]/.test(typed)) return undefined;

@@ -74,7 +74,7 @@ export function pairingTarget(state: CompanionState, mode: PairingRouteMode): Pa
   return targetOf(chosen, withPreferredFirst(chosen, [...hosted, ...nearby]), hosts);
 }
 
-/** The route of an opened pairing. Null if it lacks the protected endpoint that its mode promises. */
+/** The route of an opened pairing. Null if the state lacks the protected endpoint that the mode requires. */
 export function pairingRouteFor(state: CompanionState, mode: PairingRouteMode): PairingRoute | null {
   const target = pairingTarget(state, mode);
   if (!target) return null;

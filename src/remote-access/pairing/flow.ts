@@ -78,7 +78,7 @@ export function accountStatusOf(account: CompanionAccountState | null): Companio
   return account?.available ? account.status : "unavailable";
 }
 
-/** Whether the companion has an address on the internet. Other code validates it. */
+/** Whether the companion reports an address on the internet. `pairingTarget` checks whether that address is valid. */
 export function hasHostedEndpoint(companion: CompanionState | null): boolean {
   return companion?.endpoints.some((entry) => (entry as { kind?: unknown } | null)?.kind === "hosted") ?? false;
 }

@@ -265,8 +265,8 @@ export class PhonePairing {
   }
 
   /**
-   * Runs after every change of the state. A step may change the state, which runs all of them again, so each reads it
-   * again. This ends because each step changes only what makes its own condition false.
+   * Runs all steps after every change of the state. A step may change the state itself, which runs all steps again, so
+   * each step must read the current state. This ends because each step changes only what makes its own condition false.
    */
   #updateAfterChange(): void {
     this.#detectNewDevice();
@@ -329,7 +329,8 @@ export class PhonePairing {
 
   #timeOut(): void {
     const { flow } = this.#state;
-    // A flow with an expired code would stay at the code step. This way it offers the other routes.
+    // A flow whose code has expired would stay at the code step. Restart it, so that it offers the other routes
+    // instead.
     const restarted = phonePairingReducer(flow, { type: "start", deviceIds: flow.baselineDeviceIds });
     this.#endAttempt({ isTimedOut: true, flow: flow.pairingAttempted ? restarted : flow });
   }

@@ -144,7 +144,7 @@ function describeSession(
     .join(" · ");
 }
 
-/** Give it the code as its key: it remembers whether the link was copied. */
+/** Use the code as the React key, because the state holds whether its link was copied. */
 function CodeBox({ code, now }: { readonly code: PairingCode; readonly now: number }) {
   const [isCopied, setCopied] = useState(false);
   if (code.expiresAt <= now) return <p role="status">{translate("remote.serverPairing.expired")}</p>;

@@ -16,7 +16,10 @@ interface ComputerAccessDialogProps {
   readonly onClose: () => void;
 }
 
-/** Shares parts of this computer with the bots of one workspace. Give it the workspace id as its key. */
+/**
+ * Shares parts of this computer with the bots of one workspace. Use the workspace's id as the React key, because the
+ * dialog's state belongs to one workspace.
+ */
 export function ComputerAccessDialog({ workspace, onClose }: ComputerAccessDialogProps) {
   const { grant, choices, setChoices, loadError, applyChange } = useAccessGrant(workspace.id);
   const action = useBridgeAction();
@@ -149,8 +152,8 @@ function statusText(grant: AccessGrant | undefined): string {
 }
 
 /**
- * The grant as the shell last reported it, and the user's choices. The choices start as the first grant, so that nothing
- * can be saved over a grant that was never shown; later reads leave them alone.
+ * The grant as the shell last reported it, and the user's choices. The choices are initialised from the first report,
+ * so that nothing can be saved over a grant that was never shown. Later reports do not change them.
  */
 function useAccessGrant(workspaceId: string) {
   const [grant, setGrant] = useState<AccessGrant>();

@@ -11,7 +11,7 @@ import { addWorkspace } from "./add-workspace";
 import { isHostedPairingLink } from "./hosted-pairing-link";
 import { useBridgeAction } from "./use-bridge-action";
 
-/** A server that runs by itself, or the desktop app of another computer. */
+/** What to connect to: a server that runs without the desktop app, or the desktop app of another computer. */
 type ConnectionType = "server" | "companion";
 
 const CONNECTION_TYPES: readonly ConnectionType[] = ["server", "companion"];

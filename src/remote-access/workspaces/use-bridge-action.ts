@@ -1,7 +1,7 @@
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { type Action, useAction } from "@/lib/local-api/use-action";
 
-/** Like `useAction`, for calls to the desktop shell: their errors carry a technical prefix. */
+/** Like `useAction`, but for calls to the desktop shell: it removes the technical prefix from their errors. */
 export function useBridgeAction(): Action {
   const action = useAction({ title: "Workspaces", fallbackError: "The desktop app could not do that. Try again." });
   return {

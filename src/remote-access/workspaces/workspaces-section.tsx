@@ -65,7 +65,7 @@ function Workspaces() {
                 workspace={workspace}
                 isCurrent={workspace.id === state.activeId}
                 isBusy={action.isRunning}
-                // The shell moves the window to the other workspace, so there is nothing to read again.
+                // The shell then shows the other workspace in this window, so there is nothing to reload.
                 onSwitch={() => action.run(async () => savedWorkspacesBridge()?.switch(workspace.id))}
                 onShare={canShare ? () => setSharedWithId(workspace.id) : undefined}
                 onForget={() => runChange(async () => savedWorkspacesBridge()?.forget(workspace.id))}

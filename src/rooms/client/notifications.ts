@@ -37,7 +37,8 @@ export function useRoomMessageNotifications(): void {
 /** Shows a system notification for each new mention of the user. Returns the function that stops this. */
 export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): () => void {
   let known: ReadonlyMap<string, number> | undefined;
-  // Each tab polls at its own time. A second one would show a notification again after the user has closed it.
+  // The number of the last message in each room for which another tab has shown the notifications. Each tab polls at
+  // its own time, so without this, a tab would show a notification again after the user has closed it.
   const notifiedElsewhere = new Map<string, number>();
   const otherTabs = new BroadcastChannel("orvanebot.roomNotifications");
   otherTabs.onmessage = ({ data }) => {
@@ -51,7 +52,8 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
     if (!before || !hasNotificationPermission() || inQuietHours(readQuietHours())) return;
     for (const room of rooms) {
-      // The messages of a room that the user has just been added to are unread.
+      // A room that was not listed before is one that the user has just been added to. Its unread messages count as
+      // new.
       const listed = before.get(room.room_id) ?? (room.unread > 0 ? 0 : room.last_seq);
       const from = Math.max(listed, notifiedElsewhere.get(room.room_id) ?? 0);
       if (room.last_seq <= from) continue;

@@ -5,7 +5,7 @@ import { cloudRooms } from "./store";
 
 /** How often the room list, and the record and people of an open room, are reloaded. */
 export const ROOM_LIST_POLL_MS = 15_000;
-/** How often the messages of an open room, and the room itself during a round, are reloaded. */
+/** How often the messages of an open room are reloaded, and also the room itself while its bots are answering. */
 export const ROOM_LIVE_POLL_MS = 3000;
 /** If rooms are not available, focusing the window reloads the room list only when the list is older than this. */
 const ROOM_LIST_STALE_MS = 300_000;

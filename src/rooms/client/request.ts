@@ -4,12 +4,12 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 
 /** Why rooms cannot be used, or "error" for any other failure. */
 export type RoomProblem =
-  /** Rooms is off for the bot. */
+  /** Rooms is turned off for the bot. */
   | "disabled"
-  /** The platform has no rooms. */
+  /** The platform reports that rooms are not available. */
   | "unavailable"
   | "billing"
-  /** The list of rooms is not offered. */
+  /** The platform does not know the request for the list of rooms. */
   | "not-offered"
   | "not-found"
   | "forbidden"

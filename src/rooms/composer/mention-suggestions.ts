@@ -36,7 +36,7 @@ export function roomMentionQueryAt(text: string, caret: number): MentionQuery | 
 
 interface Room extends Mentionables {
   readonly roomName: string;
-  /** The bot that the room belongs to. */
+  /** The id of the bot that the room belongs to. */
   readonly projectId: string;
   readonly botName: string | undefined;
 }

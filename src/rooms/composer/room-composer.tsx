@@ -23,7 +23,7 @@ export interface RoomComposerProps {
   readonly draftId: string;
   readonly placeholder: string;
   readonly roomName: string;
-  /** The bot that the room belongs to. */
+  /** The id of the bot that the room belongs to. */
   readonly projectId: string;
   readonly participants: RoomParticipants;
   /** Sends the messages. The caller must show its errors. */

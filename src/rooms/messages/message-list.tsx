@@ -49,7 +49,8 @@ export function RoomMessageList(props: RoomMessageListProps) {
     const top = scroller.current?.scrollTop ?? 0;
     const isScrolledUp = top < lastTop.current;
     lastTop.current = top;
-    // The event may come between a change of the layout and the scroll that follows it. Only the user scrolls up.
+    // The event may come after the list has grown but before it has scrolled to its new end. Only the user scrolls up,
+    // so after any other scroll, a list that was at its end still counts as being there.
     if (atBottomRef.current && !isScrolledUp) setAtBottom(true);
     else updateAtBottom();
   }
@@ -155,7 +156,8 @@ function useScrollPosition(
     if (!view || !content) return undefined;
     let isObserving = false;
     const follow = new ResizeObserver(() => {
-      // The first call only reports the sizes. The list may have opened at the "New" marker, close to its end.
+      // The observer's first call only reports the initial sizes, and must not scroll: the list may have opened at the
+      // "New" marker, close to its end.
       if (isObserving && atBottomRef.current) view.scrollTop = view.scrollHeight;
       isObserving = true;
     });

@@ -24,7 +24,7 @@ export function stepHitIndex(index: number, count: number, direction: 1 | -1): n
   return (index + direction + count) % count;
 }
 
-/** Marks each occurrence in the rendered hits. Returns the function that removes the marks. */
+/** Highlights the query in the rendered messages that match. Returns the function that removes the highlights. */
 export function paintRoomSearchHighlights(list: HTMLElement, { query, hits, current }: RoomSearchState): () => void {
   const marks: Record<"found-text" | "found-text-current", Range[]> = { "found-text": [], "found-text-current": [] };
   for (const row of list.querySelectorAll<HTMLElement>("[data-seq]")) {

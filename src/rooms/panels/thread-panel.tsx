@@ -25,7 +25,10 @@ export interface RoomThreadPanelProps {
   readonly status: ReactNode;
 }
 
-/** The replies to one message. Key it by that message. */
+/**
+ * The replies to one message. Use that message's number as the React key, because the panel's state belongs to one
+ * thread.
+ */
 export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: RoomThreadPanelProps) {
   const { base, room, id, participants, canPost } = controls;
   const thread = usePolledRoomResource(

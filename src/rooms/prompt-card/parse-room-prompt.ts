@@ -65,7 +65,8 @@ function parseTurn(text: string): RoomPromptView | undefined {
   const room = /^<room name="([^"\n]*)"[^\n]*>\n/.exec(text)?.[1];
   const prompt = room === undefined ? undefined : readRoomPrompt(text);
   if (room === undefined || !prompt) return undefined;
-  // A bot on a fresh computer gets the whole conversation, which its thread shows anyway.
+  // A bot on a new computer gets the whole conversation instead of the missed messages. Leave it out, because the bot's
+  // thread shows it anyway.
   const missed = text.includes("\nRecent messages you missed:\n") ? prompt.missed : [];
   return {
     kind: "turn",

@@ -6,7 +6,7 @@ import type { RoomPromptView } from "./parse-room-prompt";
 
 export interface RoomPromptCardProps {
   readonly view: RoomPromptView;
-  /** The thread in which the bot answers the room. */
+  /** The id of the thread in which the bot answers the room. */
   readonly seatId: string;
   readonly seatName: string;
 }

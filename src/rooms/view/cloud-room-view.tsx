@@ -29,7 +29,7 @@ export interface CloudRoomViewProps {
   readonly target: { readonly projectId: string; readonly roomId: string; readonly thread: number | null };
 }
 
-/** The screen of a cloud room. Key it by room. */
+/** The screen of a cloud room. Use the room's id as the React key, because the screen's state belongs to one room. */
 export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const { projectId, roomId, thread } = target;
   const base = cloudRoomPath(target);
@@ -65,8 +65,8 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     phoneNav.openHome();
   }
   const goBack = useIsPhoneLayout() ? leave : undefined;
-  // After other failures, the last loaded record stays on screen. A deleted room must not, because nobody could ever
-  // answer there.
+  // If the room was deleted, show the failure, because nobody can answer there any more. After any other failure, the
+  // last loaded record stays on screen.
   const failure = record.loaded.status === "failed" ? record.loaded.error : undefined;
   if (failure && (!room || roomErrorProblem(failure) === "not-found")) {
     return (

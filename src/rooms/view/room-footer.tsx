@@ -10,7 +10,7 @@ export interface RoomFooterProps {
   /** The room's record. Undefined until loaded, but the user can already write. */
   readonly room: CloudRoom | undefined;
   readonly roomId: string;
-  /** The bot that the room belongs to. */
+  /** The id of the bot that the room belongs to. */
   readonly projectId: string;
   readonly name: string;
   readonly participants: RoomParticipants;

@@ -12,7 +12,7 @@ export interface RoomMessagesProps {
   readonly loaded: LoadedRoom;
   readonly participants: RoomParticipants;
   readonly name: string;
-  /** The bot that the room belongs to. */
+  /** The id of the bot that the room belongs to. */
   readonly projectId: string;
   /** Whether the list is scrolled to its end. See `RoomMessageList`. */
   readonly atBottomRef: RefObject<boolean>;

@@ -8,7 +8,8 @@ type Page = readonly Pick<RoomMessage, "seq" | "sender_user_id">[];
  * newest messages once they have loaded.
  */
 export function useNewFromSeq(page: Page | undefined, unread: number, userId: string): number | undefined {
-  // A refresh of the room list counts the open room as read, perhaps before its messages have loaded.
+  // Keep the first count: a refresh of the room list counts the open room as read, perhaps before its messages have
+  // loaded.
   const [unreadOnOpening] = useState(unread);
   const [first, setFirst] = useState<{ readonly seq: number | undefined }>();
   if (!first && page) setFirst({ seq: firstUnread(page, Math.max(unreadOnOpening, unread), userId) });

@@ -20,7 +20,7 @@ export function useReadMark(base: string, roomId: string, lastSeq: number, isMem
       marked.current = lastSeq;
       cloudRooms.markSeen(roomId);
       fetchCloudRoomsApi(`${base}/read`, { method: "POST", body: { seq: lastSeq } }).catch(() => {
-        marked.current = 0; // the next message or visit marks it again
+        marked.current = 0; // the next message or visit tries again
       });
     };
     markAsRead();

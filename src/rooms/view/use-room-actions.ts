@@ -15,7 +15,6 @@ interface RoomActionsOptions {
   readonly base: string;
   /** The number of the message whose replies are open. */
   readonly thread: number | null;
-  /** The room's name. */
   readonly name: string;
   readonly participants: RoomParticipants;
   /** The name of the bot that the room belongs to. */
@@ -28,10 +27,10 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const { userId } = participants;
   const { room, record, newest, isGroupChat } = loaded;
   const [isPaused, setPaused] = useState(false);
-  /** The bots whose answers the last Stop cancelled before they began. */
+  /** The names of the bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
   const [lastSent, setLastSent] = useState("");
-  /** The bots that joined because the last message mentions them. They do not answer that message. */
+  /** The names of the bots that joined because the last message mentions them. They do not answer that message. */
   const [joinedBots, setJoinedBots] = useState<readonly string[]>([]);
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**

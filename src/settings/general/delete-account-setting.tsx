@@ -21,7 +21,10 @@ const deletionStatus = z
 
 type DeletionStatus = z.infer<typeof deletionStatus>;
 
-/** Accounts are deleted on the web site, except that the iOS app must offer deletion itself. */
+/**
+ * Lets the user delete the account: in the iOS app directly, because it must offer that itself, and everywhere else on
+ * the web site.
+ */
 export function DeleteAccountSetting() {
   if (isNativeIos()) return <AccountDeletionFlow />;
   return (

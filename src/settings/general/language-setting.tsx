@@ -18,7 +18,7 @@ export function LanguageSetting() {
 
   function chooseLanguage(code: string) {
     setChosen(code);
-    supersede.current(); // a choice must not wait for the texts of an earlier one
+    supersede.current(); // a new choice must not wait until the texts of an earlier one have loaded
     const isSuperseded = new Promise<true>((resolve) => {
       supersede.current = () => resolve(true);
     });

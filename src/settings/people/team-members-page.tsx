@@ -82,7 +82,7 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
 
 interface TeamChange {
   readonly title: string;
-  /** Whether it has removed a person who may know the addresses of active webhooks. */
+  /** Whether the change has removed a person who may know the addresses of active webhooks. */
   readonly mayKnowWebhooks: boolean;
 }
 

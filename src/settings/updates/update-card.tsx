@@ -51,7 +51,10 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
   );
 }
 
-/** The buttons of an update card. Key it by status: a pressed button stays pending until the status changes. */
+/**
+ * The buttons of an update card. Use the status as the React key: a pressed button stays pending until the status
+ * changes.
+ */
 function UpdateActions({ state, onDismiss }: UpdateCardProps) {
   const [isPending, setPending] = useState(false);
   const isFinal = state.status === "handed-off" || state.retryable === false;

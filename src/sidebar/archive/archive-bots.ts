@@ -21,7 +21,7 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
   return { text: translate("sidebar.bot.archived", { name: bot.name }), action: undo, shownMs: SHOWN_MS };
 }
 
-/** Restores an archived bot, and selects it if the user has not gone elsewhere meanwhile. */
+/** Restores an archived bot, and selects it unless the user has opened something else in the meantime. */
 export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<NoticeContent> {
   const isStillHere = rememberOpenView(store);
   await setHidden(store, id, false);

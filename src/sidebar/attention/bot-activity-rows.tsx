@@ -11,7 +11,7 @@ import { isAlsoUnread, threadIndicator } from "./thread-indicator";
 
 const NOTHING = { name: "", entries: [] as readonly ThreadEntry[] };
 
-/** A bot's active threads other than its current one, whose status the bot's own row shows. */
+/** A bot's active threads, except for the current one: the bot's own row shows its status. */
 export function BotActivityRows({ botId, density }: { readonly botId: string; readonly density: Density }) {
   const openThread = useOpenThread();
   const { name, entries } = useDerived(({ bots, pendingQueued }) => {

@@ -10,8 +10,8 @@ import { useOpenThread } from "../use-open-thread";
 const STATUS_STRIP_MAX = 4;
 
 /**
- * Avatars of the bots that are working or waiting for the user, with a count. They lie in the empty search field, so
- * that nothing moves when a bot starts or stops.
+ * Avatars of the bots that are working or waiting for the user, with a count. They are shown inside the empty search
+ * field, so that the layout does not move when a bot starts or stops.
  */
 export function MascotStatusStrip() {
   const openThread = useOpenThread();

@@ -35,7 +35,10 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
   useEffect(() => {
     unfoldedBots.set(botId, isUnfolded);
   }, [unfoldedBots, botId, isUnfolded]);
-  /** A search expands the bots that it matches. This holds the user's override, which lasts only for that search. */
+  /**
+   * Whether the user has expanded or collapsed this bot during a search. Until the search ends, this overrides the
+   * automatic expansion of matching bots.
+   */
   const [isUnfoldedInSearch, setUnfoldedInSearch] = useState<boolean>();
   if (isUnfoldedInSearch !== undefined && !query) setUnfoldedInSearch(undefined);
 

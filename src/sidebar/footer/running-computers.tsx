@@ -6,8 +6,8 @@ import { classNames } from "@/ui/class-names";
 import { useRunningComputers } from "./use-running-computers";
 
 /**
- * Shows how many cloud computers are being billed, and lets the user stop them. It lies on the line of the tools menu,
- * so that nothing moves when a computer starts or stops.
+ * Shows how many cloud computers are being billed, and lets the user stop them. It is on the same line as the tools
+ * menu, so that the layout does not move when a computer starts or stops.
  */
 export function RunningComputers({ compact = false }: { readonly compact?: boolean }) {
   const { computers, stoppingId, stop } = useRunningComputers();

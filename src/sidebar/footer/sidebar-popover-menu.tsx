@@ -75,7 +75,7 @@ export function SidebarPopoverMenu({
   const menuElement = () => document.getElementById(menuId);
   function pinAndFocusMenu() {
     changeOpened("pinned");
-    menuElement()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // the item only exists yet if hover or focus opened the menu
+    menuElement()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // works only if hover or focus has already opened the menu
   }
   function close() {
     // Focus the trigger explicitly: after opening on hover, the menu would restore focus to an unrelated element.

@@ -38,8 +38,8 @@ async function readComputers(): Promise<readonly RunningComputer[]> {
 }
 
 /**
- * Returns a key that changes whenever a computer may have started or stopped: with a turn, a wake or the number of
- * threads.
+ * Returns a key that changes whenever a cloud computer may have started or stopped. It contains the busy bots, their
+ * numbers of threads, and the computers that are starting.
  */
 function computerActivityKey({ bots, provisioning }: AppState): string {
   const starting = Object.keys(provisioning).filter((id) => provisioning[id]);

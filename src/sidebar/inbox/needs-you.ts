@@ -11,7 +11,7 @@ export interface NeedsYou {
   /** Pending approvals in each bot's current thread, which can be decided from the inbox. */
   readonly approvals: readonly { readonly bot: Bot; readonly pending: ApprovalMessage }[];
   readonly failedRuns: readonly RoutineRun[];
-  /** Threads waiting for the user, except those whose approval is listed. */
+  /** Threads that wait for the user, except those with a request in `approvals`. */
   readonly waiting: readonly AttentionEntry[];
 }
 

@@ -16,8 +16,8 @@ export function mergeIntoStoredOrder(stored: readonly string[], visible: readonl
 }
 
 /**
- * Inserts the keys that only `full` has, next to their nearest neighbours in `full`. If there is a neighbour on both
- * sides, `followsPrevious` picks the side from their indexes.
+ * Inserts the keys that only `full` has, next to their nearest neighbours in `full`. If there is one on both sides,
+ * `followsPrevious` gets the indexes of the two and decides whether the key follows the previous one.
  */
 function insertMissingKeys<Key extends string>(
   keys: readonly Key[],

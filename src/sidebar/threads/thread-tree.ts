@@ -62,7 +62,7 @@ export function threadTree(
     .filter(({ folder, threads: filed }) => {
       if (filed.length > 0) return true;
       if (query) return folder.id === newFolderId || folder.name.toLowerCase().includes(query);
-      // An empty folder belongs to no scope. A new one must show, so that threads can be put into it.
+      // Show an empty folder in every scope, so that the user can move threads into a new one.
       return scope === "all" || threads.every(({ projectId }) => projectId !== folder.id);
     });
   const folderIds = new Set(projects.map(({ id }) => id));

@@ -12,7 +12,7 @@ import { sameOrder } from "../sections/list-order";
  */
 export function useFolderActions(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
-  /** `name` is the status text during a change, and `result` is the one after it. */
+  /** `name` is the message key of the status text during a change, and `result` that of the text after it. */
   const { isRunning, error, result, name, run } = useAction<MessageKey>();
   const folderIds = folders.map(({ id }) => id);
 

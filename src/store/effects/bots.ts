@@ -65,7 +65,8 @@ export const botEffects = {
   async duplicateBot({ botId }, store) {
     const isStillHere = rememberOpenView(store);
     await store.botSettings.flush(botId);
-    // The bot that is shown lacks its instructions, description and model until its configuration has loaded.
+    // This request makes the backend load the bot's configuration. Until then, the bot's record lacks its instructions,
+    // description and model.
     await request("GET", ["bots", botId, "soul"]);
     const { bot: original } = await request<{ bot: Bot }>("GET", ["bots", botId]);
     const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
@@ -107,7 +108,9 @@ export const botEffects = {
   },
 } satisfies Effects;
 
-/** Adds a new bot to the state, and selects it if `isWanted`: false if the user has navigated elsewhere meanwhile. */
+/**
+ * Adds a new bot to the state. `isWanted` selects it; pass false if the user has navigated elsewhere in the meantime.
+ */
 function addBot(store: StoreAccess, bot: Bot, isWanted: boolean): void {
   store.apply({ type: isWanted ? "botAdded" : "botPatched", bot });
 }

@@ -9,7 +9,7 @@ import type { RequestOrder } from "./request-order";
 export interface StoreAccess extends RequestOrder, NewThreads {
   /** The latest state, including changes made since the action was dispatched. */
   state(): AppState;
-  /** Runs only the reducer. */
+  /** Runs the reducer, but not the action's effect. */
   apply(action: AppAction): void;
   /** Runs the reducer and the action's effect, as for a user action. */
   dispatch(action: AppAction): void;

@@ -39,7 +39,7 @@ export function markOpenThreadRead(store: Pick<StoreAccess, "state" | "apply">):
   const bot = bots.find(({ id }) => id === selectedId);
   const group = groups.find(({ id }) => id === selectedId);
   const read = bot && markBotReadIfVisible(bot, threadId, store);
-  // `isLive`, because a record that is not live keeps the stored unread marks.
+  // Without `isLive`, the reducer would keep the stored unread marks.
   if (read && read !== bot) store.apply({ type: "botPatched", bot: read, isLive: true });
   if (group?.unread) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
 }

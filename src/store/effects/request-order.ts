@@ -1,6 +1,9 @@
 import { ignored } from "@shared/errors/ignored";
 
-/** Coordinates requests that share a name: drops stale responses, serialises them, or makes repetitions one attempt. */
+/**
+ * Coordinates requests that share a name: drops stale responses, runs requests in order, or lets a retry reuse the id
+ * of the first attempt.
+ */
 export interface RequestOrder {
   /** Supersedes earlier calls with this name. The returned function checks whether this call is still the newest. */
   beginNewest(name: string): () => boolean;

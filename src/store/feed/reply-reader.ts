@@ -21,7 +21,7 @@ export function readReplyAloud(state: AppState, threadId: string): void {
   if (reply) reader?.(reply, bot);
 }
 
-/** The thread's messages or, for a background thread, those buffered since it was last shown. */
+/** The thread's messages. For a thread in the background, only those that have arrived since it was last shown. */
 function latestMessages({ backgroundThreadEvents }: AppState, bot: Bot, threadId: string): readonly ChatMessage[] {
   if (bot.threadId === threadId) return bot.messages;
   const events = backgroundThreadEvents[threadId] ?? [];

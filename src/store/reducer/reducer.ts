@@ -47,7 +47,7 @@ function opensConversation({ type }: AppAction, before: AppState, after: AppStat
   if (after.bots === before.bots) return false;
   const last = selectedBot(before);
   const shown = selectedBot(after);
-  // A thread without an id is still being created. It is open already when it gets one.
+  // A new thread opens before it has an id. Getting the id later does not count as another opening.
   return last?.id === shown?.id && Boolean(last?.threadId) && last?.threadId !== shown?.threadId;
 }
 

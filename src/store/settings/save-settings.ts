@@ -37,7 +37,10 @@ async function patchRecord(path: string, patch: object): Promise<Bot> {
   return (await fetchLocalApi<BotResponse>(path, { method: "PATCH", json: patch })).bot;
 }
 
-/** Levels that would need a granting service in the desktop app, which does not exist. */
+/**
+ * Approval levels that only a service in the desktop app could grant. That service does not exist, so setting them
+ * fails.
+ */
 function isGrant(level: ApprovalMode | undefined): boolean {
   return level === "full" || level === "custom";
 }

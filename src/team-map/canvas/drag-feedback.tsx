@@ -33,7 +33,7 @@ export function dropHintOf(
   return { text: translate("canvas.arrangeBot", { name: bot.name, team: section.name }) };
 }
 
-/** The position at which a bot would be inserted in its lane. Undefined if it is alone there. */
+/** The position at which a bot would be inserted in its lane. Undefined if no other bot is in the lane. */
 export function laneMarkerOf(target: BotTarget | undefined): LaneMarker | undefined {
   if (target?.kind !== "lane") return undefined;
   const { bot, lane } = target.home;

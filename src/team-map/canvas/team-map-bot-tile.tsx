@@ -11,10 +11,10 @@ import { BOT_TILE_HEIGHT, BOT_TILE_WIDTH } from "../model/tiles";
 
 export interface TeamMapBotTileProps {
   readonly bot: Bot;
-  /** Whether its settings are open. */
+  /** Whether the bot's settings are open. */
   readonly isSelected: boolean;
   readonly isMoving: boolean;
-  /** Whether it works with the selected bot. */
+  /** Whether the bot works with the selected bot. */
   readonly isConnected: boolean;
   readonly canArrange: boolean;
 }

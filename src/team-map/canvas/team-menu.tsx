@@ -6,7 +6,6 @@ import { IconButton, MenuItem, PopoverMenu, usePopover } from "@/ui";
 import { isTeamEmpty, type TeamSection } from "../model/team-section";
 import type { ObservableView } from "./use-canvas-view";
 
-/** An action in a team's menu. */
 export type TeamAction = "add-bots" | "edit-instructions" | "rename" | "delete";
 
 export interface TeamMenuProps {

@@ -18,8 +18,8 @@ export interface Arrangement {
 }
 
 /**
- * The user's arrangement of the map, which this browser stores for each environment. Without an environment id it lasts
- * as long as the canvas.
+ * The user's arrangement of the map, which this browser stores for each environment. Without an environment id, the
+ * arrangement is kept only until the canvas unmounts.
  */
 export function useArrangement(sections: readonly TeamSection[]): Arrangement {
   const environment = useLoaded(fetchEnvironmentId);

@@ -13,7 +13,7 @@ export interface ComputerCardProps {
   readonly computer: TeamComputer;
   readonly computers: TeamComputers;
   readonly sections: readonly TeamSection[];
-  /** Asks to assign the computer to a team; null takes it from its team. */
+  /** Asks to assign the computer to a team; null removes it from its team. */
   readonly onAssign: (section: string | null) => void;
 }
 

@@ -39,8 +39,8 @@ export function usePointerDrag(): PointerDragControls {
 }
 
 /**
- * Returns the function that cancels the drag. The shared `followPointer` would end it when the surface captures the
- * pointer, because a pressed element then loses its own capture.
+ * Returns the function that cancels the drag. The shared `followPointer` cannot be used here: it would end the drag
+ * when the surface captures the pointer, because the pressed element then loses its own capture.
  */
 function followDrag({ pointerId, clientX, clientY }: PointerEvent, { surface, onMove, onEnd }: PointerDrag) {
   const listening = new AbortController();

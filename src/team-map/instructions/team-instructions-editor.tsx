@@ -32,7 +32,7 @@ Preferences
 - Use concise weekly updates`;
 
 export interface TeamInstructionsEditorProps {
-  /** The key of the team. Use it as the React key too. */
+  /** The key of the team; empty for the default team. */
   readonly section: string;
   readonly label: string;
   readonly onClose: () => void;

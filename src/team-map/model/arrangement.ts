@@ -50,7 +50,7 @@ function isCoordinate(value: unknown): value is number {
   return typeof value === "number" && Math.abs(value) < POSITION_LIMIT;
 }
 
-/** Bots that are not in the stored order follow in their own order. */
+/** Sorts bots by the stored order. Bots that are missing there come last, in their previous order. */
 function orderByStoredIds(bots: readonly Bot[], ids: readonly string[] = []): readonly Bot[] {
   const places = new Map(ids.map((id, place) => [id, place]));
   const placeOf = ({ id }: Bot) => places.get(id) ?? ids.length;

@@ -24,7 +24,10 @@ export type BotEdge = { readonly sourceBotId: string; readonly targetBotId: stri
 
 const STATES: readonly BotEdge["state"][] = ["running", "queued", "connected"];
 
-/** One edge for each pair of visible bots that work together. A running handoff hides a queued one, and both hide the rest. */
+/**
+ * Returns one edge for each pair of visible bots that work together. If there are several, a running handoff takes
+ * precedence over a queued one, and both over a shared conversation.
+ */
 export function teamMapEdges(bots: readonly Bot[], { collaborations, queued, running }: TeamMapData): BotEdge[] {
   const visibleIds = new Set(bots.map(({ id }) => id));
   const edges = [

@@ -8,7 +8,7 @@ export const BOT_TILE_HEIGHT = 126;
 export const BOT_TILE_GAP = 16;
 export const TEAM_TILE_INSET = 20;
 export const TEAM_TILE_HEADER = 64;
-/** Between the lane of the chiefs and that of the members. */
+/** The gap between the lane of the chiefs and that of the members. */
 export const LANE_GAP = 40;
 
 const MAP_MARGIN = 40;

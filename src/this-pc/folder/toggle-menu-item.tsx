@@ -34,7 +34,10 @@ export function ToggleMenuItem({ icon, title, detail, on, disabled, busy, onPres
   );
 }
 
-/** Toggles in a panel that also holds other controls. Their role requires a menu around them. */
+/**
+ * Groups toggles in a panel that also holds other controls. The toggles have the role of menu items, which requires a
+ * menu around them.
+ */
 export function ToggleMenu({ label, children }: { readonly label: string; readonly children: ReactNode }) {
   return (
     <div role="menu" aria-label={label}>

@@ -19,7 +19,6 @@ export interface MessageSearchResultsProps {
   readonly onLanded: () => void;
 }
 
-/** Lists the messages that match a search query. */
 export function MessageSearchResults({ query, onLanded }: MessageSearchResultsProps) {
   const words = query.trim();
   const isLongEnough = words.length >= MIN_QUERY_LENGTH;

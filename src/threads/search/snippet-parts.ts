@@ -10,7 +10,7 @@ export interface SnippetParts {
   readonly after: string;
 }
 
-/** Splits a snippet into the verbatim match and the text around it, with Markdown removed from the latter. */
+/** Splits a snippet into the exact match and the text around it. Markdown is removed only from the text around it. */
 export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchStart" | "matchLength">): SnippetParts {
   const { kind, snippet, matchStart, matchLength } = hit;
   const matchEnd = matchStart + matchLength;

@@ -17,7 +17,8 @@ export interface BotCallOptions extends CallEngineOptions {
   readonly threadId: string;
   readonly instructions: string;
   /**
-   * The player's address, if it was requested in advance. If it resolves with null, the call uses the direct engine.
+   * The player's address, if the caller has already requested it. Null means that there is no player, so the call uses
+   * the direct engine.
    */
   readonly playerLink?: Promise<PlayerLink | null> | undefined;
   /** Called when the player is unavailable, which also means that the call has no tools. */

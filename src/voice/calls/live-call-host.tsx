@@ -46,8 +46,8 @@ export function LiveCallHost() {
 }
 
 /**
- * Shown while the call screen loads. Back must cancel the call instead of leaving the chat, or else the call would
- * still open, with the microphone on.
+ * Shown while the call screen loads. The back button must cancel the call instead of leaving the chat, or else the call
+ * would still open, with the microphone on.
  */
 function LoadingCall({ onCancel }: { readonly onCancel: () => void }) {
   const cancel = useEffectEvent(onCancel);

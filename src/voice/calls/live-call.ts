@@ -40,7 +40,8 @@ export interface LiveCallOptions {
   readonly store: ReturnType<typeof useStore>;
   readonly botId: string;
   /**
-   * The thread that the call belongs to, also if the user opens another one meanwhile. Empty until it has been created.
+   * The thread that the call belongs to, even if the user opens another one meanwhile. If it is empty, the call creates
+   * a thread.
    */
   readonly threadId: string;
   readonly onLevels: (levels: CallLevels) => void;

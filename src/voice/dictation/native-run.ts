@@ -16,8 +16,8 @@ const FINISH_GRACE_MS = 6000;
 let dropCurrent: (() => void) | undefined;
 
 /**
- * Dictates with the system's recogniser. Calls `onUnavailable` if it cannot listen and recording might work, but not
- * once the run was told to finish: the microphone must stay off then.
+ * Dictates with the system's recogniser. Calls `onUnavailable` if the recogniser cannot listen but recording might
+ * work. After `finish` it no longer does so, because the microphone must stay off.
  */
 export function startNativeRun(field: DictatedField, events: DictationEvents, onUnavailable: () => void): DictationRun {
   const { speechStart, speechFinish, speechStop, onSpeechTranscript, onSpeechEnd } = desktopBridge() ?? {};
@@ -81,7 +81,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
 
 const NEEDS_THE_USER = ["mic-permission", "speech-permission", "no-microphone"];
 
-/** Recording would fail for the same reason if a permission or the microphone is missing. */
+/** Whether recording might work instead. It would fail too if a permission or the microphone is missing. */
 function shouldFallBackToRecording(code: number, reason = ""): boolean {
   return code === 2 || (code !== 0 && !NEEDS_THE_USER.includes(reason));
 }

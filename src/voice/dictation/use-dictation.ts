@@ -15,7 +15,7 @@ export interface Dictation {
 }
 
 export interface DictationOptions extends DictatedField {
-  /** A change ends the dictation. The words still reach the field in which it began. */
+  /** When this changes, the dictation ends. The words still reach the field in which it began. */
   readonly resetKey: string | number;
   readonly onLevel: (level: number) => void;
   readonly onUntranscribed?: (recording: Blob) => void;

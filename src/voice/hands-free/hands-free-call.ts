@@ -81,7 +81,10 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   let queued = 0;
   /** Increases when the user interrupts, which cancels the queued speech. */
   let generation = 0;
-  /** True from when the user interrupts working bots until the user has spoken: the microphone stays on meanwhile. */
+  /**
+   * True after the user has interrupted working bots, until they have said something. The microphone stays on
+   * meanwhile.
+   */
   let hasInterrupted = false;
   let isOn = false;
 

@@ -28,7 +28,7 @@ interface MeetingState {
   readonly startedAt?: number;
 }
 
-/** Receives the request for notes, and the errors. */
+/** Receives the prompt that asks a bot for the meeting's notes, and the errors. */
 export interface MeetingOutlet {
   /** `untranscribed` are the recordings whose words are missing in the request. */
   readonly onDone: (request: string, untranscribed: readonly Blob[]) => void;
@@ -52,8 +52,8 @@ interface Meeting {
 }
 
 /**
- * Records one meeting at a time, in pieces that are transcribed while the next one is recorded. It lives outside React,
- * because it continues while the user opens other threads and bots.
+ * The only meeting that is being recorded or transcribed. It is recorded in pieces, each of which is transcribed while
+ * the next one is recorded. It is kept outside React, because it continues while the user opens other threads and bots.
  */
 let meeting: Meeting | undefined;
 let state: MeetingState = { status: "idle" };

@@ -18,7 +18,7 @@ export interface LostMeeting {
   readonly pieces: readonly Blob[];
 }
 
-/** The last write. They run in order, so that a deletion also covers the sound before it. */
+/** The last write. Writes run in order, so that a deletion also covers the sound that was stored before it. */
 let writing: Promise<unknown> = Promise.resolve();
 
 function queueWrite(work: (store: IDBObjectStore) => Promise<unknown>): void {
@@ -36,7 +36,7 @@ export function deleteMeetingSound(startedAt: number): void {
   queueWrite((store) => requestResult(store.delete(IDBKeyRange.bound([startedAt], [startedAt, []]))));
 }
 
-/** Tells other pages that this one is recording. Returns the function that ends it. */
+/** Tells other pages that this one is recording, by holding a lock. Returns the function that releases it. */
 export function acquireMeetingLock(): () => void {
   let release = () => {};
   const held = new Promise<void>((resolve) => {

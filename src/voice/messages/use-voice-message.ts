@@ -4,7 +4,7 @@ import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { createVoiceMessage, type VoiceMessage } from "./voice-message";
 
 export interface VoiceMessageOptions {
-  /** A change ends the recording, which then goes to `onKeep`. */
+  /** When this changes, the recording ends and goes to `onKeep`. */
   readonly resetKey: string | number;
   readonly onSend: (message: VoiceMessage) => void;
   /** Receives a message that cannot be sent, or that the user left without sending, so that it is not lost. */

@@ -15,7 +15,7 @@ export interface ServicePreviewProps {
   readonly url: string;
   /** The server's address on the bot's computer, such as "localhost:3000". */
   readonly label: string;
-  /** For a panel: fills its flex container and starts with the live server. */
+  /** For use in a panel: fills the flex container and shows the live server first. */
   readonly fill?: boolean;
 }
 

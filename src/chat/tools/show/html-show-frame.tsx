@@ -33,8 +33,8 @@ export interface HtmlShowFrameProps {
 }
 
 /**
- * Shows a bot's interactive HTML page in a sandbox. It can ask the app to send a prompt or open a link, once per user
- * gesture.
+ * Shows a bot's interactive HTML page in a sandbox. Once per user gesture, the page can ask the app to send a prompt or
+ * open a link.
  */
 export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) {
   const owner = context.kind === "bot" ? context : context.member;

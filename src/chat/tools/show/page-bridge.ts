@@ -1,7 +1,7 @@
 export interface BridgeSettings {
   readonly channel: string;
   readonly token: string;
-  /** The id of the theme's <style> element. `baseCss` follows the theme in it. */
+  /** The id of the <style> element with the theme's CSS, which is followed by `baseCss`. */
   readonly styleId: string;
   readonly baseCss: string;
 }

@@ -15,7 +15,9 @@ export interface PageWithImages {
 
 const NO_IMAGES: ReadonlyMap<string, string> = new Map();
 
-/** Loads a page's local images from the bot's computer, which the sandboxed page cannot reach. Never wakes it. */
+/**
+ * Loads a page's local images from the bot's computer, which the sandboxed page cannot reach. Never wakes the computer.
+ */
 export function useHtmlShowImages(html: string, botId?: string, threadId?: string): PageWithImages {
   const wanted = useMemo(() => {
     const paths = botId && threadId ? localImageRefs(html) : [];

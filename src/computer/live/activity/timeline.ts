@@ -55,7 +55,10 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
   return { upTo, latest, usedApps: [...usedApps], terminalSteps, recents, servedPage, browserUrl, screenshot };
 }
 
-/** All files that the thread's steps produced, each with this turn's latest change. In the order of `recents`. */
+/**
+ * All files that the thread's steps produced, sorted like `recents`. A file that this turn changed is listed with the
+ * turn's latest operation.
+ */
 export function desktopFilesOf(history: readonly Step[], recents: readonly FileOp[]): FileOp[] {
   const files = new Map<string, FileOp>();
   for (const step of history) {

@@ -38,7 +38,7 @@ export function AgentBrowserPane({ owner, actions, running, shot, html, onFit }:
     const timer = setTimeout(() => setIndex(index + 1), ACTION_MS);
     return () => clearTimeout(timer);
   }, [hasNext, index]);
-  // The step may have replaced the file at the same path.
+  // Read the screenshot again when the step ends, because the step may have replaced the file.
   const { url, mime } = useFileRead(owner, shot, { reloadKey: String(running) });
   const current = running ? actions[index] : undefined;
 

@@ -83,7 +83,8 @@ export function EmptyEditor({ starting }: { readonly starting: boolean }) {
 function Preview({ path, read, content }: { readonly path: string } & Pick<EditorAreaProps, "read" | "content">) {
   const officeKind = officeKindOf(path);
   if (officeKind) {
-    // Focusable, so that after a click beside a small sheet, the arrow keys still do not switch the step.
+    // Focusable, so that a click beside a small sheet moves the focus here, where the arrow keys do not switch the
+    // step.
     return (
       <div data-own-arrow-keys tabIndex={-1} className="size-full outline-none">
         <OfficePreview kind={officeKind} bytes={read.bytes} text={content} />

@@ -35,7 +35,7 @@ export function sceneOf(timeline: Timeline, state: DesktopState, busy: boolean):
   const current = upTo.at(-1);
   const following = !current || current.id !== state.selectedStepId;
   const live = busy && following;
-  // Focusing a window must not hide the turn's result, or the first click into the result would replace it.
+  // This must not depend on `focused`: the first click into the result focuses its window and would replace the result.
   const deliverable =
     !busy && following && !openedFile ? recents.find((op) => isProduced(op) && DELIVERABLE.test(op.path)) : undefined;
   const defaultPath = deliverable?.path ?? (current && fileOpsOfStep(current)[0]?.path);

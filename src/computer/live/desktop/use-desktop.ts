@@ -19,7 +19,7 @@ export interface PortalThread extends WorkspaceOwner {
   readonly busy: boolean;
   /** The mascot's expression while the desktop is not live. */
   readonly restingExpression: string;
-  /** The steps of every turn, and those of the current one. */
+  /** `history` contains the steps of every turn, `steps` those of the current one. */
   readonly history: readonly Step[];
   readonly steps: readonly Step[];
   /** The bot's last text in a finished turn. */
@@ -84,7 +84,7 @@ export function useDesktop(thread: PortalThread, screen: VirtualScreen): Desktop
   };
 }
 
-/** Returns undefined for the last step and beyond: selecting that one means following the bot. */
+/** Returns the id of the step, or undefined for the last one: while none is selected, the desktop follows the bot. */
 export function stepIdToSelect(steps: readonly Step[], index: number): string | undefined {
   return index < steps.length - 1 ? steps[index]?.id : undefined;
 }

@@ -68,7 +68,7 @@ function startWindowResize(
 
 interface WindowGesture {
   rectAt(delta: Point): WindowRect;
-  /** Returns the frame's style for a rectangle, during the gesture and at its end. */
+  /** Returns the frame's style for a rectangle during the gesture. `settle` does the same for its end. */
   preview(rect: WindowRect): Partial<CSSStyleDeclaration>;
   settle(rect: WindowRect): Partial<CSSStyleDeclaration>;
   commit(rect: WindowRect): void;

@@ -102,7 +102,7 @@ function readRows(xml: Document, context: CellContext): SheetRows {
   const rows: string[][] = [];
   let index = -1;
   for (const row of elementsByLocalName(xml, "row")) {
-    // Files leave out blank rows. The number is optional: without one, a row follows the previous one.
+    // Use the row's number, because files leave out blank rows. A row without a number follows the previous one.
     index = Number(row.getAttribute("r") ?? index + 2) - 1;
     if (index >= 0 && index < SHEET_MAX_ROWS) rows[index] = readRow(row, context);
   }

@@ -9,7 +9,7 @@ import { accessoryTones, type Tones } from "./tones";
 
 interface Spectacles {
   readonly color: string;
-  /** How far the lenses extend beyond the eyes, and their minimum distance from each other. */
+  /** How far the lenses extend beyond the eyes. `gap` is the minimum distance between the lenses. */
   readonly margin: number;
   readonly gap: number;
   readonly templeWidth: number;

@@ -12,7 +12,7 @@ const subscribers = new Set<Deliver>();
 const stateReaders = new Set<() => readonly StreamFrame[]>();
 let pingTimer: ReturnType<typeof setInterval> | undefined;
 
-/** Sends a frame to all subscribers synchronously. This is the only way for the backend to push updates to the UI. */
+/** Sends a frame, which is an update for the UI, to all subscribers synchronously. */
 export function emitFrame(frame: StreamFrame): StreamEnvelope {
   newest += 1;
   const envelope = { cursor: String(newest), frame };
@@ -52,7 +52,10 @@ export function initialFrames(): readonly StreamFrame[] {
   return [...stateReaders].flatMap((read) => read());
 }
 
-/** The current cursor, for frames that are sent to a single subscriber and do not advance it. */
+/**
+ * The cursor of the newest frame. Frames that are sent to a single subscriber use it too, because only frames for all
+ * subscribers advance it.
+ */
 export function newestCursor(): string {
   return String(newest);
 }

@@ -3,7 +3,8 @@ import { serverSentEvents } from "@/orvane/sdk/rest/event-records";
 
 /**
  * An `EventSource` stand-in for a route whose response is a stream of server-sent events, which it dispatches by name.
- * Unlike the browser's, it does not reconnect: a refusal or the end of the stream is an "error" event that closes it.
+ * Unlike the browser's, it does not reconnect: if the request is rejected or the stream ends, it emits an "error" event
+ * and closes.
  */
 export class RouteEventSource extends EventTarget {
   static readonly CONNECTING = 0;

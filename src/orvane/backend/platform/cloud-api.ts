@@ -35,8 +35,8 @@ export const cloudApi = {
   put: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PUT", path, body }),
   patch: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PATCH", path, body }),
   /**
-   * Repeats the request once if the connection was lost, because the platform may have handled it. The repetition then
-   * fails with 404, which callers must treat as success.
+   * Repeats the request once if the connection was lost. If the platform had already handled the first request, the
+   * second one fails with 404, which callers must treat as success.
    */
   async delete<Result = unknown>(path: string): Promise<Result> {
     const call = { method: "DELETE", path };

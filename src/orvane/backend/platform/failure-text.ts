@@ -4,7 +4,7 @@ import { SdkApiError } from "@/orvane/sdk/errors";
 
 export const NO_ANSWER_IN_TIME = "Orvane did not answer in time";
 
-/** The ends of the messages with which the browsers' `fetch` reports a lost connection. */
+/** Matches the end of the message with which a browser's `fetch` reports a lost connection. */
 const LOST_CONNECTION = /(?:Failed to fetch|NetworkError when attempting to fetch resource\.|Load failed)$/;
 
 /** A user-facing message for an error. It replaces the SDK's technical messages for a lost connection and a timeout. */

@@ -3,9 +3,10 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { sha256Hex } from "@/lib/text/utf8";
 
 /**
- * An attempt to create something, which can consist of several requests: the page sends the same attempt id until one
- * succeeds, for example after a double click, a timeout or "Try again". If the user has changed the form in between,
- * the earlier response does not apply, but the handler can still find what the earlier request created.
+ * One attempt to create something. It can take several requests, for example after a double click, a timeout or "Try
+ * again": the page sends the same attempt id until a request succeeds. If the user has changed the form between two
+ * requests, the earlier response is not reused, but the handler can still find the record that the earlier request
+ * created.
  */
 export interface Attempt {
   /** The id from the request, or a new one. Pass it to the platform where it can store such an id. */
@@ -13,9 +14,9 @@ export interface Attempt {
   /** Runs a step once per attempt. If an earlier request has completed the step, returns that result. */
   once<Result>(step: string, run: () => Promise<Result>): Promise<Result>;
   /**
-   * Like `once`, for a record that the platform creates without an id from the client. If an earlier request may have
-   * created one, or created one with other content, `find` is called first. `find` must return only a record that
-   * matches this request's content, or update the record to match.
+   * Like `once`, for a record that the platform creates without an id from the client. If an earlier request of the
+   * attempt has created the record, or may have, `find` is called first. It must return a record only if that matches
+   * this request's content, after updating it if necessary.
    */
   create<Result>(step: string, create: () => Promise<Result>, find: () => Promise<Result | undefined>): Promise<Result>;
 }
@@ -33,7 +34,10 @@ interface KnownAttempt {
 const attempts = new Map<string, KnownAttempt>();
 const KEPT_ATTEMPTS = 200;
 
-/** Returns the attempt for an id from a request body. Repeated requests must have the same content. */
+/**
+ * Returns the attempt for an id from a request body. Unlike `handleOnce`, it does not distinguish requests by their
+ * content.
+ */
 export function attemptWithId(id: string): Attempt {
   return attemptFor(knownAttempt(id), "");
 }

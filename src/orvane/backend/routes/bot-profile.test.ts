@@ -9,7 +9,7 @@ const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadI
 const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
 const readOld = async () => ({ type: "text", content: "old" });
 const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi.fn(), remove: vi.fn(async () => {}) };
-/** The threads whose computers were asked, in order. */
+/** The ids of the threads whose computers received a request, in order. */
 const askedThreads: string[] = [];
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));

@@ -173,7 +173,8 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   const milo = findBot("Milo");
   expect([sessions, milo?.sessions.length, milo?.activeThreadId]).toEqual([1, 1, null]);
 
-  // Another device's seat turns out to be older, so this device must leave its own. The first try fails.
+  // Another device turns out to have added the bot earlier, so this device must remove the session that it added. The
+  // first try fails.
   room.members.push(seatRecord("other", "1"));
   platform.responses["DELETE /projects/Milo/sessions/s1"] = 500;
   await vi.advanceTimersByTimeAsync(5000);

@@ -176,7 +176,7 @@ export function registerGroupRoutes(): void {
     await ensureBotsLoaded();
     const { threadId, relay } = requireThread(params.id, params.threadId);
     changeRoom(params.id, { threadId });
-    emitTranscript(threadId); // with its messages: the page would show the previous thread's until the replies have loaded
+    emitTranscript(threadId); // otherwise, the page would show the previous thread's messages until the replies load
     if (relay === "server") void refreshRoomRuns([threadId]);
     return groupResponse(await loadGroup(params.id));
   });

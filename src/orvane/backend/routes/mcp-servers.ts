@@ -48,7 +48,8 @@ export function registerMcpRoutes(): void {
 
   registerDelete("/api/mcp/servers/:name", async ({ params }) => {
     const isKept = ({ name }: McpServer) => name !== params.name;
-    // A server that is not in the list may have the same slug as a stored one, whose connector must not be removed.
+    // Remove the connector only for a server in the list. Another name may have the same slug, and so the same
+    // connector.
     if (!listMcpServers().every(isKept)) await removeMcpServer(params.name);
     return jsonResponse({ servers: updateMcpServers((servers) => servers.filter(isKept)) });
   });

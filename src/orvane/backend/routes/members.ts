@@ -9,8 +9,8 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 
 /**
- * The platform's response to removing a member. `webhooks` counts webhooks that are still active at URLs which the
- * removed person may know, because not every platform can renew those URLs.
+ * The platform's response to removing a member. `webhooks` is the number of active webhooks whose URLs that person may
+ * know. If there are any, the UI offers to renew the URLs.
  */
 const removalSchema = z.object({ webhooks: z.number().catch(0) }).catch({ webhooks: 0 });
 const membersSchema = z.array(z.object({ user_id: z.string() }));
@@ -69,7 +69,7 @@ export function registerMemberRoutes(): void {
     } catch (error) {
       const members = membersSchema.parse(await cloudApi.get(`${account}/members`));
       if (members.some(({ user_id }) => user_id === params.userId)) throwBadRequest(error);
-      return jsonResponse({ ok: true, webhooks: 1 }); // Only the response with the number was lost.
+      return jsonResponse({ ok: true, webhooks: 1 }); // the response was lost, so assume that there are webhooks
     }
   });
 

@@ -116,7 +116,7 @@ test.each([
   { fields: { last_status: "failed", last_error: "Out of tea" }, status: "failed" },
   { fields: { last_status: "cancelled", last_error: "Stopped" }, status: "cancelled" },
   { fields: { last_status: "fired" }, transcript: { role: "user" }, status: "running" },
-  // A reply from before the run, in a thread that collects the results of several runs.
+  // The only reply is older than the run, because the thread collects the results of several runs.
   {
     fields: { last_status: "fired" },
     transcript: { role: "assistant", created: "2026-05-03T09:00:00Z", completed: "2026-05-03T09:00:01Z" },
@@ -127,7 +127,7 @@ test.each([
     transcript: { role: "assistant", created: runAt, completed: runAt, error: { message: "x" } },
     status: "failed",
   },
-  // The thread of a colleague's run.
+  // A colleague's run, whose thread the user may not read.
   { fields: { last_status: "fired" }, transcript: 404, status: "completed" },
 ])("a run with $fields and $transcript is $status", async ({ fields, transcript, status }) => {
   const slug = `tea-${JSON.stringify({ fields, transcript }).length}`;

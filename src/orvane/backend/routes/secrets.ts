@@ -55,7 +55,10 @@ const newSecretSchema = z.object({
   name: z.string().trim().toUpperCase().catch(""),
   value: optionalText,
   personal: optionalFlag,
-  /** Whether the user has agreed to replace an existing value. Otherwise that responds with a 409. */
+  /**
+   * Whether the user has agreed to replace an existing value. Without this consent, the route responds with a 409 if
+   * the secret already has a value.
+   */
   replace: optionalFlag,
 });
 

@@ -82,7 +82,10 @@ export function registerSkillLibraryRoutes(): void {
   );
 }
 
-/** Throws a 404 for an invalid name, which could otherwise change the path on the platform or on the computer. */
+/**
+ * The platform's API path of a skill. Throws a 404 for an invalid name, which could otherwise change this path or a
+ * path on the computer.
+ */
 function skillLibraryPath(name: string, version?: string | number | null): string {
   if (!SKILL_NAME_PATTERN.test(name)) throw new HttpError("No such skill", 404);
   return `/me/skill-library/${name}${version ? `?version=${encodeURIComponent(version)}` : ""}`;

@@ -16,7 +16,7 @@ const NEW_TERMINAL = {
   cwd: "/workspace",
   env: {
     PS1: TERMINAL_PROMPT,
-    // The computer's start-up files may overwrite PS1.
+    // Set PS1 again before each prompt, because the computer's start-up files may overwrite it.
     PROMPT_COMMAND: `PS1='${TERMINAL_PROMPT}'`,
     TERM: "xterm-256color",
     COLORTERM: "truecolor",
@@ -64,7 +64,8 @@ function terminalTarget(bot: BotRecord, wanted: unknown): string {
 }
 
 /**
- * Lists the terminals of a thread's computer. Undefined if the computer is stopped, because its shells ended with it.
+ * Returns the API for the shells on a thread's computer. Undefined if the computer is stopped, because its shells ended
+ * with it.
  */
 function runningTerminals(bot: BotRecord, wanted: unknown) {
   const threadId = terminalTarget(bot, wanted);

@@ -82,7 +82,7 @@ test("the choice to be asked is kept, a missing policy counts as asking, and an 
 
 test("two threads that connect this computer at the same time ask for one pairing", async () => {
   const platform = startFakePlatform({ "POST /tunnel/connections": 503 });
-  computer.state.paired = false;
+  Object.assign(computer.state, { paired: false, deviceId: null });
   const connect = async () => (await call("POST local-computer/connect"))?.status;
   expect(await Promise.all([connect(), connect()])).toEqual([503, 503]);
   expect(platform.requests).toHaveLength(1);

@@ -16,7 +16,7 @@ const answerSchema = z.object({
   answer: nonEmptyText,
   text: nonEmptyText,
   message: nonEmptyText,
-  /** The answers to each question, if there are several. */
+  /** The chosen answers for each question, if the request has several questions. */
   answers: z.array(z.array(z.string())).optional().catch(undefined),
   decline: optionalFlag,
   dismissed: optionalFlag,

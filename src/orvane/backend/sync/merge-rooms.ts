@@ -13,7 +13,7 @@ export interface SyncedRoom {
 export interface SyncedRoomThread {
   readonly threadId: string;
   readonly createdAt: number;
-  /** The session id of each member's seat, by bot id. */
+  /** The id of the session in which each member works for this thread, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
   readonly userMessages: readonly { readonly id: string; readonly at?: number }[];
   /** By bot id, the time up to which the thread's messages have been relayed to that member. */
@@ -23,7 +23,7 @@ export interface SyncedRoomThread {
   readonly withdrawnIds?: readonly string[];
 }
 
-/** The number of messages per thread in the synced document. */
+/** The maximum number of messages per thread in the synced document. */
 const MAX_SYNCED_MESSAGES = 200;
 
 /**

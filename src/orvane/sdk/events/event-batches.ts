@@ -3,7 +3,7 @@ import type { HubTimers } from "./hub-timers";
 
 const HUB_FLUSH_INTERVAL_MS = 16;
 
-/** Buffers events and delivers them together, so that a burst reaches subscribers at most once per frame. */
+/** Buffers events and delivers them together, so that subscribers are not called for each event of a burst. */
 export interface EventBatches {
   add(event: AgentEvent): void;
   /** Delivers the buffered events now. */

@@ -55,8 +55,8 @@ interface Attempt {
 }
 
 /**
- * The single reader of a runtime's event stream. It connects immediately, reconnects until it is torn down or parked,
- * and delivers events to all subscribers in batches.
+ * The single reader of a runtime's event stream. It connects immediately and delivers events to all subscribers in
+ * batches. It reconnects until it is torn down, or parked after too many rejected connections.
  */
 export function runtimeEventHub(
   client: RuntimeClient,

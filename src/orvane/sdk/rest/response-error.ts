@@ -21,7 +21,7 @@ type ErrorBody = z.infer<typeof errorBodySchema>;
 
 const DEADLINE = /^Request exceeded the \d+s server processing deadline$/;
 
-/** Errors that callers handle by their code, in the format "status code". */
+/** Errors that callers handle by their code, in the format "<HTTP status> <code>". */
 const EXPECTED = new Set(["501 feature_not_supported", "409 model_not_servable", "409 provision_in_flight"]);
 
 export interface ResponseError {

@@ -62,7 +62,7 @@ export function sessionFacade(project: string, session: string) {
     return runtime;
   };
   /**
-   * Runs an operation that may change the runtime's URL, then drops the cached runtime so that it is resolved again.
+   * Runs an operation that may change the runtime's URL. Drops the cached runtime first, so that it is resolved again.
    */
   const invalidating = <Result>(work: () => Promise<Result>) => {
     resolved = undefined;

@@ -30,7 +30,7 @@ export interface LiveAnswer {
 }
 
 export interface DirectCallOptions extends CallEngineOptions {
-  /** Opens the session for a WebRTC offer. */
+  /** Sends the WebRTC offer to the platform, which opens the session and returns its answer. */
   readonly answer: (sdp: string) => Promise<LiveAnswer>;
   readonly saveTurns: (sessionId: string, turns: readonly CallTurn[]) => Promise<unknown>;
 }
@@ -114,7 +114,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     applyTurnTaking();
   }
 
-  /** Called for both the session and the settings, because they arrive in either order. */
+  /** Needs both the session and the settings, which arrive in either order. */
   function applyTurnTaking(): void {
     if (!session || settings === undefined) return;
     sendEvent(turnTakingUpdate(session, settings));

@@ -23,7 +23,7 @@ export type CloudDeployment = z.infer<typeof deploymentSchema>;
 
 const appSchema = z.object({ slug: z.string(), name: z.string().catch(""), latest_deployment: deploymentSchema });
 
-/** The platform's response when a deployment has ended or was stopped. */
+/** The platform's response to starting or stopping a deployment. */
 export const deploymentResponse = z
   .object({ deployment: deploymentSchema, status: optionalText })
   .catch({ deployment: {} });
@@ -68,7 +68,7 @@ export function summarizeApp(
   };
 }
 
-/** Reads the apps of all bots. A bot without an apps area has none; other failures are returned with the apps. */
+/** Reads the apps of all bots. A 404 means that a bot has no apps; other failures are returned in `errors`. */
 export async function readAllApps(
   bots: readonly BotRecord[],
 ): Promise<{ apps: readonly DeployedApp[]; errors: readonly BotAppsError[] }> {

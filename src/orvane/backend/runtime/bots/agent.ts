@@ -52,7 +52,7 @@ const NO_AGENT: AgentConfig = {
   skills: "all",
 };
 
-/** The latest `withAgentConfig` call of each bot. */
+/** The latest `withAgentConfig` call of each bot. The next call waits for it. */
 const latestCalls = new WeakMap<BotRecord, Promise<unknown>>();
 
 /** Loads the bot's agent and caches it. Failures are not cached, so the next call retries. */

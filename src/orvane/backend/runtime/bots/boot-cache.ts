@@ -89,17 +89,20 @@ const sentSchema = z
   .catch([]);
 type SentMessages = z.infer<typeof sentSchema>;
 
-/** The keys of sent messages that this page has saved or restored. It deletes only these from the cache. */
+/** The keys of sent messages that this page has saved or restored. The page deletes only these from the cache. */
 const knownSends = new Set<string>();
 
-/** Identifies a sent message in all tabs. Row ids do not: two tabs give their next message in a thread the same one. */
+/**
+ * Returns the key that identifies a sent message in all tabs. The row id is only the fallback, because two tabs can
+ * give their next message in a thread the same row id.
+ */
 function sendKeyOf({ sendId, id }: TextMessage): string {
   return sendId ?? id;
 }
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-/** What this page last wrote for each thread: its rows before `cachedRow`, and its `readAt`. */
+/** What this page last wrote for each thread: the rows before `cachedRow` shortened them, and their `readAt`. */
 const written = new Map<string, { readonly rows: readonly ChatMessage[]; readonly readAt?: string }>();
 
 let isSaveDue = false;
@@ -127,10 +130,13 @@ export async function saveBootCache(): Promise<void> {
     const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !knownSends.has(sendKeyOf(row)));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
-  }).catch(() => written.clear()); // without a cache, the next start-up waits for the platform
+  }).catch(() => written.clear()); // it is unknown what was written, so the next save writes all threads
 }
 
-/** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
+/**
+ * Fills an empty registry from the signed-in user's snapshot. Returns false if the registry is not empty or there is
+ * nothing to restore.
+ */
 export async function restoreBootCache(): Promise<boolean> {
   if (hasBotRecords()) return false;
   const [saved, sent = [], savedThreads = []] =
@@ -220,8 +226,8 @@ export async function readSendsOfOtherTabs(): Promise<SentMessages> {
 }
 
 /**
- * Adds a message that another tab or an earlier page load has sent to its thread. It is shown until it is echoed. The
- * returned row has a new id if another message of the thread has the same one.
+ * Restores a message that another tab or an earlier page load has sent. The thread shows it until the runtime echoes
+ * it. The returned row has a new id if another message of the thread already uses its id.
  */
 export function restoreSend(
   bot: BotRecord,

@@ -18,7 +18,10 @@ export interface BotRecord {
   agent: BotAgent | null;
   /** The rows of each thread whose history is loaded. An empty list means that the thread has no messages. */
   readonly messages: Map<string, readonly ChatMessage[]>;
-  /** Local rows saved from an earlier page load or live record, held until the thread's history is loaded. */
+  /**
+   * Rows that only this device has, such as cards, from before a reload or before the thread was closed. They are held
+   * here until the thread's history is loaded.
+   */
   readonly keptRows: Map<string, readonly SavedLocalRow[]>;
   /** The ids of threads whose rows the live turn engine maintains. History loading skips them. */
   readonly live: Set<string>;

@@ -72,7 +72,10 @@ export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[
   return { channels, manageUrl };
 }
 
-/** Reads how a channel is installed. Undefined if it is not, in which case the platform may respond with a 404. */
+/**
+ * Reads the installation of a channel. Undefined if the channel is not installed, in which case the platform may
+ * respond with a 404.
+ */
 export async function readInstallation(bot: BotRecord, channel: ChannelId): Promise<Installation | undefined> {
   const response = await undefinedIfNotFound(cloudApi.get(`${channelPath(bot, channel)}/installation`));
   return installationSchema.safeParse(response).data;

@@ -7,14 +7,15 @@ import { showNotice } from "@/lib/notices/notices";
 import { type BotRecord, botIdOf } from "./bot-record";
 
 /**
- * Moves what the user has typed but not sent in an open thread, which was deleted elsewhere, to the thread that replaces
- * it. Call it before the thread's messages are cleared.
+ * Moves the unsent text of the open thread to the thread that replaces it, after the open thread was deleted on another
+ * device or in another window. Call it before the thread's messages are cleared.
  */
 export function rescueUnsentText(bot: BotRecord, deletedId: string): void {
   const [from, to] = [deletedId, bot.activeThreadId ?? ""].map((threadId) => botDraftId(botIdOf(bot), threadId));
   if (!from || !to) return;
   const rows = bot.messages.get(deletedId) ?? [];
-  // The messages after the last one that the agent knows.
+  // Only rows that the agent has received or written have a `turnId`, so the messages after the last one were not
+  // delivered.
   const unsent = rows
     .slice(rows.findLastIndex(({ turnId }) => turnId !== undefined) + 1)
     .flatMap((row) => (row.kind === "text" && row.role === "user" && !isStopRequest(row.text) ? row.text : []));

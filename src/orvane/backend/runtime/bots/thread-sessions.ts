@@ -16,7 +16,10 @@ import { claimWarmSession } from "./warm-sessions";
 /** The timeout for creating a session, which may have to wait for a computer. */
 const CREATION_TIMEOUT = { timeoutMs: 120_000 };
 
-/** The metadata key that marks a session as a room seat. Its value is the id of the room thread. */
+/**
+ * The metadata key that marks a session as a room seat: one in which a bot works for a room thread. The value is the id
+ * of that thread.
+ */
 const ROOM_THREAD_KEY = "room_thread";
 
 /** The metadata key for the id of the attempt that created a session. A retry finds the session by it. */
@@ -64,7 +67,7 @@ export function updateSessionLocally(bot: BotRecord, threadId: string, patch: Pa
 
 /**
  * Creates the session for a new thread, claiming a warm session if possible. A thread with a title never uses a warm
- * session. An attempt creates one session per bot, also if the response to an earlier request was lost.
+ * session. An attempt creates only one session per bot, even if the response to an earlier request was lost.
  */
 export async function createThreadSession(bot: BotRecord, title = "", attempt?: Attempt): Promise<CloudSession> {
   const name = title.trim();

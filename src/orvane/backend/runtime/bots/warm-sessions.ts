@@ -45,8 +45,8 @@ function warmSessionForBot(bot: BotRecord, platform: PlatformApi = cloudApi, exc
 
 /**
  * Claims the bot's warm session for a new thread. Returns null if none is ready within `waitMs` or if the platform
- * rejects the claim. Throws if the platform may have assigned it: creating a regular session would then make two. A
- * session is never claimed twice.
+ * rejects the claim. Throws if the platform may have assigned the session although its response was lost: creating a
+ * regular session would then make two. The next call claims the same session again.
  */
 export async function claimWarmSession(
   bot: BotRecord,

@@ -6,7 +6,10 @@ import { readIdeRecord } from "./remote-files";
 interface Heartbeat {
   /** The timestamp in the computer's last known state, from the computer's clock. */
   readonly at: string;
-  /** When the phone first saw this timestamp, by the phone's clock. Undefined until it has changed once. */
+  /**
+   * When the phone first saw this timestamp, by the phone's clock. Undefined until the phone has seen a change of the
+   * timestamp.
+   */
   readonly changedAt: number | undefined;
   readonly checkedAt: number;
 }

@@ -7,8 +7,9 @@ import { PROJECT_ACCOUNT } from "./inventory";
 const CONNECTION_ID = /^[0-9a-f-]{36}$/;
 
 /**
- * Removes an app's account. It is unknown which bot uses the account, so every given bot's project is tried. Throws if
- * a project rejected the request and none removed the account. An account that no project has counts as removed.
+ * Removes an app's account. If the account id does not name its project, the projects of all given bots are tried.
+ * Throws if a project rejected the request and none removed the account. An account that no project has counts as
+ * removed.
  */
 export async function revokeAccount(bots: readonly BotRecord[], slug: string, accountId: string): Promise<void> {
   const results = await Promise.allSettled(startRevocations(bots.map(botIdOf), slug, accountId).map(falseIfNotFound));

@@ -20,7 +20,7 @@ const SEED_LIMIT = 30;
 
 /**
  * Sends a message to the relay. Returns false if the page must run the turns itself. If the relay may have received the
- * message, the page never runs it too, because the bots would answer twice.
+ * message, it returns true, because otherwise the bots would answer twice.
  */
 export async function handOverRoomMessage(
   threadId: string,

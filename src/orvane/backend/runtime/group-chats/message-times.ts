@@ -15,8 +15,8 @@ export function timeOfNewMessage(threadId: string): number {
 }
 
 /**
- * Corrects the times of the user's messages when a bot starts to answer one. `startedAt` is the platform's time: that
- * message and all earlier ones must not be newer.
+ * Corrects the times of the user's messages when a bot starts to answer one. `startedAt` is the start of the answer, by
+ * the platform's clock. The answered message and all earlier ones get at most this time.
  */
 export function correctTimesAtTurnStart(threadId: string, messageId: string | undefined, startedAt: number): void {
   const messages = findRoomThread(threadId)?.thread.userMessages ?? [];

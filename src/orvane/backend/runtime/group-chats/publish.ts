@@ -17,9 +17,11 @@ const REFRESH_DELAY_MS = 120;
  * rows with `===` finds the changes.
  */
 const published = new Map<string, Map<string, ChatMessage>>();
-/** The ids of seat sessions with new rows that are about to be emitted. */
+/** The ids of the bots' sessions with new rows that are about to be emitted. */
 const refreshes = new Set<string>();
-/** The questions and requests that the rooms show, by message id, with the seat session that each belongs to. */
+/**
+ * The questions and requests that the rooms show, by message id, with the id of the bot's session that each belongs to.
+ */
 const openCards = new Map<string, string>();
 
 /** Converts a room to the `Group` that the UI receives, without messages. */
@@ -130,7 +132,10 @@ function emitSeatMessages(seat: RoomSeat): void {
   if (hasClosedCard(seat.sessionId, rows)) emitTranscript(thread.threadId);
 }
 
-/** Whether a card is gone since the last call, because the user has answered it in another window or on a device. */
+/**
+ * Whether a card has disappeared since the last call, because the user has answered it in another window or on another
+ * device.
+ */
 function hasClosedCard(sessionId: string, rows: readonly PublishedRow[]): boolean {
   const cardIds = new Set(rows.flatMap(({ row }) => (row.kind === "options" ? row.id : [])));
   const closed = [...openCards].filter(([id, owner]) => owner === sessionId && !cardIds.has(id));

@@ -56,7 +56,8 @@ export function followUnconfirmedMessage(threadId: string): void {
 export async function interruptRoomRun(threadId: string): Promise<void> {
   try {
     const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
-    // Do not await this: it loads the bots' replies, and the speaking bot is stopped only afterwards.
+    // Do not await this: it loads the bots' replies, and the caller aborts the speaking bot only after this function
+    // has returned.
     void applyRoomRun(threadId, runResponse.parse(response).run);
   } catch (error) {
     if (!isRelayMissing(error)) throw error;
@@ -108,7 +109,7 @@ async function pollRoomRuns(): Promise<void> {
 }
 
 async function fetchAndApplyRuns(threadIds: readonly string[]): Promise<void> {
-  const state = ++lastState; // the relay may accept a message or a Stop before this response arrives
+  const state = ++lastState; // count before the request: a newer state may be applied before this response arrives
   const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
   const { runs } = runsResponse.parse(response);
   const unconfirmed = threadIds.filter((threadId) => unconfirmedThreads.delete(threadId));
@@ -125,7 +126,8 @@ function markThreadRelayed(threadId: string): void {
 
 /**
  * Applies a run's seats, notices and speaker to the room thread. `sentId` is the id of the message that the relay has
- * just accepted, `state` the number of the run's state if it was requested earlier.
+ * just accepted. `state` is the number that `lastState` had when the run was requested; a run with a lower number than
+ * the last applied one is ignored.
  */
 async function applyRoomRun(
   threadId: string,
@@ -140,7 +142,8 @@ async function applyRoomRun(
   setRelayRun(threadId, run);
   const { speaking } = run;
   const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
-  // After a reload, the known messages may be newer than the turn.
+  // After a reload, the thread's newest message may be newer than the turn, so it is not known which one the bot
+  // answers.
   const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
   if (speaking && isOtherSpeaker) correctTimesAtTurnStart(threadId, askedId, speaking.since);
   if (isOtherSpeaker) removeFromWaiting(threadId);

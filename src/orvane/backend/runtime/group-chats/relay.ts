@@ -18,7 +18,7 @@ export function pauseRelay(): void {
   pausedUntil = Date.now() + PAUSE_MS;
 }
 
-/** Whether the platform has no relay, or the relay is unavailable. */
+/** Whether the error means that the platform has no relay, or that the relay is unavailable. */
 export function isRelayMissing(error: unknown): boolean {
   return [404, 503].includes(statusOf(error) ?? 0);
 }

@@ -26,7 +26,10 @@ async function openPage(agents: readonly ScriptedAgent[]) {
   return { resumeRounds, stopRoom, sendToRoom, addRoom, activeRoomThread, createRoom };
 }
 
-/** Runs a round until its second bot has mentioned the first, whose computer then does not wake until `wake`. */
+/**
+ * Runs a round until its second bot has mentioned the first. The first bot's computer then does not wake until the test
+ * calls `wake`.
+ */
 async function startRound(name: string) {
   vi.useFakeTimers();
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();

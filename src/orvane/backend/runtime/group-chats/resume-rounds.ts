@@ -45,7 +45,8 @@ function resumeRound(
   const asked = members.find((bot) => roomMemberIdentity(bot).id === askedId);
   const [next] = left;
   if (message?.kind === "text" && (asked ?? next) && Date.now() - at <= LONGEST_TURN_MS) {
-    // A prompt that was in flight is resumed with the other sends of its session.
+    // If the next bot's prompt was being sent when the page closed, its session resumes that send, so the bot needs no
+    // new prompt.
     const seat = next && thread?.seats[roomMemberIdentity(next).id];
     const isSending = !asked && seat && getLiveRecord(seat)?.conversation.sent.some(({ row }) => isResumable(row));
     const turns = [...(asked ? [asked] : []), ...left].map((bot): Turn => {

@@ -2,7 +2,7 @@ import type { RoomRun } from "@shared/rooms/relay";
 
 /** A turn that this page runs for a room. */
 export interface LocalTurn {
-  /** The room thread's id. It may not be the thread that is open. */
+  /** The id of the room thread, which can differ from the room's open thread. */
   readonly threadId: string;
   readonly botId: string;
   readonly startedAt: number;

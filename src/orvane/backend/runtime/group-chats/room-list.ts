@@ -78,7 +78,7 @@ export function findRoomThread(threadId: string): RoomThreadPlace | undefined {
   return undefined;
 }
 
-/** The room thread that a session is a current seat of. */
+/** Finds the room thread for which a bot currently works in this session. */
 export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly botId: string }) | undefined {
   for (const room of listRooms()) {
     for (const thread of room.threads) {
@@ -174,7 +174,7 @@ function readRooms(): typeof stored {
   return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
 }
 
-/** Returns once whether rooms were missing or unreadable when they were last loaded. */
+/** Returns whether rooms were missing or unreadable when they were last loaded, and clears this flag. */
 export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;

@@ -24,7 +24,7 @@ const seatSchema = z.object({ botId: z.string(), sessionId: z.string() });
 /** A thread of a room: one conversation. */
 const threadFields = z.object({
   threadId: z.string().min(1),
-  // Earlier versions stored this title for a thread without one.
+  // Earlier versions stored "New thread" as the title of an untitled thread.
   title: z
     .string()
     .catch("")
@@ -32,13 +32,16 @@ const threadFields = z.object({
   createdAt: z.number().catch(0),
   /** The id of the session in which each member works for this thread, by bot id. */
   seats: z.record(z.string(), z.string()).catch({}),
-  /** The user's messages, and the room's own notes about failed turns. */
+  /** The user's messages, and local notes such as errors. */
   userMessages: listOf(messageSchema),
   /** The time of the newest message that each bot has received, by bot id. */
   relayedUpTo: times,
   /** Replaced seats. Their messages stay in the conversation. */
   retiredSeats: listOf(seatSchema),
-  /** "server" once the platform's relay has taken a message of this thread. */
+  /**
+   * "server" if the platform's relay knows the conversation in this thread. Otherwise, the next request to the relay
+   * must include it.
+   */
   relay: z.literal("server").optional().catch(undefined),
   /** The ids of bots with a new seat. Their next prompt must contain the conversation so far. */
   catchUpFor: listOf(z.string()),
@@ -72,13 +75,16 @@ const roomFields = z.object({
 
 export const roomSchema: z.ZodType<z.infer<typeof roomFields>> = roomFields.loose();
 
-/** A conversation that several of the user's bots share. It is stored on this device and synced to the others. */
+/**
+ * A conversation that several of the user's bots share. It is stored on this device and synced to the user's other
+ * devices.
+ */
 export type RoomRecord = Readonly<z.infer<typeof roomSchema>>;
 export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
 
 const MAX_TITLE_LENGTH = 60;
 
-/** Part of the ids of local notes. These notes are not stored, so a reload removes them. */
+/** Marks the ids of local notes. Notes are not stored, so a reload removes them. */
 const NOTE_MARK = ":err:";
 
 export interface NewRoom extends Partial<Pick<RoomRecord, "defaultResponder" | "bulletin" | "section">> {

@@ -38,7 +38,7 @@ import { addWaitingMessage, isMessageWaiting, removeFromWaiting } from "./waitin
 /** The longest turn. After this time, the next bot starts even if the current one is still working. */
 export const LONGEST_TURN_MS = 20 * 60_000;
 
-/** How often to check whether a relayed round or a turn has ended, in case no event reports it. */
+/** How often to check whether the relay's run or a bot's turn has ended, in case no event reports it. */
 const END_CHECK_MS = 500;
 
 const queues = new Map<string, RoundQueue>();
@@ -70,7 +70,7 @@ export function startRoomTurns(
   };
   const playRound = async (state: RoundState) => {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
-    // The relay does not see this round, so its next message must include the conversation again.
+    // The relay does not see this round, so the next request to it must include the conversation again.
     changeRoomThread(threadId, () => ({ relay: undefined }));
     return runRound<MemberIdentity>({
       turns,
@@ -130,7 +130,7 @@ function remainingRound(message: TextMessage, turns: readonly Turn[], isFirstAsk
 interface TurnRequest {
   readonly threadId: string;
   readonly turn: Turn;
-  /** The turns that follow. */
+  /** The turns that follow this one in the round. */
   readonly next: readonly Turn[];
   readonly message: TextMessage;
   /**
@@ -173,7 +173,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
-  // A seat without any prompt is a new one, which replaced the seat that was prompted.
+  // A seat without any prompt has replaced the one that was prompted, so its bot needs the prompt again.
   if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(request, row))) {
     await waitForTurnEnd(live);
     emitThreadMessages(live);
@@ -292,7 +292,7 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
   return `${note}\n\n${from ? handOffRequest(from.name, member.name) : message.text}`;
 }
 
-/** Resolves when the bot's turn is over, its seat is gone, or the turn has lasted too long. */
+/** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */
 function waitForTurnEnd(live: LiveThread): Promise<void> {
   return new Promise((resolve) => {
     const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);

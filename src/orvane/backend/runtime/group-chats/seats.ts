@@ -104,7 +104,9 @@ export function adoptListedSeats(bot: BotRecord): void {
   }
 }
 
-/** The session of the bot that has asked the user something in a room thread. Undefined if it is not shown there. */
+/**
+ * The id of the session whose bot sent the user this request. Undefined if the room thread does not show the request.
+ */
 export function findAskingSeat(threadId: string, requestId: string): string | undefined {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return undefined;

@@ -26,7 +26,7 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
  * the user presses Stop before any bot has received the message, it is removed again and returned as unsent.
  */
 export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
-  // The composer keeps the message. In the thread it would look as if the bots had received it.
+  // Reject the message, so that the composer keeps it. In the thread, it would look as if the bots had received it.
   if (globalThis.navigator?.onLine === false) throw new HttpError(UNREACHABLE, 503);
   const stopCount = stopCountOf(room.id);
   const sent = await acceptOnce(fields.sendId, async () => {
@@ -54,7 +54,7 @@ export async function resumeRoomSends(): Promise<void> {
   await refreshRoomRuns(threadIds);
 }
 
-/** Resumes one send. Another window may still be sending the message; `acceptOnce` waits for that. */
+/** Resumes one send. If another window is still sending the message, `acceptOnce` waits until it has finished. */
 async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);

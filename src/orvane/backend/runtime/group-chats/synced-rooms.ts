@@ -21,7 +21,8 @@ export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefi
 function syncedCopy(room: RoomRecord): RoomRecord {
   const copy = copies.get(room) ?? {
     ...room,
-    // The same value in every window, whichever thread is open there. A new device opens it.
+    // Each window can have another thread open, so all of them sync the newest one. A device that is new to the room
+    // opens it.
     threadId: newestThreadId(room),
     threads: room.threads.map((thread) => ({ ...thread, userMessages: thread.userMessages.slice(-SYNCED_MESSAGES) })),
   };

@@ -118,12 +118,12 @@ async function readListed(files: Files, path: string, entries: readonly FileEntr
 async function readText(files: Files, path: string): Promise<FileText> {
   const file = await undefinedIfNotFound(files.read(path));
   if (!file) return null;
-  // Returned as an empty text, the file would look empty, and saving would overwrite it.
+  // Throw instead of returning an empty text: the file would look empty, and saving would overwrite its content.
   if ((file.type ?? "text") !== "text") throw new HttpError(`${path.split("/").at(-1)} is not a text file`, NOT_TEXT);
   return file.content;
 }
 
-/** Handles the rejection of a read whose caller does not need the content of a file that is not text. */
+/** A rejection handler for reading a file. Returns null if the file is not text, and rethrows any other error. */
 export function nullIfNotText(error: unknown): null {
   if (statusOf(error) !== NOT_TEXT) throw error;
   return null;

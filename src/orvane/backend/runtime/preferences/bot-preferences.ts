@@ -82,7 +82,7 @@ function loadPreferences(before: StoredPreferences): StoredPreferences {
   return Object.fromEntries(readable);
 }
 
-/** Returns once whether preferences were missing or unreadable when they were last loaded. */
+/** Returns whether preferences were missing or unreadable when they were last loaded, and clears this flag. */
 export function consumePreferencesLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;

@@ -135,7 +135,7 @@ function compactionOf(text: string): ToolCall {
   };
 }
 
-/** The rows for a tool call: the call itself, its question card and the content it showed, if any. */
+/** The rows for a tool call: the call itself, its question card, and the file or link that a show call displays. */
 function toolContents(part: RuntimeToolPart, id: string, tool: ToolCall): Content[] {
   const card = questionCardOf(part);
   const hasShown = part.state.status === "completed" && SHOW_TOOL.test(part.tool);

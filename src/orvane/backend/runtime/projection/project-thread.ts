@@ -40,7 +40,8 @@ interface Branch {
 const caches = new WeakMap<LiveThread, ProjectionCache>();
 
 /**
- * Projects a thread to rows: first versions replaced by edits, then the runtime's messages, then pending user messages.
+ * Projects a thread to rows, in this order: versions that edits have replaced, the runtime's messages, and pending user
+ * messages.
  */
 export function projectLiveMessages(live: LiveThread): readonly ChatMessage[] {
   matchPendingUserMessage(live);
@@ -120,8 +121,8 @@ function withAppendedRows(
 }
 
 /**
- * Whether a placeholder message looks like the user's own. It stays hidden until its info arrives, or it would show as
- * the bot's.
+ * Whether a placeholder message looks like the user's own. It stays hidden until its info arrives, because until then
+ * it would be shown as the bot's.
  */
 function isEcho({ parts }: KnownMessage, threadId: string): boolean {
   return [...parts.values()].some((part) => {

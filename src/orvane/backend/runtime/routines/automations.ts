@@ -93,7 +93,7 @@ export function publishTriggerChange(bot: BotRecord, slug: string, written: Trig
   else emitChanges(NOTHING, collectAutomations(NOTHING));
 }
 
-/** Emits a run that the platform's triggers do not contain yet. */
+/** Emits a new or changed run without fetching the triggers again. */
 export function publishRun(run: RoutineRun): void {
   emitFrame({ kind: "routine.run", run });
   if (published) published = { ...published, runs: [...published.runs.filter(({ id }) => id !== run.id), run] };

@@ -100,7 +100,7 @@ export async function deleteRoutine(id: string): Promise<void> {
 
 const starting = new Set<string>();
 
-/** Starts a run now. If one is in progress, returns it instead, because a second run would only wait for it. */
+/** Starts a run now. Throws a 409 if one is in progress, because a second run would only wait for it. */
 export async function runRoutine(id: string): Promise<RoutineRun> {
   if (starting.has(id)) throw new HttpError("This routine is already starting", 409);
   starting.add(id);

@@ -48,7 +48,7 @@ export function storeEndedRuns(runs: readonly RoutineRun[]): void {
   if (!isSameValue(history, stored)) writeStored(HISTORY_KEY, history);
 }
 
-/** Removes a routine's history. A later routine with the same name would have the same id. */
+/** Removes a deleted routine's history, because a later routine could get the same id. */
 export function forgetEndedRuns(routineId: string): void {
   const { [routineId]: _, ...others } = readStored(HISTORY_KEY, historySchema, {});
   writeStored(HISTORY_KEY, others);

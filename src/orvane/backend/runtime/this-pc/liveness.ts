@@ -79,7 +79,7 @@ export async function checkComputerLiveness(bridge: LocalComputerBridge): Promis
   await bridge.reconnect();
 }
 
-/** Makes this computer announce itself until the platform sees it. */
+/** Makes this computer announce itself until the platform sees it, but only a few times. */
 export async function announceUntilSeen(bridge: LocalComputerBridge, tunnelId: string): Promise<void> {
   if (Date.now() - confirmedAt < CONFIRMED_FOR_MS) return;
   for (let attempt = 0; attempt < ANNOUNCEMENTS; attempt += 1) {

@@ -79,7 +79,7 @@ async function answerPermissionRequest(bridge: LocalComputerBridge, request: Per
 async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
   const { requestId, sessionId: threadId, capability } = request;
   if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(ignored("the question then names no bot"));
-  // The bots of the user who was signed in before keep asking while this computer is paired with their account.
+  // This computer may still be paired with the account of the previous user. Ignore requests from that user's bots.
   if (!(await readComputerState())?.paired) return;
   const bot = threadId ? findBotByThread(threadId) : undefined;
   const { commands, ...asked } = askTargets(request);

@@ -71,8 +71,8 @@ async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliveryS
 }
 
 /**
- * Finds a screenshot by its file name. If it is not cached, reads it from the thread's cloud computer without waking
- * that.
+ * Finds a screenshot by its file name. If it is not cached, reads it from the thread's cloud computer, which must be
+ * running.
  */
 export async function findScreenshot(name: string, threadId: string): Promise<Blob | undefined> {
   const known = cache.get(name);

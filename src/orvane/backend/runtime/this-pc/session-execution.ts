@@ -48,7 +48,8 @@ export function mirrorExecutionTarget(bot: BotRecord, threadId: string, target: 
 }
 
 /**
- * Waits until the platform has the thread's execution target, because it rejects calls from a bot that runs elsewhere.
+ * Makes sure that the platform has the thread's execution target. Without it, the platform rejects the bot's calls to
+ * the user's computer.
  */
 export async function ensureMirrored(bot: BotRecord, threadId: string, target: ExecutionTarget): Promise<void> {
   if ((await writes.get(threadId)) === false) await mirrorExecutionTarget(bot, threadId, target);

@@ -45,7 +45,7 @@ export interface ListedMessage {
  *
  * The transcript consists of, in this order:
  * - `firstRows`: local rows from before the first message. A local row is one that only this page knows, such as a card.
- * - `messages`: those of the runtime, each with the local rows that follow it or one of its parts
+ * - `messages`: the runtime's messages, each with the local rows that follow it or one of its parts
  * - `sent`: the user's messages that the runtime has not echoed yet
  *
  * `sideRows` are the versions that edits have replaced.
@@ -53,8 +53,8 @@ export interface ListedMessage {
  * Row ids contain the number of their message, which is the same on every device. A message that was sent from this page
  * also keeps the number under which it was first shown. For example:
  * 1. The user sends a message. It shows at once as the row "thread:m1000:text", in `sent`.
- * 2. The runtime echoes it as a message with the number 1007. The row stays "thread:m1000:text", so that it is not
- *    mounted anew; everything that is stored or sent elsewhere says "thread:m1007:text".
+ * 2. The runtime echoes it as a message with the number 1007. The row keeps the id "thread:m1000:text", because React
+ *    would remount it under another id. Whatever is stored or sent elsewhere uses "thread:m1007:text".
  *
  * `storedId` and `shownId` convert between the two.
  */
@@ -178,14 +178,17 @@ export class Conversation {
     this.restorePendingUserMessage(row, [...shown, ...this.messages.map(({ number }) => number)]);
   }
 
-  /** Like `notePendingUserMessage`, for a message of an earlier page load. `seen` must be what the thread held then. */
+  /**
+   * Like `notePendingUserMessage`, for a message of an earlier page load. `seen` contains the numbers of the messages
+   * that the thread contained at send time.
+   */
   restorePendingUserMessage(row: TextMessage, seen: readonly number[]): void {
     this.#sent = [...this.#sent, pendingMessage(row, seen)];
   }
 
   /**
-   * Matches a pending row with its runtime echo. In this page the message keeps the pending row's id, unless
-   * `isEchoShown`: the boot cache can contain the echo of a message that was still pending.
+   * Matches a pending row with its runtime echo. In this page, the message keeps the pending row's id, unless
+   * `isEchoShown`: the boot cache has then already shown the echo under its own id.
    */
   matchSentWithEcho(rowId: string, messageId: string, isEchoShown = false): void {
     const message = this.find(messageId);
@@ -259,7 +262,8 @@ export class Conversation {
    * dropped.
    */
   restoreLocalRows(kept: readonly SavedLocalRow[]): void {
-    // Renumber the rows: another message may have taken a number since. A message and its error row keep sharing one.
+    // Renumber the rows, because another message may have taken a number since. A message and its error row still share
+    // one number.
     const old = new Set(kept.flatMap(({ row }) => numberOfRow(row.id) ?? []));
     const numbers = new Map([...old].map((number) => [number, this.#numbers.claim(number)]));
     for (const { messageId, after, row: before } of kept) {

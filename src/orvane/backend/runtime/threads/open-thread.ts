@@ -20,7 +20,7 @@ export async function peekThread(bot: BotRecord, threadId: string): Promise<void
   if (isRunning) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
 }
 
-/** Loads the history if it is missing or stale, and returns whether it was. */
+/** Loads the history if it is missing or stale. Returns whether a load was needed. */
 export async function loadThreadIfStale(bot: BotRecord, threadId: string): Promise<boolean> {
   if (!isHistoryStale(bot, threadId)) return false;
   await loadThreadHistory(bot, threadId).catch(ignored("the thread shows the reason"));

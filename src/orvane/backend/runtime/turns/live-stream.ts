@@ -98,7 +98,9 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
   }
 }
 
-/** Suspends the stream if the computer is asleep, which closed it. Reconnecting would fail until the computer wakes. */
+/**
+ * Suspends the stream if it was lost because the computer is asleep. Reconnecting would fail until the computer wakes.
+ */
 async function suspendIfAsleep(live: LiveThread): Promise<void> {
   if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
   if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);

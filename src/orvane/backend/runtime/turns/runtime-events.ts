@@ -31,7 +31,7 @@ const READ_FOREIGN_AFTER_MS = 3000;
 /** How many of the page's first events are logged. */
 const LIVE_EVENT_TRACE_LIMIT = 40;
 
-/** The agent is idle in any other status. */
+/** The statuses in which an agent is working. In any other status, it is idle. */
 const WORKING_STATUSES: readonly string[] = ["busy", "retry"];
 
 let tracedEvents = 0;

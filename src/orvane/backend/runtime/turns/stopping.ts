@@ -10,12 +10,15 @@ export function markStoppedByUser(threadId: string): void {
   unreported.add(threadId);
 }
 
-/** Returns and clears the flag that the agent must still be told about a stop. Sending a message does not clear it. */
+/**
+ * Returns whether the agent must still be told that the user stopped it, and clears this flag. Sending a message does
+ * not clear it.
+ */
 export function takeUnreportedStop(threadId: string): boolean {
   return unreported.delete(threadId);
 }
 
-/** Returns and clears the flag that the user stopped the thread's last turn. */
+/** Returns whether the user stopped the thread's last turn, and clears this flag. */
 export function takeStoppedByUser(threadId: string): boolean {
   return stopped.delete(threadId);
 }

@@ -4,7 +4,10 @@ import { findUploadOwner } from "./find-upload-owner";
 import { type CachedUpload, uploadCache } from "./upload-cache";
 import { IMAGE_MIME_EXTENSIONS } from "./upload-names";
 
-/** Downloads an upload that is no longer cached from the computer that it was copied to. */
+/**
+ * Recovers an upload that is no longer cached, by downloading its copy from the computer of the thread in which it was
+ * sent.
+ */
 export async function recoverAttachment(name: string, options?: WakeOptions): Promise<CachedUpload | undefined> {
   const owner = findUploadOwner(name);
   if (!owner) return undefined;

@@ -35,7 +35,7 @@ export async function unsentUploadNames(): Promise<readonly string[]> {
   return keys.map(([name]) => name);
 }
 
-/** Restores the attachments that a message references from IndexedDB to the upload cache, where available. */
+/** Loads a message's attachments from IndexedDB into the upload cache, where available. */
 export async function restoreUnsentUploads(text: string): Promise<void> {
   const { images, files } = extractAttachmentTags(text);
   await Promise.all([...images, ...files].map(({ path }) => restoreUnsentUpload(baseName(path))));

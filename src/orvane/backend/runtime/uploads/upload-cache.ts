@@ -1,4 +1,4 @@
-/** A file that the user attached. Its bytes stay in the page until a message that references it is sent. */
+/** A file that the user attached, cached in the page's memory. */
 export interface CachedUpload {
   readonly name: string;
   readonly mime: string;
@@ -22,7 +22,6 @@ export function getCachedUpload(name: string): CachedUpload | undefined {
   return uploadCache.get(name);
 }
 
-/** Evicts expired uploads. */
 export function pruneUploadCache(now = Date.now()): void {
   for (const [name, { at, bytes, uploaded }] of uploadCache) {
     const isLarge = bytes.byteLength > MAX_ATTACHMENT_BYTES && uploaded.size > 0;

@@ -5,7 +5,10 @@ import type { LocalServer } from "./local-server";
 export interface ToolDescription {
   readonly label: string;
   readonly summary?: string | undefined;
-  /** A translatable summary, used instead of `summary` if it contains words. */
+  /**
+   * A translatable summary, for a summary that is a phrase instead of data such as a path. It is shown if the runtime
+   * reports no title.
+   */
   readonly wording?: SummaryWording | undefined;
   /** Whether `summary` takes precedence over the title that the runtime reports. */
   readonly ownSummary?: boolean;

@@ -13,8 +13,8 @@ export function jsonInputText(value: unknown): string | undefined {
 }
 
 /**
- * Serializes a value, guaranteeing only the first `limit` characters. Long strings are cut first, because a tool's
- * input may hold whole files.
+ * Serializes a value to JSON. Only the first `limit` characters are exact: longer strings are cut first, because a
+ * tool's input may hold whole files.
  */
 export function jsonOf(value: unknown, limit: number): string | undefined {
   try {

@@ -11,8 +11,8 @@ import { readComputerStatus } from "./wake-computer";
 
 /**
  * Asks the platform whether the thread's computer is stopped, and if so ends the open turn. Call it before background
- * work that would start the computer: a stopped computer must stay stopped until the user wakes it, wherever it was
- * stopped.
+ * work that would start the computer: a stopped computer must stay stopped until the user wakes it, even if it was
+ * stopped on another device.
  */
 export async function endTurnIfStopped(live: LiveThread): Promise<boolean> {
   const { bot, threadId } = live;

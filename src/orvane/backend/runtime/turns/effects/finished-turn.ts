@@ -28,8 +28,8 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
 }
 
 /**
- * Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. This does not
- * resume the user's own computer if they have stopped it: only their own messages do.
+ * Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. Does nothing if
+ * the user has stopped the bots' work on their own computer, because only the user may resume that.
  */
 export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
   const { bot, threadId, conversation } = live;

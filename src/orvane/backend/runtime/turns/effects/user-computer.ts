@@ -18,7 +18,7 @@ const HALTED_AFTER_MS = 2500;
 /** Ids of the messages that already triggered a notification. */
 const notified = new Set<string>();
 
-/** Ids of the messages from other devices after which this computer has already allowed actions again. */
+/** Ids of messages from other devices for which this computer has already allowed a stopped thread's actions again. */
 const begun = new Set<string>();
 
 /**
@@ -37,7 +37,7 @@ export function haltComputerAfterAbort(live: LiveThread): void {
   });
 }
 
-/** Notifies the user at this computer when a bot working on it is steered from another device. */
+/** Notifies the user at this computer when a bot that is working on it receives a message from another device. */
 export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessage): Promise<void> {
   const text = visibleText(message);
   const isSteer = message.info.role === "user" && isTurnOpen(live) && text !== "" && !wasSentHere(live.threadId, text);
@@ -51,7 +51,10 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
 }
 
-/** Allows actions again in a stopped thread of this computer after its user has written to it from another device. */
+/**
+ * If a thread was stopped on this computer, allows its actions again after the user has written to it from another
+ * device.
+ */
 export function beginRunFromElsewhere(live: LiveThread, message: KnownMessage): void {
   const text = visibleText(message);
   if (text === "" || wasSentHere(live.threadId, text) || !worksOnUserComputer(live) || begun.has(message.info.id))

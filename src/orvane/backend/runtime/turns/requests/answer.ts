@@ -8,7 +8,10 @@ import { closeRequest, requestsOf, setRequestId } from "./open-requests";
 
 export type Decision =
   | { readonly kind: "refused" }
-  /** `text` is the chosen option or the typed answer. `answers` are those to each question, if there are several. */
+  /**
+   * `text` is the chosen option or the typed answer. `answers` contains the answers to each question, for a request
+   * with several questions.
+   */
   | { readonly kind: "answered"; readonly text: string; readonly answers?: readonly (readonly string[])[] };
 
 const SKIP = "Skip";
@@ -44,8 +47,8 @@ export async function replyToPermission(live: LiveThread, key: string, reply: Pe
 }
 
 /**
- * Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. `blocked` is the action that the
- * user's rules denied; without it, the user did.
+ * Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. `blocked` is the action that
+ * one of the user's rules denied. It is missing if the user denied the request.
  */
 export async function stopAfterRefusal(live: LiveThread, blocked?: string): Promise<void> {
   try {

@@ -36,8 +36,8 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   if (requestsOf(live).has(request.id) || settling.has(request.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(request.permission, request.patterns);
-  // The user may have just changed the rules or the approval level on another device, or may respond there during the
-  // pull.
+  // Load the settings of the user's other devices first: the rules or the approval level may have just changed there.
+  // The user may also respond there in the meantime.
   settling.add(request.id);
   const timeout = new Promise<false>((resolve) => setTimeout(resolve, PULL_TIMEOUT_MS, false));
   const isLevelKnown = (await Promise.race([pullClientState(), timeout])) || isOwnTurn(live);
@@ -97,7 +97,7 @@ export async function askQuestion(
   notifyQuestion(live, card.subtitle || questions[0]?.header);
 }
 
-/** The waiting tool call that asks the questions, if its request is not known yet. */
+/** Finds the waiting tool call that asks these questions, among the calls whose request id is not known yet. */
 function findCall(live: LiveThread, questions: readonly RuntimeQuestion[]): RuntimeToolPart | undefined {
   const calls = live.conversation.messages.flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));
   const unnamed = calls.filter((call) => requestsOf(live).get(keyOf(call))?.requestId === undefined);

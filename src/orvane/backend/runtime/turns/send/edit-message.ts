@@ -49,7 +49,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
   if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version);
-  // The user pressed Stop during the rewind, which cannot be taken back.
+  // The user pressed Stop during the rewind. The rewind cannot be undone, so show the new version as not sent.
   live.conversation.releasePendingUser(version.id, notSentRow(threadId, version.id));
   emitThreadMessages(live);
 }

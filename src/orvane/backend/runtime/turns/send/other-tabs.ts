@@ -25,8 +25,8 @@ export function onDeliveryElsewhere(listener: (bot: BotRecord, threadId: string)
 const RELOAD_MS = 5000;
 
 /**
- * Calls `listener` after another tab has closed, so that this one can continue its work. Does nothing in browsers that
- * cannot tell whether a third tab is doing so already.
+ * Calls `listener` after another tab has closed, so that this one can continue its work. Does nothing in browsers
+ * without Web Locks, where several tabs might continue the same work.
  */
 export function onOtherTabClosed(listener: () => void): void {
   if (!locks()) return;

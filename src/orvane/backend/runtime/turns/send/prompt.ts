@@ -25,7 +25,7 @@ export interface MessageContent {
 
 const WAKE_RETRY_DEADLINE_MS = 150_000;
 const WAKE_RETRY_PAUSE_MS = 3000;
-/** The maximum delay of a gateway error that proves that the message was not forwarded to the agent. */
+/** A gateway error that arrives within this time proves that the message was not forwarded to the agent. */
 const EARLY_MS = 20_000;
 
 /**
@@ -51,7 +51,8 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
     const reason = response
       ? `the computer answered ${response.status} (${error.message}) before this message reached it`
       : error.message;
-    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // the error text adds its own hint
+    // For a network error, `turnErrorText` adds a hint that tells the user what to do.
+    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered";
     if (Date.now() > deadline) throw new Error(`${reason}, ${outcome}`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
     await wakeForRetry(live, send);

@@ -22,7 +22,10 @@ export function resumeSends(): void {
   }
 }
 
-/** How long to wait for a thread to which a tab is still sending, for example because the browser is offline. */
+/**
+ * How long to wait before trying again, if another tab is still sending to the thread, for example because the browser
+ * is offline.
+ */
 const RETRY_MS = 5000;
 
 let retry: ReturnType<typeof setTimeout> | undefined;
