@@ -314,6 +314,16 @@ test("a card reopens when its answer cannot be delivered", async () => {
   respond({ error: "Gone" }, 404);
   await errorShown();
   expect(bot().messages).toMatchObject([{ card: { answered: undefined } }]);
+
+  // The user has opened another thread meanwhile: the card must be open when they return.
+  store.dispatch({ type: "answerCard", botId: "b1", messageId: "c", answer: "A" });
+  const lost = await take("POST /api/threads/b1-t1/respond");
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
+  (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2" }) });
+  await vi.waitFor(() => expect(bot().threadId).toBe("b1-t2"));
+  lost.respond({ error: "No connection" }, 502);
+  await vi.waitFor(() => expect(shownError()).toBe("No connection"));
+  expect(store.state().decidedRequests).toEqual({});
 });
 
 test("a creation that is repeated after a failure is one attempt, the next one is another", async () => {

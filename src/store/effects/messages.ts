@@ -57,6 +57,7 @@ export const messageEffects = {
         await respond(threadOf(before, place), card.requestId, requestAnswerFor(card, answer));
       } catch (error) {
         reopen();
+        store.apply({ type: "requestReopened", requestId: card.requestId }); // also if another thread is shown by now
         throw error;
       }
       onSent?.();

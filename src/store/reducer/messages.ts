@@ -41,23 +41,19 @@ export const messageChanges = {
 
   dismissCard: (state, place) => changeCard(state, place, () => ({ dismissed: true })),
 
-  cardReopened(state, place) {
-    const requestId = findCard(state, place)?.requestId;
-    const reopened = changeCard(state, place, () => ({ answered: undefined, dismissed: undefined }));
-    return requestId ? withoutDecision(reopened, requestId) : reopened;
-  },
+  cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
 
   /** Later decisions on the same request are ignored. */
   decideRequest: (state, { requestId, behavior }) => withDecision(state, requestId, behavior),
-  requestReopened: (state, { requestId }) => withoutDecision(state, requestId),
+
+  requestReopened: (state, { requestId }) => ({
+    ...state,
+    decidedRequests: withoutKey(state.decidedRequests, requestId),
+  }),
 } satisfies Changes;
 
 function withDecision(state: AppState, requestId: string, decision: "allow" | "deny" | "answer"): AppState {
   return { ...state, decidedRequests: { [requestId]: decision, ...state.decidedRequests } };
-}
-
-function withoutDecision(state: AppState, requestId: string): AppState {
-  return { ...state, decidedRequests: withoutKey(state.decidedRequests, requestId) };
 }
 
 interface CardLocation {
