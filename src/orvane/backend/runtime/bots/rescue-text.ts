@@ -22,6 +22,11 @@ export function rescueUnsentText(bot: BotRecord, deletedId: string): void {
   if (unsent.length === 0 && !hasContent(readDraft(from))) return;
   moveDeletedDraft(from, to);
   for (const text of unsent.toReversed()) returnToDraft(to, { threadId: bot.activeThreadId ?? "", text });
+  announceRescue();
+}
+
+/** Tells the user why the text from a deleted thread is now in the message box of another one. */
+export function announceRescue(): void {
   showNotice({
     title: "This thread was deleted in another window",
     text: "What you had not sent is now in the message box.",

@@ -1,6 +1,10 @@
 import { isSameValue } from "@shared/values/same-value";
+import { groupDraftId, hasContent } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
+import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { emitFrame } from "../../events/page-events";
 import { findBot } from "../bots/registry";
+import { announceRescue } from "../bots/rescue-text";
 import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
 import { setLocalTurn } from "./room-activity";
@@ -20,9 +24,18 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
   for (const room of rooms) {
     const known = before.find(({ id }) => id === room.id);
     if (isSameValue(known, room)) continue;
+    if (known) rescueUnsentText(known, room);
     markChangedHistoriesStale(known, room);
     void emitReplacedRoom(room);
   }
+}
+
+/** If the open thread was deleted, moves its unsent text to the thread that opens instead. */
+function rescueUnsentText({ id, threadId: openId }: RoomRecord, { threadId, threads }: RoomRecord): void {
+  const draftId = groupDraftId(id, openId);
+  if (threads.some((thread) => thread.threadId === openId) || !hasContent(readDraft(draftId))) return;
+  moveDeletedDraft(draftId, groupDraftId(id, threadId));
+  announceRescue();
 }
 
 /**

@@ -1,6 +1,8 @@
 import "fake-indexeddb/auto";
 import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, test, vi } from "vitest";
+import { groupDraftId } from "@/lib/drafts/draft";
+import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { subscribeToFrames } from "../../events/page-events";
 import { setBots } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
@@ -200,6 +202,17 @@ test("a thread that is opened in another window or on another device does not re
   storage.set(ROOMS_KEY, JSON.stringify([{ ...elsewhere, name: "Renamed" }]));
   mergeOtherWindowsChanges();
   expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
+});
+
+test("what was typed in a thread that another window deletes is in the message box of the thread that opens", () => {
+  const { room, thread } = openLab("deleted");
+  editDraft(groupDraftId(room.id, thread.threadId), { text: "half a thought" });
+  const before = listRooms();
+  const left = newRoomThread(room.id);
+  const withoutThread = { ...room, threads: [left], threadId: left.threadId };
+  replaceRooms(before.map((each) => (each.id === room.id ? withoutThread : each)));
+  emitReplacedRooms(before);
+  expect(readDraft(groupDraftId(room.id, left.threadId)).text).toBe("half a thought");
 });
 
 test("a change of one room in another window reloads only that one", async () => {
