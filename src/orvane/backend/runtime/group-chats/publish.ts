@@ -133,14 +133,13 @@ function emitSeatMessages(seat: RoomSeat): void {
 }
 
 /**
- * Whether a card has disappeared since the last call, because the user has answered it in another window or on another
- * device.
+ * Whether a shown card has disappeared from the session, because the user has answered it in another window or on
+ * another device.
  */
 function hasClosedCard(sessionId: string, rows: readonly PublishedRow[]): boolean {
   const cardIds = new Set(rows.flatMap(({ row }) => (row.kind === "options" ? row.id : [])));
   const closed = [...openCards].filter(([id, owner]) => owner === sessionId && !cardIds.has(id));
   for (const [id] of closed) openCards.delete(id);
-  for (const id of cardIds) openCards.set(id, sessionId);
   return closed.length > 0;
 }
 
@@ -162,6 +161,7 @@ function emitChangedRows(threadId: string, rows: readonly PublishedRow[]): reado
     const isKnown = known.has(row.id);
     const message = shown();
     known.set(row.id, row);
+    if (row.kind === "options" && message.from?.threadId) openCards.set(row.id, message.from.threadId);
     emitFrame({ kind: isKnown ? "message.patch" : "message", threadId, message });
     if (!isKnown) added.push(message);
   }

@@ -12,6 +12,7 @@ import { ScriptedAgent } from "../turns/scripted-agent";
 import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
 import { noteOpenRound, readOpenRounds } from "./open-rounds";
+import { emitRoomMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
 import { emitReplacedRooms } from "./replaced-rooms";
 import { resumeRounds } from "./resume-rounds";
@@ -270,6 +271,23 @@ test("a room thread names the bot that waits for the user, until it has an answe
   expect(messages().map(({ kind }) => kind)).toContain("activity");
   expect(messages().map(({ id }) => id)).not.toContain("ask:tool:q");
   for (const stop of stops) stop();
+});
+
+test("a question that was open when the page loaded closes when it is answered in another window", async () => {
+  const { agent, thread, say } = openLab("loaded");
+  await say("Tidy up");
+  const call = { id: "open", type: "tool", callID: "c", tool: "question" } as const;
+  const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
+  agent.write("m", {}, { ...call, state: { status: "running", input } });
+  await vi.advanceTimersByTimeAsync(1000);
+  const stop = startRooms();
+  emitRoomMessages(thread.threadId);
+  agent.frames.length = 0;
+  agent.write("m", {}, { ...call, state: { status: "completed", input, output: "yes" } });
+  await vi.advanceTimersByTimeAsync(1000);
+  const shown = agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.messages) || []);
+  expect(shown.map(({ kind }) => kind)).toEqual(["text", "activity"]);
+  stop();
 });
 
 function stubStorage(): Map<string, string> {
