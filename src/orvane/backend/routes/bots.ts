@@ -20,7 +20,7 @@ import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { openThread } from "../runtime/threads/open-thread";
 import { onOtherTabClosed } from "../runtime/turns/send/other-tabs";
-import { resumeSends, sendsInProgress, takeOverSends } from "../runtime/turns/send/resume-sends";
+import { resumeSends, takeOverSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
@@ -33,10 +33,7 @@ const AGENT_LOADS_LATER = "the bot is shown without its instructions until they 
 export function registerBotRoutes(): void {
   startWarmSessionKeeper(listBots);
   startTurnEngine();
-  onOtherTabClosed(sendsInProgress, (sendIds) => {
-    resumeSends(sendIds);
-    void takeOverSends().then(takeOverRounds);
-  });
+  onOtherTabClosed(() => takeOverSends().then(takeOverRounds));
 
   registerGet("/api/bots", async ({ url }) => {
     await Promise.all([ensureBotsLoaded(true), restoreRoomCopies()]);

@@ -248,13 +248,18 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   /** Simulates a browser tab with its own copy of the modules. */
   async function openTab() {
     vi.resetModules();
-    const { saveBootCache: save, restoreBootCache: restore } = await import("./boot-cache");
-    const { setBots: show } = await import("./registry");
+    const {
+      saveBootCache: save,
+      restoreBootCache: restore,
+      readSendsOfOtherTabs: readSends,
+      takeOverSend: takeOver,
+    } = await import("./boot-cache");
+    const { setBots: show, requireBot: find } = await import("./registry");
     const { liveRecordFor: recordFor } = await import("../threads/live-threads");
     const bot = createBotRecord({ project_id: "b", name: "Ada" });
     bot.messages.set("tabs", []);
     show([bot]);
-    return { save, restore, show, conversation: recordFor(bot, "tabs").conversation };
+    return { save, restore, readSends, takeOver, show, find, conversation: recordFor(bot, "tabs").conversation };
   }
   async function sentAfterRestart() {
     const { restore, show } = await openTab();
@@ -285,4 +290,19 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   expect(await sentAfterRestart()).toEqual(["Cake?", "Milk?"]);
   const { getLiveRecord } = await import("../threads/live-threads");
   expect(new Set(getLiveRecord("tabs")?.conversation.sent.map(({ row }) => row.id)).size).toBe(2);
+
+  // A tab that loads now leaves both to the tabs that are sending them: it does not bring back what the user stops
+  // there, and can send the other one if that tab closes.
+  const later = await openTab();
+  later.show([]);
+  await later.restore();
+  closed.conversation.releasePendingUser("tabs:m6:text");
+  await closed.save();
+  await later.save();
+  const [left, ...others] = await later.readSends();
+  if (!left) throw new Error("No message is left");
+  expect([left.row.text, others]).toEqual(["Milk?", []]);
+  expect(await sentAfterRestart()).toEqual(["Milk?"]);
+  const takeOver = () => later.takeOver(later.find("b"), left)?.row.text;
+  expect([takeOver(), takeOver()]).toEqual(["Milk?", undefined]);
 });

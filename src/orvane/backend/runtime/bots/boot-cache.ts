@@ -89,8 +89,10 @@ const sentSchema = z
   .catch([]);
 type SentMessages = z.infer<typeof sentSchema>;
 
-/** The keys of sent messages that this page has saved or restored. The page deletes only these from the cache. */
-const knownSends = new Set<string>();
+/** The keys of the messages that this page sends or has sent. The page changes only these in the cache. */
+const ownSends = new Set<string>();
+/** The keys of restored messages that another tab may still be sending. */
+const restoredSends = new Set<string>();
 
 /**
  * Returns the key that identifies a sent message in all tabs. The row id is only the fallback, because two tabs can
@@ -123,11 +125,14 @@ export async function saveBootCache(): Promise<void> {
   if (!userId) return;
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
-  const sent = bots.flatMap(pendingMessagesOf);
-  for (const { row } of sent) knownSends.add(sendKeyOf(row));
+  const pending = bots.flatMap(pendingMessagesOf);
+  const pendingKeys = new Set(pending.map(({ row }) => sendKeyOf(row)));
+  for (const key of restoredSends) if (!pendingKeys.has(key)) claimKey(key); // it has arrived or is too old
+  const sent = pending.filter(({ row }) => !restoredSends.has(sendKeyOf(row)));
+  for (const { row } of sent) ownSends.add(sendKeyOf(row));
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     store.put(snapshot, KEY);
-    const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !knownSends.has(sendKeyOf(row)));
+    const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !ownSends.has(sendKeyOf(row)));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
   }).catch(() => written.clear()); // it is unknown what was written, so the next save writes all threads
@@ -217,23 +222,23 @@ function pendingMessagesOf(bot: BotRecord): SentMessages {
   );
 }
 
-/** The messages that other tabs have sent and that the runtime has not echoed yet. */
+/** The messages that other tabs have sent and that the runtime has not echoed yet. This page may show some of them. */
 export async function readSendsOfOtherTabs(): Promise<SentMessages> {
   const sent = await withStore(DATABASE, STORE, "readonly", readPendingMessages).catch(
     ignored("without storage, each tab knows only its own", []),
   );
-  return sent.filter(({ row }) => !knownSends.has(sendKeyOf(row)));
+  return sent.filter(({ row }) => !ownSends.has(sendKeyOf(row)));
 }
 
-/**
- * Restores a message that another tab or an earlier page load has sent. The thread shows it until the runtime echoes
- * it. The returned row has a new id if another message of the thread already uses its id.
- */
-export function restoreSend(
-  bot: BotRecord,
-  { threadId, row, seen }: Omit<SentMessages[number], "botId">,
-): { readonly live: LiveThread; readonly row: TextMessage } {
-  knownSends.add(sendKeyOf(row));
+interface RestoredSend {
+  readonly live: LiveThread;
+  /** The message's row. It has a new id if another message of the thread already uses its id. */
+  readonly row: TextMessage;
+}
+
+/** Shows a message that another tab or an earlier page load has sent, until the runtime echoes it. */
+function restoreSend(bot: BotRecord, { threadId, row, seen }: Omit<SentMessages[number], "botId">): RestoredSend {
+  restoredSends.add(sendKeyOf(row));
   const live = liveRecordFor(bot, threadId);
   const { conversation } = live;
   const rows = bot.messages.get(threadId) ?? [];
@@ -244,6 +249,30 @@ export function restoreSend(
   if (seen) conversation.restorePendingUserMessage(restored, seen);
   else conversation.notePendingUserMessage(restored, rows);
   return { live, row: restored };
+}
+
+/**
+ * Makes this page responsible for a message from `readSendsOfOtherTabs`, whose tab has closed. Returns undefined if this
+ * page has already sent the message, or has seen its echo.
+ */
+export function takeOverSend(bot: BotRecord, send: SentMessages[number]): RestoredSend | undefined {
+  const key = sendKeyOf(send.row);
+  const live = liveRecordFor(bot, send.threadId);
+  const shown = live.conversation.sent.find(({ row }) => sendKeyOf(row) === key);
+  if (ownSends.has(key) || (restoredSends.has(key) && !shown)) return undefined;
+  const restored = shown ? { live, row: shown.row } : restoreSend(bot, send);
+  claimSend(send.row);
+  return restored;
+}
+
+/** Makes this page responsible for a message that it shows, because no other tab is sending it. */
+export function claimSend(row: TextMessage): void {
+  claimKey(sendKeyOf(row));
+}
+
+function claimKey(key: string): void {
+  restoredSends.delete(key);
+  ownSends.add(key);
 }
 
 async function readPendingMessages(store: IDBObjectStore): Promise<SentMessages> {

@@ -372,28 +372,6 @@ test.each([false, true])("a send interrupted by a reload arrives exactly once (a
   expect(isBusy()).toBe(!had);
 });
 
-test("a message that another tab was sending when this one loaded is sent here if that tab closes", async () => {
-  let isOtherTabSending = true;
-  const request = async (_: string, options: LockOptions, run: (lock: object | null) => unknown) =>
-    run(options.ifAvailable && isOtherTabSending ? null : {});
-  vi.stubGlobal("navigator", { locks: { request } });
-  onTestFinished(() => void vi.unstubAllGlobals());
-  const fields = { role: "user", kind: "text", at: Date.now() } as const;
-  const rows = ["one", "two"].map((text, index) => {
-    return { ...fields, id: `${agent.threadId}:m${index + 1}:text`, text, sendId: text };
-  });
-  for (const row of rows) liveRecordFor(agent.bot, agent.threadId).conversation.notePendingUserMessage(row);
-  agent.bot.messages.set(agent.threadId, rows);
-  resumeSends();
-  await advanceTime();
-  expect(prompts()).toBe(0);
-
-  isOtherTabSending = false;
-  resumeSends(["one"]); // the user has stopped the other one there
-  await advanceTime();
-  expect(agent.messages.map(({ parts }) => parts.at(-1))).toMatchObject([{ text: "one" }]);
-});
-
 test("a Stop right after a reload also stops the work on a message that had arrived", async () => {
   agent.write("copy", { role: "user" }, { id: "copy-text", type: "text", text: "one" });
   agent.bot.messages.set(agent.threadId, []);

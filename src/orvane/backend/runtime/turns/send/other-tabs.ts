@@ -2,8 +2,6 @@ import { z } from "zod";
 import { type BotRecord, botIdOf } from "../../bots/bot-record";
 import { findBot } from "../../bots/registry";
 
-/** A tab of an earlier version sends none. */
-const sendIdsSchema = z.array(z.string()).catch([]);
 const deliverySchema = z.object({ botId: z.string(), threadId: z.string() });
 
 let deliveries: BroadcastChannel | undefined;
@@ -27,18 +25,14 @@ export function onDeliveryElsewhere(listener: (bot: BotRecord, threadId: string)
 const RELOAD_MS = 5000;
 
 /**
- * Calls `listener` after another tab has closed, so that this one can continue its work. `listSends` returns the ids of
- * the messages that a tab is sending; the listener gets those of the closed tab. Does nothing in browsers without Web
- * Locks, where several tabs might continue the same work.
+ * Calls `listener` after another tab has closed, so that this one can continue its work. Does nothing in browsers
+ * without Web Locks, where several tabs might continue the same work.
  */
-export function onOtherTabClosed(
-  listSends: () => readonly string[],
-  listener: (sendIds: readonly string[]) => void,
-): void {
+export function onOtherTabClosed(listener: () => void): void {
   if (!locks()) return;
   const channel = new BroadcastChannel("orvanebot.closed-tabs");
-  channel.onmessage = ({ data }) => setTimeout(() => listener(sendIdsSchema.parse(data)), RELOAD_MS);
-  addEventListener("pagehide", () => channel.postMessage(listSends()));
+  channel.onmessage = () => setTimeout(listener, RELOAD_MS);
+  addEventListener("pagehide", () => channel.postMessage(null));
 }
 
 export function broadcastDelivery(bot: BotRecord, threadId: string): void {

@@ -1,43 +1,28 @@
 import { ignored } from "@shared/errors/ignored";
-import { readSendsOfOtherTabs, restoreSend } from "../../bots/boot-cache";
+import { claimSend, readSendsOfOtherTabs, takeOverSend } from "../../bots/boot-cache";
 import { emitBotFrame } from "../../bots/bot-events";
 import { findBot, listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
-import { getLiveRecord, type LiveThread } from "../../threads/live-threads";
+import { getLiveRecord } from "../../threads/live-threads";
 import { isResumable } from "./explain-unsent";
 import { unlessAnyPageSends } from "./other-tabs";
 import { resumeSend } from "./send-to-thread";
 import { isSendTracked } from "./send-trackers";
 
-/**
- * Resumes the sends that were in flight when an earlier page load ended. With `sendIds`, resumes only these: another tab
- * was sending them when this one loaded, and has closed since.
- */
-export function resumeSends(sendIds?: readonly string[]): void {
-  for (const live of loadedThreads()) {
-    const { threadId, conversation } = live;
-    const unsent = conversation.sent.filter(
-      ({ row }) =>
-        !isSendTracked(threadId, row.id) && isResumable(row) && (!sendIds || sendIds.includes(row.sendId ?? "")),
-    );
-    if (unsent.length === 0) continue;
+/** Resumes the sends that were in flight when an earlier page load ended. */
+export function resumeSends(): void {
+  for (const threadId of listBots().flatMap(({ messages }) => [...messages.keys()])) {
+    const live = getLiveRecord(threadId);
+    const unsent =
+      live?.conversation.sent.filter(({ row }) => !isSendTracked(threadId, row.id) && isResumable(row)) ?? [];
+    if (!live || unsent.length === 0) continue;
     unlessAnyPageSends(threadId, () => {
-      for (const { row } of unsent) resumeSend(live, row);
+      for (const { row } of unsent) {
+        claimSend(row);
+        resumeSend(live, row);
+      }
     });
   }
-}
-
-/** The send ids of the messages that this tab is sending. */
-export function sendsInProgress(): readonly string[] {
-  return loadedThreads().flatMap(({ threadId, conversation }) =>
-    conversation.sent.flatMap(({ row }) => (isSendTracked(threadId, row.id) && row.sendId) || []),
-  );
-}
-
-function loadedThreads(): readonly LiveThread[] {
-  return listBots().flatMap(({ messages }) =>
-    [...messages.keys()].flatMap((threadId) => getLiveRecord(threadId) ?? []),
-  );
 }
 
 /**
@@ -59,8 +44,8 @@ export async function takeOverSends(): Promise<void> {
     await reloadBotSessions(bot).catch(ignored("the thread is usually known already"));
     const isTakenOver = await unlessAnyPageSends(threadId, () => {
       for (const send of unsent) {
-        const { live, row } = restoreSend(bot, send);
-        resumeSend(live, row);
+        const taken = takeOverSend(bot, send);
+        if (taken) resumeSend(taken.live, taken.row);
       }
       emitBotFrame(bot);
     });
