@@ -32,7 +32,7 @@ export const benchmarks: readonly Benchmark[] = [
         return performance.now() - startedAt;
       };
       const times = { small: [] as number[], large: [] as number[] };
-      // Alternate between the two, so that changes of the machine's load affect both.
+      // Alternate between the two rooms, so that changes of the machine's load affect both.
       for (let run = 0; run < RUNS; run++) {
         times.small.push(await measureRoom(small));
         times.large.push(await measureRoom(large));

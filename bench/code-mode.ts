@@ -8,7 +8,7 @@ import { type Benchmark, median } from "./benchmark";
 
 const RUNS = 5;
 
-/** The benchmarks; none without a display. */
+/** An empty list if there is no display, because these benchmarks measure a real window. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       { name: "code mode: from the start until the bots show, on against off", limit: 1.05, measure: measureStart },

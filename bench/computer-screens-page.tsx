@@ -75,7 +75,7 @@ globalThis.countLayoutEvents = async (changes) => {
   const stop = onPageLayoutChange(() => {
     count++;
   });
-  for (let frame = 0; frame < 3; frame++) await waitForPaint(); // The first observation also reports the sizes.
+  for (let frame = 0; frame < 3; frame++) await waitForPaint(); // The listener is first called for the initial sizes.
   count = 0;
   for (let nth = 0; nth < changes; nth++) {
     const element = root.appendChild(document.createElement("p"));

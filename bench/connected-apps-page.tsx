@@ -40,7 +40,7 @@ globalThis.searchApps = async () => {
   await headingShown("Available apps");
 };
 
-/** Resolves once the heading is displayed, because the list follows the search field with a delay. */
+/** Waits until the heading is displayed, because the list is updated some time after the search field. */
 async function headingShown(text: string): Promise<void> {
   while (![...document.querySelectorAll("h3")].some(({ textContent }) => textContent === text)) await waitForPaint();
 }

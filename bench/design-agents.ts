@@ -47,7 +47,7 @@ async function withMirror(boards: BoardFixture[], measure: (mirrored: Mirrored) 
     store,
     fonts: Promise.resolve({ fontStylesheetUrl: "", fontFilesUrl: "" }),
     capture: (page) => captureDesignPage(offscreen, { ...page, measureScript: MEASURE_SCRIPT }),
-    log: () => {}, // Stopping aborts the capture in progress.
+    log: () => {}, // Hides the error of a capture that `stopAll` aborts.
   });
   try {
     const files = designFiles(join(home, "design"));

@@ -56,7 +56,7 @@ function designOf(layerCount: number): Design {
     instanceOf: "kit/button",
     overrides: { label: { text: `Buy ${index}` } },
   }));
-  // Each instance contains one more layer.
+  // Each instance adds two layers: itself and its label.
   const { tree } = generatedBoard("board", layerCount - 2 * instances.length);
   const artboards = new Map([
     ["kit", normalizeArtboard({ children: [main] })],

@@ -40,7 +40,7 @@ const MINUTES: readonly IdleMinute[] = [
   },
 ];
 
-/** The benchmarks; none without /proc or a display. */
+/** An empty list on systems without /proc or a display, which the measurements need. */
 export const benchmarks: readonly Benchmark[] =
   canShowWindows && process.platform === "linux"
     ? MINUTES.map((minute) => ({

@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 
 /**
- * Returns the memory of the page's scripts in bytes, including buffers. Collects garbage first, unless told otherwise.
+ * Returns the memory of the page's scripts in bytes, including buffers. Collects garbage first, unless `withGarbage` is
+ * true.
  */
 export async function memoryInUse(page: Page, { withGarbage = false } = {}): Promise<number> {
   const session = await page.context().newCDPSession(page);

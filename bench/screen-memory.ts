@@ -8,7 +8,7 @@ const ROUNDS = 20;
 /** The types of heap snapshot nodes to ignore: compiled code, and the browser's own objects. */
 const NOT_SCRIPT_OBJECTS = ["code", "native", "synthetic"];
 
-/** The benchmarks; none without a display. */
+/** An empty list if there is no display, because these benchmarks measure a real window. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {

@@ -12,7 +12,7 @@ import { openOurs, waitForPaint } from "./window";
 const RUNS = 7;
 const WATCHER = "org.kde.StatusNotifierWatcher";
 
-/** The benchmarks; none if no desktop session can run. */
+/** An empty list if no desktop session can run, because the app then has no tray icon. */
 export const benchmarks: readonly Benchmark[] = canRunSession
   ? [
       {

@@ -17,7 +17,7 @@ import type { Benchmark } from "./benchmark";
 
 const RUNS = 5;
 
-/** The benchmarks; none without a display. */
+/** An empty list if there is no display, because these benchmarks measure a real window. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {

@@ -124,7 +124,10 @@ async function findViolations(options: { tags: string[]; exceptions: readonly Ex
       .map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
   );
 
-  /** Text in the middle of a fade or a colour change would fail the contrast rule. */
+  /**
+   * Runs a check while no transition or finite animation is in progress, because text in the middle of a fade would
+   * fail the contrast rule.
+   */
   async function withoutMotion<Result>(check: () => Promise<Result>): Promise<Result> {
     // Finishing a transition can start another one on an element that inherits the value, unless transitions take no time.
     const instantTransitions = new CSSStyleSheet();

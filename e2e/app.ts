@@ -38,7 +38,7 @@ export interface RunningApp {
   stop(): Promise<void>;
 }
 
-/** `switches` are further command line switches of the browser. */
+/** Starts the app. `switches` are additional command-line switches for the browser. */
 export async function startApp(switches?: readonly string[]): Promise<RunningApp> {
   const data = mkdtempSync(join(tmpdir(), "orvane-e2e-"));
   const [first, browser] = await Promise.all([findPort().then((port) => start(data, port)), launchBrowser(switches)]);

@@ -144,7 +144,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
 
 test.skipIf(!canSpeak)("on the phone, a call that was shrunk goes on in other chats", async () => {
   const microphone = join(mkdtempSync(join(tmpdir(), "orvane-calls-")), "microphone.wav");
-  speakInto(microphone, "good morning", 6000); // The browser repeats the file.
+  speakInto(microphone, "good morning", 6000); // The browser plays the file in a loop.
   const app = await startApp([
     "--use-fake-ui-for-media-stream",
     "--use-fake-device-for-media-stream",

@@ -120,7 +120,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect(await conversation(path)).toContain("Milo: hi Mara");
   const { messages } = await rooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
-  // Her messages are sent to the owner's bot, but only the owner can access the thread.
+  // Mara can write to the owner's bot in the room, but only the owner can access the thread in which the bot answers.
   const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
   expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);
   expect(await rooms("DELETE", `${path}/sessions/${milo?.session_id}`, undefined, mara)).toMatchObject({ status: 200 });

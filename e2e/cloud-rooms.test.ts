@@ -272,7 +272,7 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
     await older.click();
     await expect.poll(async () => (await renderedSequences()).length, WAIT).toBe(loaded + 200);
     const distance = async () => Math.abs((await restingBox(page.locator(`main [data-seq="${seq}"]`))).y - top);
-    // The "older messages" control or a date separator may appear or disappear.
+    // Allow a small shift, because the "older messages" control or a date separator may appear or disappear.
     await expect.poll(distance).toBeLessThan(40);
   }
   expect(await renderedSequences()).toEqual(Array.from({ length: 1000 }, (_, index) => index + 1));

@@ -414,7 +414,7 @@ test("the keyboard alone can reply to a message, also when the focused Watch but
   await page.getByRole("button", { name: "Cancel reply" }).waitFor();
   await poll(isComposerFocused).toBe(true);
 
-  // When the user focuses the transcript directly, Shift+Tab leaves it as usual.
+  // If the transcript itself has the focus, Shift+Tab moves the focus out of it, as usual.
   await thread.press("Shift+Tab");
   expect(await thread.locator(":focus").count()).toBe(0);
 });

@@ -136,7 +136,8 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   const statuses = await Promise.all(bots.filter(({ threadId }) => threadId).map((each) => computerStatus(page, each)));
   const count = statuses.filter((status) => status === "running").length;
   await expect.poll(runningCount).toBe(count);
-  // The reconnecting stream and the poll each read the status once. Nothing may wake the computer after that.
+  // Stopping causes two reads of the status: by the reconnecting stream and by the poll. Nothing may wake the computer
+  // after them.
   const readsStopped = (path: string) =>
     page.waitForResponse(
       async (response) => response.url().endsWith(path) && /"stopped"/.test(await response.text().catch(() => "")),

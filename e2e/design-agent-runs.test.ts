@@ -189,7 +189,8 @@ test("a new chat that stays silent is started again once", async () => {
         if (name === "subscribeAgentTimeline")
           return async (id: string, listener: () => void) => {
             if (!silent.has(id)) return target.subscribeAgentTimeline(id, listener);
-            // The wait for the first output starts after this.
+            // Wait until the agent's command has run, because the time limit for the first output starts after this
+            // subscription.
             await vi.waitUntil(() => existsSync(join(folder, "seen")));
             return () => {};
           };
@@ -340,7 +341,7 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   for (const text of ["wait", "wait forever"]) {
     const waiting = prompt(text, options);
     const { runId } = await waiting.started;
-    // Only then does the agent handle the signal itself.
+    // Wait for this file, which the agent writes once it has registered its SIGTERM handler.
     await vi.waitUntil(() => existsSync(join(folder, text)));
     const stops = [await agent.stop(runId), (await waiting.done()).error, await agent.stop(runId)];
     expect(stops).toEqual([true, "Stopped", false]);

@@ -21,7 +21,6 @@ export async function expectHint(page: Page, text: string, action: () => Promise
   await Promise.all([page.getByRole("status").getByText(text).waitFor(), action()]);
 }
 
-/** Returns the element's bounding box. */
 export function boxOf(locator: Locator): Promise<Box> {
   return locator.evaluate((element) => {
     const { x, y, width, height } = element.getBoundingClientRect();

@@ -73,7 +73,6 @@ async function openPhone(): Promise<DesignFiles> {
   return files;
 }
 
-/** Returns the share of pixels that differ. */
 function shareOfDifferingPixels(one: PNG, other: PNG): number {
   expect([one.width, one.height]).toEqual([other.width, other.height]);
   const { width, height } = one;

@@ -37,7 +37,6 @@ export interface DesktopApp {
   dialog(): Promise<Page>;
   /** Asks the app to quit, as the system does on shutdown. */
   quit(): void;
-  /** Kills the shell's process. */
   killShell(): void;
 }
 

@@ -97,7 +97,7 @@ async function switchMode(page: Page, mode: "Orvane" | "Design" | "Code"): Promi
   await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).press("Enter");
 }
 
-/** Closes a menu, popover or dialog with Escape. */
+/** Waits until a menu, popover or dialog is visible, and closes it with Escape. */
 async function closeLayer(page: Page): Promise<void> {
   const layer = page.locator("[role=menu], [role=dialog]");
   await waitUntilVisible(layer);

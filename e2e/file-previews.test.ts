@@ -29,7 +29,10 @@ const gridRows = () =>
   page
     .locator("[role=grid] tbody tr")
     .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll("td")].map((cell) => cell.textContent)));
-/** Returns the distance to the end after the pending scroll events, when the rows for this position are rendered. */
+/**
+ * Returns the distance to the end of the scrolled area. Waits for the next frame, in which the rows for the current
+ * position are rendered.
+ */
 const distanceToEnd = (area: Element) =>
   new Promise<number>((resolve) =>
     requestAnimationFrame(() => resolve(area.scrollHeight - area.clientHeight - area.scrollTop)),

@@ -88,7 +88,7 @@ test("a search result opens its message, in another thread and on another branch
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");
   await page.keyboard.press("Enter");
   await messageWithText("Coffee at five").waitFor();
-  await stopButton(page).waitFor({ state: "detached" }); // The end of a turn shows its branch.
+  await stopButton(page).waitFor({ state: "detached" }); // When a turn ends, the app shows its branch.
   await callApi(page, "POST", "/api/bots", { name: "Ada" });
   await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");

@@ -372,7 +372,7 @@ test("on a phone, the pills, the menu and the press-and-hold sheet work by touch
     await messageText(page, "hold me").waitFor();
     return opened;
   };
-  const [phone, group] = await Promise.all([app.signIn(device), openOnDesktop()]); // The sign-in takes longest.
+  const [phone, group] = await Promise.all([app.signIn(device), openOnDesktop()]); // In parallel, to save time.
   await expect
     .poll(async () => {
       await callApi(phone, "POST", "/api/sync/pull");

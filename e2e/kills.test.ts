@@ -60,7 +60,7 @@ async function crashBrowser(pid: number): Promise<void> {
   page = await openApp();
 }
 
-/** Makes each later load of the page request a path as soon as its backend handles requests. */
+/** From the next load of the page on, requests this address as soon as the in-page backend has replaced `fetch`. */
 function requestEarly(window: Page, address: string): Promise<unknown> {
   return window.addInitScript((path) => {
     const original = fetch;

@@ -49,7 +49,8 @@ test.skipIf(!canShowWindows)(
   async () => {
     const field = page.getByLabel("Email");
     await field.fill("one");
-    // Wait, because the shell simulates the keys, which takes longer than the test's next key press.
+    // Wait for the result of each command: the shell simulates its key presses, which can take longer than the test's
+    // next step.
     await chooseMenuItem("Edit", "Select All");
     await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe("one");
     await chooseMenuItem("Edit", "Copy");

@@ -241,7 +241,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await agent.getByRole("button", { name: /^Show .*Rectangle/ }).click();
     const drawnRectangle = () => files.readBoard(board).children?.find((child) => child.name === "Rectangle");
     expect(drawnRectangle()?.style["background-color"]).toBe(PINK);
-    await layer(page, drawnRectangle()?.id ?? "", board).click(); // Unless the agent's panel covers the layer.
+    await layer(page, drawnRectangle()?.id ?? "", board).click(); // Fails if the agent's panel covers the layer.
     await button("Keep all").click();
 
     await page.getByRole("treeitem", { name, exact: true }).click();

@@ -147,7 +147,7 @@ test("shared instructions count bytes, ask before changes are discarded, and nee
   await setFaults(page, { refuse: "all", only: "/api/section-context" });
   await openInstructions();
   await dialog.getByText("The scripted server refused this request.").waitFor();
-  // An empty field would hide the stored text.
+  // After a failed load there is no field, because saving an empty one would overwrite the stored text.
   expect([await field.count(), await save.isDisabled()]).toEqual([0, true]);
   await setFaults(page, {});
   await dialog.getByRole("button", { name: "Try again" }).click();

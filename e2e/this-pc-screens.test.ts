@@ -153,7 +153,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await stopButton(page).click();
     await page.locator("[data-thread-location]").getByText("Stop could not be confirmed").waitFor();
     await composerChip("This PC Stop could not be confirmed").waitFor();
-    // Wait for the connection, because the next worker may take longer to start than a message waits for it.
+    // Wait until the new worker is connected, because a message that is sent earlier could time out before that.
     const connection = () => page.evaluate(async () => (await window.vyr?.localComputer?.status())?.connection);
     await expect.poll(async () => workerPid() !== frozen && (await connection())).toBe("connected");
     await expectReply(page, "run `echo $((6 * 7)) apples`", "42 apples");

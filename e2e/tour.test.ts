@@ -40,8 +40,8 @@ async function pressFocused(name: string): Promise<void> {
 }
 
 /**
- * Presses the card's button with the keyboard after the chat has opened, when the message field has the focus and keeps
- * it.
+ * Moves the focus with Tab from the message field, which has it when the chat has opened, to the card's button, and
+ * presses that button.
  */
 async function tabFromComposerAndPress(name: string): Promise<void> {
   await expect.poll(() => isFocused(composer())).toBe(true);

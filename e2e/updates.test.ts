@@ -59,7 +59,7 @@ async function startOldVersion(): Promise<void> {
 
 async function downloadUpdate(): Promise<void> {
   const dialog = await openSettings(page);
-  // Call the bridge, because the row has no button for this after the scheduled check has run.
+  // Start the check through the bridge, because the settings have no button for it once the scheduled check has run.
   await page.evaluate(() => window.vyr?.updater?.check());
   await dialog.getByText("1.0.1 available").waitFor();
   await closeSettings(page);

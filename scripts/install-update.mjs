@@ -47,8 +47,9 @@ export async function installUpdate(update) {
 }
 
 /**
- * The renames that swap the two versions. Normally the folders trade places. Their entries do instead on Windows, which
- * cannot rename the working directory of the user's terminal, and if the data folder is inside the app's folder.
+ * Returns the renames that swap the two versions. Normally, the two folders themselves are renamed. Their entries are
+ * renamed one by one in two cases: on Windows, which cannot rename a folder that is the working directory of the user's
+ * terminal, and if the data folder is inside the app's folder.
  * @param {Pick<Update, "installed" | "staged" | "data">} update
  * @param {string} platform
  * @returns {Rename[]}

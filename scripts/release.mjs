@@ -60,8 +60,8 @@ async function assemble(/** @type {string} */ folder, /** @type {string} */ vers
     .subarray(-32)
     .toString("base64");
   await buildRelease(folder, { version, publicKey });
-  // Packages with native binaries cannot be bundled; nor can `detect-libc`, which one of them needs, or Playwright. The
-  // local platform reads its web fonts from `@fontsource`, and only their WOFF2 files.
+  // Copy the packages that cannot be bundled: those with native binaries, `detect-libc`, which one of them needs, and
+  // Playwright. `@fontsource` contains the web fonts of the local platform, which needs only the WOFF2 files.
   const packages = ["@lydell", "@node-datachannel", "node-datachannel", "detect-libc", "opusscript", "@fontsource"];
   packages.push("playwright-core");
   if (process.platform === "win32") packages.push("koffi", "@koromix");

@@ -108,9 +108,13 @@ function hasDisplay() {
 }
 
 /**
- * A message from the shell: it is the first instance for this data folder, it passed its arguments to an instance
- * that is already running, it could not open a window, its window shows the app, it quits with an update, or it quits to
- * restart.
+ * A message from the shell:
+ * - "first": it is the first instance for this data folder.
+ * - "handed-over": it passed its arguments to an instance that is already running.
+ * - "no-window": it could not open a window.
+ * - "shown": its window shows the app.
+ * - "update": it quits, and the update in `folder` must be installed.
+ * - "restart": it quits to restart.
  * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string } | { kind: "shown" }
  *   | { kind: "update", folder: string, restart: boolean } | { kind: "restart", links: string[] }} ShellReport
  */

@@ -97,7 +97,7 @@ export interface DesktopBridge {
   readonly code?: CodeBridge;
   readonly design?: DesignBridge;
 
-  // The members below are not implemented: each returns an empty result or rejects.
+  // This app's own shell does not support the features below: their members return an empty result or reject.
   readonly screenFrame?: Invoke<unknown>;
   /** Returns synchronously; true permits one screen capture request. */
   readonly beginScreenPreviewIntent?: () => boolean;

@@ -89,8 +89,9 @@ export interface ToolDetail {
 }
 
 /**
- * One item of a chat's timeline. Text items are chunks to append. A tool call is sent once per state, and while it runs
- * once more per chunk of output; the collected chunks remain its output unless the last state brings its own.
+ * One item of a chat's timeline. A text item is a chunk to append to the text before it. A tool call has one item for
+ * each of its states and one for each chunk of its output. If the item of its last state contains an output, that
+ * replaces the collected chunks.
  */
 export type TimelineItem =
   | ({ readonly type: "user_message" } & UserMessage)

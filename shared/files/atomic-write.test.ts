@@ -78,7 +78,8 @@ test.runIf(process.getuid?.() === 0)("a file that another user or group owns sta
   };
   await replaceFile(file, "new");
   expect(describe()).toEqual(["new", 1234, 5678, 0o640]);
-  // The rights of that group must not go to another one.
+  // If the new file cannot get the old file's group, it must lose the group permissions: they would apply to another
+  // group.
   beforeNextFlush((_path, draft) => vi.spyOn(draft, "chown").mockRejectedValue(systemError("EPERM")));
   await replaceFile(file, "newer");
   expect(describe()).toEqual(["newer", 0, process.getgid?.(), 0o600]);

@@ -4,12 +4,12 @@ import type { OrganizationBranding } from "./branding";
 export interface ManagedZoravarState {
   readonly status: "signed-out" | "connecting" | "connected" | "reauth-required" | "unavailable";
   readonly message?: string;
-  /** An enrolment in progress. The user confirms it by entering the code at the URL. */
+  /** The enrolment that the user still has to confirm, by entering the code at the URL. */
   readonly enrollment?: { readonly userCode: string; readonly verificationUri: string; readonly expiresAt: number };
   readonly organization?: { readonly id: string; readonly name: string };
   readonly email?: string;
   readonly deviceId?: string;
-  /** The time at which the enrolment expires. */
+  /** When the connection to the organisation expires, in milliseconds since the epoch. */
   readonly expiresAt?: number;
   /** The model providers that the organisation offers. */
   readonly providers?: readonly {

@@ -56,7 +56,7 @@ export const cloudRoomMemberSchema = z.object({
   project_id: optionalText,
   /** The person's name, or the session's label (see `parseSessionLabel`). */
   label: text,
-  /** The name of a session's bot in the room. */
+  /** The name that the bot was given for this room; missing if it uses its normal name, `bot_name`. */
   name: optionalText,
   bot_name: optionalText,
   display_name: nullableText,
@@ -156,7 +156,7 @@ const SILENT = ["none", "mentions"];
 
 type Joined = Pick<CloudRoomMember, "joined_at" | "member_id">;
 
-/** Compares two members by the time at which they joined, so that of two seats of one bot the earlier one is kept. */
+/** Compares two members by the time at which they joined, and by id if they joined at the same time. */
 export function compareByJoining(one: Joined, other: Joined): number {
   return compareTexts(one.joined_at, other.joined_at) || compareTexts(one.member_id, other.member_id);
 }

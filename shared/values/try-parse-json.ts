@@ -1,4 +1,4 @@
-/** Deeper than any real document, and few enough levels for recursive functions. */
+/** The maximum nesting depth. No real document is deeper, and recursive functions can process this depth safely. */
 const DEPTH_MAX = 200;
 
 /** Returns undefined for invalid JSON, and for JSON that is nested too deeply. */

@@ -24,10 +24,11 @@ export function reapplyBoardEdit(board: DesignNode, { before, after }: BoardEdit
 }
 
 /**
- * Applies to `current` the changes that another program made between two states of the board. Everything else stays as
- * it is: hidden layers, which the two states lack, names, locks, bindings, component fields, and changes made
- * meanwhile. A layer that either side deleted stays deleted. The caller must normalise the result, unless it is
- * `current` itself, which means that nothing changed.
+ * Returns `current` with the changes that another program made to the board's page between the states `before` and
+ * `after`. Everything that the page does not contain stays as it is: hidden layers, names, locks, bindings and
+ * component fields. Changes that the user made to `current` in the meantime are kept too. A layer that either side
+ * deleted stays deleted. The caller must normalise the result, unless it is `current` itself, which means that nothing
+ * changed.
  */
 export function applyLayerChanges(
   current: DesignNode,

@@ -13,9 +13,9 @@ export interface FontService {
 }
 
 export interface FontLinkOptions {
-  /** Links only families that are in the catalogue or in `specs`. */
+  /** Whether to link only the families that are in the catalogue or in `specs`. */
   readonly known?: boolean;
-  /** Specs that have loaded before, by lower-cased family name. */
+  /** Results of `familySpec` that the font service has accepted before, by lower-cased family name. */
   readonly specs?: ReadonlyMap<string, string>;
 }
 

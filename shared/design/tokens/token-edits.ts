@@ -22,7 +22,8 @@ export function setTokenValue(text: string, mode: string, name: string, value: s
 
   const blocks = parseTokenBlocks(text);
   const declaring = blocks.filter((block) => blockDeclarations(text.slice(block.bodyStart, block.bodyEnd)).has(name));
-  // A default token may be declared only under another selector, such as `html`. In that case, edit it there.
+  // A token of the default mode may be declared only outside `:root`, for example under `html`. In that case, edit it
+  // there.
   const ownMode = mode || (declaring.some((block) => block.mode === "") ? "" : null);
   const own = declaring.filter((block) => block.mode === ownMode);
   const editBlock = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
