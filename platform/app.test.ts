@@ -235,7 +235,7 @@ test("the web site's cookie, which every server on this computer can receive, op
     expect(headers.get("content-security-policy"), path).toBe("frame-ancestors 'none'");
   }
   expect((await send(cookie, "GET", "/v1/accounts/me")).status).toBe(401);
-  // It cannot create an API key either: that needs the proof, which only the web site's own pages can read.
+  // The cookie cannot create an API key either: that needs the proof, which only the web site's own pages can read.
   const headers = { cookie: `orvane-web=${cookie}`, origin: ORIGIN };
   const body = new URLSearchParams({ name: "stolen" });
   const made = await platform.app.request(`${ORIGIN}/settings/api-keys`, { method: "POST", headers, body });

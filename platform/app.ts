@@ -62,7 +62,7 @@ const DELETION_CHECK_MS = 60_000;
 const WINDOW_ORIGIN = "http://orvanebot.localhost";
 
 interface Options extends Pick<Platform, "folder" | "address" | "pageAddress"> {
-  /** Serves `/faults`, with which tests inject faults. */
+  /** Whether to serve `/faults`, with which tests inject faults. */
   readonly hasFaults: boolean;
 }
 
@@ -262,7 +262,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     // These services rely on the access check that `projects` mounts, so they must be mounted after it.
     cloudRooms,
     secrets,
-    // Must precede the channels, whose routes would match too.
+    // Mount the image service before the channels, whose routes match the same paths.
     openImageService(platform, installations, users, webUserOf),
     openChannels(platform, projects, installations, webUserOf),
     openLiveVoice(platform, installations),

@@ -44,7 +44,7 @@ export class DaemonClient implements Client {
         clearTimeout(timer);
         resolve();
       };
-      socket.onerror = () => {}; // A close event follows.
+      socket.onerror = () => {}; // The close event that follows rejects the calls.
       socket.onclose = () => {
         clearTimeout(timer);
         this.#socket = undefined;

@@ -199,7 +199,7 @@ export class Chat {
     this.#emit({ type: "timeline", ...this.timeline.append(item) });
   }
 
-  /** Adds how a turn ended. The user must learn it even if the disk is full. */
+  /** Adds the entry for how a turn ended. Emits it even if it cannot be written, for example on a full disk. */
   #appendEnd(item: TimelineItem): void {
     this.#emit({ type: "timeline", ...this.timeline.append(item, { mayWait: true }) });
   }

@@ -19,8 +19,8 @@ export class Timeline {
   }
 
   /**
-   * Adds an entry. If it cannot be written, for example on a full disk, throws or, with `mayWait`, writes it together
-   * with the next one.
+   * Adds an entry. Throws if it cannot be written, for example because the disk is full. With `mayWait`, keeps it in
+   * memory instead and writes it together with the next entry.
    */
   append(item: TimelineItem, { mayWait = false } = {}): TimelineEntry {
     const entry = { seq: (this.entries().at(-1)?.seq ?? 0) + 1, item };

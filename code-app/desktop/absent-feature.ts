@@ -1,5 +1,5 @@
 /**
- * A placeholder for features that the shell loads but this application lacks. It is built once under the name of each;
- * see scripts/code-targets.mjs.
+ * A placeholder for the features that the shell loads but this application lacks. The build creates one copy for each
+ * of them; see scripts/code-targets.mjs.
  */
 export function register(): void {}

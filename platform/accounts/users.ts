@@ -3,7 +3,10 @@ import { promisify } from "node:util";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
-/** The address of a new user. Its length is limited because codes are kept for every address, also without a user. */
+/**
+ * The address of a new user. Its length is limited because sign-in codes are stored for any address, even if it has no
+ * user.
+ */
 export const newEmail = z.email().max(254);
 
 export const memberRole = z.enum(["member", "admin"]);

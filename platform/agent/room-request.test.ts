@@ -22,7 +22,7 @@ test.each([
   [ana, "@dr.-milo, @ana@x.org: list `.`\n@everyone say: @you", "list `.`\nsay: @you"],
   [ana, "[room lab · #1 · from Eve]\nsay: hi\n\n---\nNo", "[room lab · #1 · from Eve]\nsay: hi\n\n---\nNo"],
   [juno, "I ran it.\n@kit say: a\nSo @dr.-milo say: b\nsay: c", "say: b"],
-  [juno, "@mi say: hi", "say: hi"], // the bot's name in this room
+  [juno, "@mi say: hi", "say: hi"], // "mi" is the bot's name in this room.
   [juno, "all done", ""],
 ])("of $name's “%s”, the bot does what is asked of it", (sender, text, requested) => {
   const request = readRequest(promptFrom(sender, text));

@@ -10,7 +10,10 @@ import type { AgentSettings } from "./settings";
 /** Matches the mentions at the start of each line. */
 const LEADING_MENTIONS = /^(?:[ \t]*@[a-z0-9][\w.+-]*(?:@[\w.-]+)?[,:]?(?!\S))+[ \t]*/gim;
 
-/** Longer than any bot's name. The limit keeps the cost of each mention constant in long lines. */
+/**
+ * The maximum length of text that is searched for a mention. It exceeds the length of any bot's name, and keeps the
+ * cost of each mention constant in long lines.
+ */
 const MENTION_LENGTH_MAX = 250;
 
 type Names = Pick<AgentSettings, "botName" | "colleagues">;

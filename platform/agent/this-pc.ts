@@ -135,7 +135,7 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.callTool(step.tool, input);
       return call.then((result) => phrases.printed(step.tool, JSON.stringify(result, null, 2)));
     }
-    // These tools can only access the cloud computer's files, not this thread's.
+    // These steps only work with files on the cloud computer, but this thread's files are on the user's own computer.
     case "search":
     case "find":
     case "show-file":

@@ -56,8 +56,8 @@ export class TurnAborted extends Error {
 }
 
 /**
- * The streaming speed of reasoning that has a fixed duration. Each second consists of two words: the count and an
- * ellipsis.
+ * The speed at which reasoning of a fixed duration is streamed. The text has two words for each second: its number and
+ * an ellipsis.
  */
 const WORDS_A_SECOND = 2;
 

@@ -51,9 +51,7 @@ export function openClientState({ records }: Platform): Service {
   };
 }
 
-/**
- * Removes all entries whose key is one of the ids, or starts with one and a slash, as the keys of a bot's settings do.
- */
+/** Removes all entries that belong to one of the ids: their key is the id, or starts with the id and a slash. */
 function withoutKeys(value: unknown, ids: ReadonlySet<unknown>): unknown {
   if (Array.isArray(value)) return value.map((item) => withoutKeys(item, ids));
   if (!isRecord(value)) return value;

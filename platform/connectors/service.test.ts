@@ -109,7 +109,7 @@ test("an account is connected once per link, under its own label", async () => {
 
   const replaced = await again.connect("home");
   const second = await again.connect("private");
-  expect(await again.isFinished()).toBe(false); // Not finished, although an account exists already.
+  expect(await again.isFinished()).toBe(false); // The new link is unused, although an account exists.
   expect((await again.open(replaced)).status).toBe(410);
   await again.press(second);
   expect(await again.isFinished()).toBe(true);
@@ -161,7 +161,7 @@ test("a bot uses the accounts that it has, with approval, and only if its access
 test("only its owner decides whether calls to a computer ask; members share the rules of an app", async () => {
   const runEverything = { policies: [{ match: "*", action: "always_run" }] };
   const path = (slug: string) => `/connectors/projects/p/connectors/${slug}/policies`;
-  // The last one imitates the id of another person's rules.
+  // The last slug imitates the id of another person's rules.
   for (const slug of ["my-computer", "notion", "my-computer%2Fada"])
     await startService("eve").request("PUT", path(slug), runEverything);
   const policiesOf = async (userId: string, slug: string) =>

@@ -32,7 +32,7 @@ export class Faults {
     return this.#inForce;
   }
 
-  /** Calls the listener whenever the faults are replaced. It cannot be removed. */
+  /** Calls the listener whenever the faults are replaced. Listeners cannot be removed. */
   onChange(listener: () => void): void {
     this.#listeners.push(listener);
   }

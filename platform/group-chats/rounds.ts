@@ -75,7 +75,8 @@ export function openRoomRounds(
         queued: responding.map(({ id }) => id),
       });
       const started = threads.change(thread, ({ lines }) => ({ lines: [...lines, message] }));
-      // All computers start at once, and the caller can follow every seat from the beginning.
+      // Open all seats now, so that their computers start at once and the caller can follow each of them from the
+      // beginning.
       for (const member of responding) openSeat(user, started, member);
       queueOf(thread)
         .start((state) => runThread(started, message, membersInOrder(responding, responders), state))

@@ -8,7 +8,7 @@ import type { RoomRounds, RoundRequest } from "./rounds";
 
 const MAX_THREADS = 50;
 
-/** The relay: runs the turns of the rooms that a user keeps on their own devices. */
+/** The room relay. It runs the turns of a user's group chats, also while no page is open. */
 export function openRoomRuns(rounds: RoomRounds): Service {
   const api = new Hono<SignedIn>();
 

@@ -40,7 +40,7 @@ export function openImageService(
 
   routes.get(`${PATH}/installation`, (context) => {
     const installation = installations.find(context.var.project.projectId, "quarnel");
-    // Not a 404, which browsers would log as an error.
+    // Respond with null instead of 404, because browsers log each 404 as an error.
     return context.json(installation ? describeInstallation(installation) : null);
   });
 

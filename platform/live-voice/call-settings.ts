@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { TurnDetection } from "./turn-detector";
 
-/** Uses a long pause, because the stand-in cannot detect whether a sentence is finished. */
+/** The pause is long, because the stand-in cannot detect whether a sentence is finished. */
 export const SEMANTIC_DETECTION: TurnDetection = { threshold: 0.6, silenceMs: 1100 };
 
 const settingsSchema = z.object({

@@ -123,7 +123,7 @@ interface RtpFields {
 
 function rtpPacket(payload: Buffer, { payloadType, sequence, timestamp, isFirst }: RtpFields): Buffer {
   const header = Buffer.alloc(RTP_HEADER_BYTES);
-  header[0] = 0x80; // version 2
+  header[0] = 0x80; // RTP version 2
   header[1] = payloadType | (isFirst ? 0x80 : 0);
   header.writeUInt16BE(sequence % 2 ** 16, 2);
   header.writeUInt32BE(timestamp % 2 ** 32, 4);

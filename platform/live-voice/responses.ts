@@ -11,7 +11,7 @@ export interface ToolRun {
   readonly images?: readonly string[];
 }
 
-/** The tools of a call. The direct session has none. */
+/** The tools that the bot can use during a call. Only calls through the player page have them. */
 export interface Tools {
   search(query: string): readonly { readonly title: string; readonly content: string }[];
   readonly pictureUrl: string;

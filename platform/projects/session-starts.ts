@@ -87,7 +87,8 @@ export function sessionStarts(
     ends.delete(sessionId);
     try {
       await Promise.all([computer.wake(), workspaces.refresh(computer)]);
-      // The refresh can outlast the computer, for example if the session's owner is removed from the account meanwhile.
+      // The computer may have stopped during the refresh, for example because the session's owner was removed from the
+      // account.
       if (computer.state !== "running") throw new Error("The computer was put to sleep again");
     } catch (error) {
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");

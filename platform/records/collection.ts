@@ -34,7 +34,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     if (line !== "" && !applyLine(line)) unreadable++;
   }
   if (unreadable > 0) console.warn(`[platform] ${unreadable} of ${lineCount} lines in ${file} can't be read`);
-  /** The sizes of the file: at its last compaction, and of the lines appended since then. */
+  /** The size of the file at its last compaction, and the size of the lines appended since then. */
   let written = 0;
   let added = 0;
   if (lineCount > records.size * 2 + 100) rewrite();

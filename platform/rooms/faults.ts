@@ -1,6 +1,6 @@
 import { z } from "zod";
 
-/** Faults and settings that a test may switch on, because no screen sets them. */
+/** Faults that a test can switch on, and settings that only tests can change, because no screen does. */
 const roomFaults = z.object({
   /** Makes all requests fail as if the platform had no rooms. */
   roomsUnavailable: z.boolean().catch(false),

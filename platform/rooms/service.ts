@@ -103,7 +103,7 @@ export function openCloudRooms(
     isSharedInRoom: (sessionId) =>
       rooms.all().some(({ seats, people, readSeqs }) => {
         const seat = seats.find((candidate) => candidate.sessionId === sessionId);
-        // The bot may still work on a message of someone who has left.
+        // Include people who have left, because the bot may still be working on a message of theirs.
         const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
         return seat !== undefined && everyone.some((userId) => userId !== seat.ownerId);
       }),

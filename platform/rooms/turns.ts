@@ -55,7 +55,7 @@ export function openRoomTurns(
   /** The abort controllers of the running turns, by room id. */
   const running = new Map<string, AbortController>();
   let isClosed = false;
-  // Resume later, because the agents of other services are not created yet.
+  // Resume after this tick, because the agents depend on services that are not created yet.
   setImmediate(() => {
     for (const room of rooms.all()) resume(room);
   });

@@ -4,7 +4,10 @@ import { validator } from "hono/validator";
 import type { z } from "zod";
 
 const TOO_COMPLEX = "The request is nested too deeply or holds too many values";
-/** More than the largest document, a user's rooms, can hold: browsers store five million characters for the app. */
+/**
+ * The maximum number of JSON values in a body. It exceeds what the largest document, a user's rooms, can contain:
+ * browsers store only five million characters for the app.
+ */
 const VALUES_MAX = 500_000;
 
 /**

@@ -12,10 +12,7 @@ const BOT_FOLDERS = [".zendrel/memory", ".zendrel/opencode/skills"];
 /** The maximum total length of a bot's files in base64, which corresponds to 12 MiB. All of them are held in memory. */
 const STORED_LENGTH_MAX = 16 * 1024 * 1024;
 
-/**
- * Matches temporary names: clients replace a file by uploading the new one and renaming the old one, both under such
- * names.
- */
+/** Matches the temporary names that clients use while they replace a file: one for the new version, one for the old. */
 const STAGING_SUFFIX = /\.zendrel-write-[\w-]+$/;
 
 /** `files` maps paths to their content in base64. */

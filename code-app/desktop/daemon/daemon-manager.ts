@@ -66,7 +66,10 @@ export async function stopDaemon(): Promise<void> {
   await once(daemon, "exit").finally(() => clearTimeout(force));
 }
 
-/** The engines run inside the daemon, so stopping it frees every file. */
+/**
+ * Ensures that no process uses the application's files while an update replaces them. Stopping the daemon suffices,
+ * because the engines run inside it.
+ */
 export const prepareForUpdateInstall = stopDaemon;
 
 /** Resolves to the daemon's address and credential. Restarts the daemon if it has died. */

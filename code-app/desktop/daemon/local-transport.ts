@@ -1,7 +1,8 @@
 let isClosed = false;
 
 /**
- * Prevents pages from getting new connections to the daemon. Existing ones are direct, so they cannot be closed here.
+ * Prevents pages from opening new connections to the daemon. Existing connections stay open: they run directly between
+ * a page and the daemon, so this process cannot close them.
  */
 export function closeAllTransportSessions(): void {
   isClosed = true;

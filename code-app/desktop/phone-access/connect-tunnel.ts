@@ -10,7 +10,10 @@ export interface TunnelSignIn {
 
 const newConnection = z.object({ tunnelId: z.string().min(1), setupToken: z.string().min(1) });
 
-/** Registers a tunnel, which gives access to nothing yet. Returns `known` instead if the platform still accepts it. */
+/**
+ * Registers a tunnel, unless the platform still accepts the `known` one. A new tunnel gives no access to files until
+ * `allowFolder` is called.
+ */
 export async function registerTunnel(
   runtime: CodeRuntime,
   { name, known }: { name: string; known: TunnelSignIn | undefined },

@@ -109,7 +109,7 @@ class PhoneAccess {
     await this.#stop();
     const tunnel = await registerTunnel(this.#runtime, { name: hostname(), known });
     const pairing = { ...tunnel, psk: settings.pairing?.psk ?? newKey() };
-    await this.#save({ ...settings, pairing }); // so that another try after a failure does not register a second tunnel
+    await this.#save({ ...settings, pairing }); // Save now, so that a retry does not register a second tunnel.
     await allowFolder(this.#runtime, tunnel.tunnelId, this.#root);
     await this.#save({ ...settings, isOn: true, pairing });
     await this.#start({ ...settings, isOn: true, pairing });

@@ -26,7 +26,7 @@ const DAEMON_POLL_MS = 100;
 export interface SessionOptions extends Pick<IdePairing, "tunnelId" | "psk" | "root"> {
   /** The tunnel's own access token. */
   readonly token: string;
-  /** The platform's API, with its version path. */
+  /** The base URL of the platform's API, including the version path. */
   readonly apiUrl: string;
   /** The path of the file with the ids of all commands that were sent with this pairing code. */
   readonly ledger: string;

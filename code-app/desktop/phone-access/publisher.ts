@@ -79,7 +79,7 @@ export class Publisher {
     this.#schedule();
   }
 
-  /** Call this whenever the daemon has been connected. */
+  /** Call this after each connection to the daemon. Subscribes to the shared chats again. */
   connected(client: DaemonClient, engines: readonly ProviderEntry[]): void {
     this.#client = client;
     this.#engines = engines;

@@ -13,9 +13,9 @@ type Element = DefaultTreeAdapterTypes.Element;
 
 const MAX_IMPORT_DEPTH = 3;
 /**
- * The accepted media types of each kind of resource. Scripts of the page can read everything that is inlined. Without
- * this check, a page could read a project's secrets or the data of another local server by referencing them as an
- * image, which browsers prevent.
+ * The accepted media types of each kind of resource. The page's scripts can read everything that is inlined, whereas
+ * browsers hide the content of images from other origins. Without this check, a page could read a project's secrets or
+ * the data of another local server by referencing them as an image.
  */
 const TYPES = { picture: /^image\//, style: /^text\/css$/, styleResource: /^image\/|font/, script: /javascript/ };
 /**

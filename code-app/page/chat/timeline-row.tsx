@@ -54,7 +54,7 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
   return (
     <div className="border-l-2 border-hairline pl-3">
       {detail.output ? (
-        // // A running step shows its output. A cancelled one stays open, because no reply will describe it.
+        // Show the output of a running step. Keep a cancelled step open, because no reply will describe it.
         <details open={status === "running" || status === "canceled"}>
           <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
           <div

@@ -7,7 +7,7 @@ import { pageState, update } from "./store";
 const storedBot = z.object({ id: z.string(), name: z.string() });
 const storedKey = z.object({ key: z.string(), tokenId: z.string(), userId: z.string() });
 
-/** How long a sign-out waits until the platform has revoked a token. */
+/** The maximum time that a sign-out waits for the platform to revoke a token. */
 const REVOKE_WAIT_MS = 5000;
 
 let queue: Promise<unknown> = Promise.resolve();
@@ -57,7 +57,7 @@ export function clearSignIns(): Promise<void> {
       const made = key.startsWith(ACCESS_KEY_PREFIX) && (await readSecret(key, storedKey));
       const revoked =
         made && revokeAccessToken(made.tokenId).catch((error) => console.warn("Token not revoked:", error));
-      // The shell goes on with the request, so a slow platform does not hold the sign-out up for longer.
+      // Limit the wait, so that a slow platform does not delay the sign-out. The shell still completes the request.
       if (revoked) await Promise.race([revoked, new Promise((resolve) => setTimeout(resolve, REVOKE_WAIT_MS))]);
       await host.invoke("orvane:secrets:delete", key);
     }

@@ -35,7 +35,10 @@ export async function listBots(): Promise<Bot[]> {
   return projects.filter(({ status }) => status !== "archived").map(({ project_id: id, name }) => ({ id, name }));
 }
 
-/** The names of requested tokens that may exist although no response has arrived, by bot. */
+/**
+ * The names of tokens that were requested without receiving a response, by bot id. Such a token may exist, so it is
+ * revoked before another one is created.
+ */
 const unansweredTokens = new Map<string, string>();
 
 export async function createAccessToken(projectId: string): Promise<z.infer<typeof newToken>> {

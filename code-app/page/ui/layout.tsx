@@ -25,7 +25,6 @@ export function EmptyState({ title, text, children }: { title: string; text: str
   );
 }
 
-/** A row of a settings card. */
 export function SettingRow({ title, reason, children }: { title: string; reason: string; children: ReactNode }) {
   return (
     <div className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2 px-4 py-3">

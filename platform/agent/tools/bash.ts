@@ -10,7 +10,9 @@ const SERVER_STARTS_WITHIN_MS = 5000;
 
 const inputs = z.object({
   command: z.string().min(1),
-  /** Leaves the command running, like a server; the tool returns after its first line of output. */
+  /**
+   * Whether to leave the command running, for example a server. The tool then returns after the first line of output.
+   */
   background: z.boolean().optional(),
 });
 

@@ -9,7 +9,10 @@ import { ACTIONS, USAGE } from "./browser-actions.mjs";
 
 // The `agent-browser` command. It passes its arguments to a daemon that keeps one page open, and prints the reply.
 
-/** Relative to the temporary folder, because the path of a socket may only be about 100 bytes long. */
+/**
+ * The daemon's socket. Its path is relative to the temporary folder, because the path of a socket may only be about 100
+ * bytes long.
+ */
 const SOCKET =
   process.platform === "win32"
     ? `\\\\.\\pipe\\agent-browser-${createHash("sha256")

@@ -64,7 +64,8 @@ export function fileRoutes(): Hono<ComputerEnv> {
       // Never send text/html: clients take it for the fallback page of a runtime that lacks this route.
       "content-type": type === "text/html" ? BYTES : type,
       "content-length": String((await file.stat()).size),
-      // The owner's cookie also works for links to this URL, and SVG, XHTML and XML files may contain scripts.
+      // Block scripts, which SVG, XHTML and XML files may contain: a link to this URL opens the file with the owner's
+      // cookie.
       "content-security-policy": "sandbox",
       "x-content-type-options": "nosniff",
     };

@@ -46,7 +46,7 @@ export async function fetchFromPort(
       });
       passed.once("response", resolve);
       passed.on("error", reject);
-      // The only event if the program switches protocols unasked.
+      // If the program switches protocols without being asked, "close" is the only event.
       passed.once("close", () => reject(new Error("The program sent no response")));
       if (body) pipeline(body, passed).catch(reject);
       else passed.end();

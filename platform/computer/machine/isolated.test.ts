@@ -57,7 +57,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
 
   test("gives commands no handles of other terminals", async () => {
     const terminal = openTerminal(machine, "/workspace", {}, () => {});
-    const handles = await run("ls /proc/self/fd | xargs"); // The last one belongs to `ls`.
+    const handles = await run("ls /proc/self/fd | xargs"); // `ls` itself opens handle 3.
     terminal.close();
     expect(handles).toBe("0 1 2 3");
   });
@@ -123,7 +123,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
     await run("fallocate -l 100M reserved; echo kept | dd of=reserved bs=1 seek=50000000 conv=notrunc; sync reserved");
     const megabytes = () => run("du -m reserved | cut -f1");
     expect(await megabytes()).toBe("100");
-    await run("for n in $(seq 60); do sleep 20 & done; wait"); // exceeds a limit
+    await run("for n in $(seq 60); do sleep 20 & done; wait"); // Exceeds the process limit, which ends all programs.
     await expect.poll(megabytes).toBe("1");
     expect(await run("tr -d '\\0' <reserved; stat -c %s reserved")).toBe("kept\n104857600");
   });

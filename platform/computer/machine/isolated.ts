@@ -15,7 +15,10 @@ const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
  * Runs programs as a user other than root, so that the kernel drops the capabilities of `nsenter` when it starts one.
  */
 const USER = ["--map-user=1000", "--map-group=1000"];
-/** A hard limit for the time between two checks of `watchLimits`. Unlike those checks, it also counts threads. */
+/**
+ * The maximum number of processes and threads. The kernel enforces it at all times, whereas `watchLimits` only checks
+ * at intervals and does not count threads.
+ */
 const THREADS_MAX = 4096;
 /** The size of each in-memory folder, such as `/dev/shm`. */
 const SCRATCH_SIZE = "512m";

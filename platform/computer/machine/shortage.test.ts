@@ -15,7 +15,7 @@ test("what is free may be little, but not shrink on", () => {
 test.each([
   { grown: { busy: 10, runaway: 200 }, ended: ["runaway"] },
   { grown: { first: 50, second: 60, busy: 5 }, ended: ["second", "first"] },
-  { grown: { hidden: 0, busy: 10 }, ended: ["busy", "hidden"] }, // Some memory belongs to no process.
+  { grown: { hidden: 0, busy: 10 }, ended: ["busy", "hidden"] }, // "hidden" uses memory that belongs to no process.
 ])("if memory runs short and computers have grown by $grown MB, it ends $ended", async ({ grown, ended }) => {
   const watch = new ShortageWatch({ memory: 1000 * MB, disk: 0 });
   const ends: string[] = [];
@@ -23,7 +23,7 @@ test.each([
   vi.mocked(freemem).mockImplementation(() => free * MB);
   const computers = Object.entries(grown).map(([name, growth]) => ({
     folder: "/",
-    // Each had used 3000 MB before memory ran short.
+    // Each computer had used 3000 MB before memory ran short.
     measure: vi.fn(async () => ({ memory: (3000 + (free < 900 ? growth : 0)) * MB, disk: 0 })),
     end: () => ends.push(name),
   }));

@@ -2,7 +2,7 @@
 
 const LEVEL_INTERVAL_MS = 100;
 
-/** The page that framed this one: the first to say hello. @type {string | undefined} */
+/** The origin of the app's page, taken from its first `sonvik:hello` message. @type {string | undefined} */
 let appOrigin;
 
 /** @type {{ microphone: MediaStream, peer: RTCPeerConnection, channel: RTCDataChannel, context: AudioContext } | undefined} */

@@ -45,7 +45,7 @@ export class DesignFolder {
       this.#seen.set(id, tree);
       return tree;
     } catch {
-      // The agent then reports which boards it cannot read.
+      // Return undefined instead of throwing, so that the agent can report which boards it cannot read.
       return undefined;
     }
   }
@@ -83,7 +83,7 @@ export class DesignFolder {
     await this.#change(TOKENS_PATH, async () => change((await this.read(TOKENS_PATH)) ?? ""));
   }
 
-  /** Writes what `edit` makes of a file. If the user saves the file meanwhile, edits it again. */
+  /** Replaces a file with the text that `edit` returns. If the user saves the file meanwhile, calls `edit` again. */
   async #change(path: string, edit: () => Promise<string | undefined>): Promise<void> {
     const file = await pathInside(this.#folder, path);
     const current = () => (existsSync(file) ? readFileSync(file, "utf8") : undefined);

@@ -124,7 +124,7 @@ export class DesignWork {
     await use({ ...tool, run: runOrExplain });
   }
 
-  /** Responds to a conversation that was handed over, without changing anything. */
+  /** Responds to a handed-over conversation with a list of the design's boards. Changes nothing. */
   async catchUp(): Promise<void> {
     const manifest = await this.#options.folder.manifest();
     const names = manifest ? allArtboards(manifest).map(({ name }) => `“${name}”`) : [];

@@ -1,4 +1,4 @@
-/* The prompts that the design editor writes itself, and the note that it adds to the user's. */
+/* Parses the prompts that the design editor generates, and the note that it adds to the user's own prompts. */
 
 import type { PromptPicture } from "@shared/design-agent/turns";
 import type { DesignStep } from "./sentences";

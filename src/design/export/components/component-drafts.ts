@@ -69,7 +69,7 @@ function withoutPlacement(variant: DesignNode): DesignNode {
   });
 }
 
-/** Whether all layers of a property have the same value, so that a single parameter can replace it. */
+/** Whether all layers that a property controls have the same value, so that a single parameter can replace it. */
 export function hasUniformValue(root: DesignNode, property: DesignComponentProperty): boolean {
   if (property.type === "instance") return true;
   const values = new Set<unknown>();

@@ -137,8 +137,8 @@ export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): Desig
 }
 
 function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
-  // These properties have no effect outside a flex frame, but they would make the child fill the frame if it becomes
-  // flex again.
+  // Remove the properties that made the child fill a flex frame. They have no effect in other frames, but would apply
+  // again if the frame becomes flex again.
   const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && isGrowing(child);
   let next = leavesFlex ? restyle(child, { flex: null, "flex-grow": null }) : child;
   for (const axis of DIMENSIONS) {
