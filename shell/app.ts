@@ -294,7 +294,7 @@ function startServices(
   beforeQuit(() => window.announceUnload());
 }
 
-/** Responds to the browser's requests for all of the app's origins but the page's, and receives its downloads. */
+/** Serves all of the app's origins except the page's own, and receives the browser's downloads. */
 async function serveRequests({ browser, windowState, options }: Start, shell: ShellWithCode): Promise<Network> {
   const { window, previews, dialogs, pictures, code, windowGuard, reportFailure } = shell;
   const network = new Network(browser.devtools, {
@@ -386,7 +386,7 @@ function openFrom(commandLine: readonly string[], { links, code, reportFailure }
   else if (folder) code?.openFolder(folder);
 }
 
-/** Registers link schemes with the system, which then starts this app with the options of this start. */
+/** Returns the registry for link schemes. A link that the system opens starts this app with the options of this run. */
 function linkRegistry(appDir: string, { data, page, startOptions }: Start["options"]) {
   const script = [join(appDir, "scripts/start.mjs"), ...startOptions];
   const command = linkCommand({ script, dataFolder: data, environment: process.env });

@@ -57,8 +57,8 @@ else {
     title: PRODUCT_NAME,
     background: windowState.background,
     defaultZoom: windowState.defaultZoom,
-    // Allow the platform's third-party cookies: it is another site than the page, and the WebSockets of its previews
-    // are authenticated by cookie.
+    // Allow third-party cookies of the platform: the WebSockets of its previews are authenticated by cookie, and it is
+    // on another site than the page.
     cookieHost: options["platform-host"],
   }).catch(failStart);
   cleanups.push(() => browser.close());

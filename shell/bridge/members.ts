@@ -70,7 +70,7 @@ const LOCAL_COMPUTER_MEMBERS = {
   delivered: invoke("local-computer:delivered"),
 } as const satisfies Required<PlanOf<NonNullable<DesktopBridge["localComputer"]>>>;
 
-/** Members whose channels have no handler in this shell. */
+/** The members for a desktop that an organisation manages. This shell has no handlers for their channels. */
 const COMPANY_MEMBERS = {
   organization: {
     settingsOpened: invoke("organization:settings-opened"),

@@ -72,7 +72,7 @@ export class CodeMode {
   readonly #homeFolder: string;
   #auth: AuthState = "unknown";
   #userId: string | undefined;
-  /** The latest change of the home folder. Rejects if the folder could not be switched to the signed-in account. */
+  /** The latest switch of Code's home folder to another account. Rejects if the switch failed. */
   #home: Promise<unknown> = Promise.resolve();
   #extraModes: readonly string[] = [];
   readonly #storedSecrets: Pick<SecretStore, "isLocked">;

@@ -204,7 +204,10 @@ export class CodeHost {
     if (code) code.phoneAccess.resumePhoneAccess().catch((error) => console.warn("[code] no phone access", error));
   }
 
-  /** Call this when the platform has rejected the session, in which case `signOutCode` was not called. */
+  /**
+   * Deletes Code's secrets after every sign-out, because `signOutCode` does not run if the platform rejects the
+   * session.
+   */
   orvaneSignedOut(): void {
     const clearing = this.#options.secrets.clearCodeSecrets();
     clearing.catch((error) => console.warn("[code] could not clear Code's saved keys", error));

@@ -7,7 +7,7 @@ export interface ChromeWindow {
 
 /** Applies the code application's window colours while Code is visible, and restores the app's own afterwards. */
 export class ChromeSwap {
-  /** Adds the macOS window controls, if the chrome mode has them. */
+  /** Replaced on macOS by a function that adds the position of the window's buttons. */
   withControls = (chrome: WindowChrome) => chrome;
   readonly #window: ChromeWindow;
   #codeChrome: WindowChrome = {};

@@ -10,8 +10,8 @@ export async function readText(file: string, maxBytes: number): Promise<string |
 }
 
 /**
- * Whether a file still has the text that `readText` has returned; undefined also stands for a file that it could not
- * read.
+ * Whether a file still has the text that an earlier `readText` returned. If that was undefined, the file must still be
+ * missing or unreadable.
  */
 export function hasText(file: string, maxBytes: number, text: string | undefined): boolean {
   try {

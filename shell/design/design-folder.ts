@@ -110,8 +110,8 @@ export class DesignFolder {
 
   /**
    * Changes a board on behalf of another program. `edit` returns the same tree if nothing changes. The editor is
-   * notified as of any outside change, and a save that it makes before that does not undo the edit. A board whose file
-   * is broken is left unchanged.
+   * notified of the change; if it saves the board before it has read the change, both are merged. A board whose file is
+   * broken is left unchanged.
    */
   async editBoard(id: string, edit: (tree: DesignNode) => DesignNode): Promise<void> {
     const file = artboardPath(this.root, id);

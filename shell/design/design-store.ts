@@ -122,7 +122,7 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
   };
 }
 
-/** Rethrows an error. One of the file system gets a text that the user understands, such as "The disk is full". */
+/** Rethrows an error. Replaces the message of a file system error by one for the user, such as "The disk is full". */
 function explainFileError(error: unknown): never {
   const code = error instanceof Error && "code" in error ? String(error.code) : "";
   const text = SAVE_ERRORS[code];

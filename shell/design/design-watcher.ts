@@ -24,9 +24,10 @@ export function watchDesignFiles(root: string, listeners: WatchListeners): () =>
 }
 
 /**
- * Watches subfolders of `base`, each given with a trailing slash. It does not watch the tree: a recursive watch on
- * Linux loses a file once a rename has replaced it. After a folder was replaced, it reports the last one as changed.
- * While a folder cannot be watched, it keeps trying, and calls `onFailure` once.
+ * Watches subfolders of `base`, each given with a trailing slash. Each has its own watcher, because a recursive watch
+ * on Linux loses a file once a rename has replaced it. After a subfolder was replaced, `onChange` receives the last of
+ * `subfolders`, since any file may have changed. If a subfolder cannot be watched, calls `onFailure` once and keeps
+ * retrying.
  */
 export function watchFolders(
   base: string,

@@ -8,7 +8,7 @@ import { putUnderFreeName } from "./free-name";
 interface DownloadOptions {
   readonly draftFolder: string;
   readonly folder: string;
-  /** Callbacks that report how a download ended, because the window has no browser toolbar that would. */
+  /** Called when a download was saved. The app must show this itself, because its window has no browser toolbar. */
   readonly reportSaved: (path: string) => void;
   readonly reportFailure: (name: string, reason: string) => void;
 }

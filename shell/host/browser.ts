@@ -10,12 +10,13 @@ const MAX_ATTEMPTS = 3;
 
 const SWITCHES = [
   "--hide-crash-restore-bubble",
-  // The code view keeps its connection to its daemon while it is hidden.
+  // Without this, the browser would slow down the timers of the hidden code view, which must stay connected to its
+  // daemon.
   "--disable-background-timer-throttling",
   // For our own extension, which sets the page's zoom. The profile has no others.
   "--enable-unsafe-extension-debugging",
-  // An app window has no address bar, and preloading its popups doubles the processor time of a start. The hang watcher
-  // wakes every process again and again, for reports that nobody reads.
+  // An app window has no address bar, and preloading the address bar's popups doubles the processor time of a start.
+  // The hang watcher regularly wakes every process to write reports that nobody reads.
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,EnableHangWatcher",
 ];
 
@@ -87,8 +88,8 @@ async function handshake({ devtools, pid, ended, close }: BrowserProcess): Promi
 }
 
 /**
- * Until the page has a title, the browser shows the path of the app URL as the window's title. The markup therefore
- * follows a `?`, since a `data:` URL's query is part of its document. The browser also stores the window's position
+ * Passes the markup of the first page as the query of a `data:` URL. Until the page has a title, the browser shows the
+ * URL's path as the window's title, which must not contain the markup. The browser also stores the window's position
  * under that path.
  */
 function switchesFor({ title, background }: BrowserStart): string[] {

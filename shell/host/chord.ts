@@ -15,7 +15,7 @@ export function chordOf(accelerator: string): Accelerator {
  */
 export function isChordPressed(event: KeyboardEvent, { control, alt, shift, command, key }: Accelerator): boolean {
   const isHeld = event.ctrlKey === control && event.altKey === alt && event.metaKey === command;
-  // Symbols such as "+" need Shift on some keyboard layouts only.
+  // Ignore Shift for symbols such as "+", because only some keyboard layouts need it for them.
   const isShift = event.shiftKey === shift || !/^[A-Z]$|^F\d/.test(key);
   // On layouts without Latin letters, compare the physical key.
   const isKey = event.key.toUpperCase() === key || (event.key > "~" && event.code === `Key${key}`);

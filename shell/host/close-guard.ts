@@ -22,8 +22,9 @@ export const PAGE_OBJECTS = `!dispatchEvent(new Event("beforeunload", { cancelab
 const UNSAVED = JSON.stringify({ kind: "unsaved" });
 
 /**
- * Browsers open the dialog only after the user has interacted with the document. `runInEach` counts as an interaction,
- * because it evaluates the script with a user gesture.
+ * Makes the browser open a `beforeunload` dialog whenever the page unloads. Browsers do that only after the user has
+ * interacted with the document; `runInEach` counts as an interaction, because it evaluates the script with a user
+ * gesture.
  */
 const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => {
   if (!event.isTrusted) return;

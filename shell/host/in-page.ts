@@ -100,7 +100,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
 
   /** Sends JSON text, since cloning a large object between worlds takes many times longer. A `File` must be cloned. */
   function send(message: object): void {
-    // A replacer slows serialising down several times, so it is passed only when needed.
+    // A replacer makes serialising several times slower, so it is passed only when needed.
     const detail = "file" in message ? message : JSON.stringify(message, holdsBytes(message) ? bytesAsText : undefined);
     window.dispatchEvent(new CustomEvent("orvane-bridge", { detail }));
   }

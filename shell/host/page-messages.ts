@@ -174,7 +174,7 @@ export class PageMessages {
 
 function parseMessage(text: string): FromPage | undefined {
   try {
-    // A reviver slows parsing down several times, so it is passed only when needed.
+    // A reviver makes parsing several times slower, so it is passed only when needed.
     return JSON.parse(text, text.includes('"orvane:bytes"') ? textAsBytes : undefined);
   } catch (error) {
     console.warn(`[orvane] the page sent an unreadable message: ${messageOf(error)}`);

@@ -14,8 +14,8 @@ interface Clipboard {
 const FILE_FORMATS = ["public.file-url", "NSFilenamesPboardType", "text/uri-list"];
 
 /**
- * Returns the Paste item of a context menu. It is also enabled for copied files and images, which the page adds as
- * attachments. It does not read their content.
+ * Returns the Paste item of a context menu. The item is also enabled for copied files and images, which the page adds
+ * as attachments. Checks only the formats on the clipboard, not the content.
  */
 export function pasteMenuItem(
   { isEditable, canPaste }: Click,

@@ -46,7 +46,10 @@ export function registerPreviewAuthHandler(page: PageMessages, previews: Preview
   });
 }
 
-/** Accepts only the plain spelling of `<computer>/<port>/…`, because a server may read any other as an internal port. */
+/**
+ * Whether a path has exactly the form `<computer>/<port>/…` with an allowed port. A server could resolve other forms to
+ * an internal port.
+ */
 function isPreviewPath(address: string): boolean {
   const [, port, path = ""] = /^[\w-]+\/([1-9]\d{0,4})(\/[^?#]*)?(?:[?#]|$)/.exec(address) ?? [];
   if (!port || Number(port) > 65_535 || INTERNAL_PORTS.includes(Number(port))) return false;

@@ -27,7 +27,10 @@ export class SecretStore {
     this.#findKey = findKey;
   }
 
-  /** Whether the user's key could not be read last time. Stored secrets then look as if they were missing. */
+  /**
+   * Whether the last attempt to read the user's key failed. Until one succeeds, `get` returns null for stored secrets
+   * too.
+   */
   get isLocked(): boolean {
     return this.#isLocked;
   }

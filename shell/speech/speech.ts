@@ -108,7 +108,8 @@ export function createSpeech(places: HelperPlaces): Speech {
     finish() {
       current?.stdin.write("finish\n");
       if (!waiting) return;
-      // End the helper, because the microphone must not stay on after the user has stopped.
+      // The helper is still being compiled. Cancel its start, so that the microphone does not turn on after the user
+      // has finished.
       const send = waiting;
       stop();
       send("speech:end", { code: 1, reason: "engine-error" });

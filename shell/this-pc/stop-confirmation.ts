@@ -35,7 +35,7 @@ export class StopConfirmation {
     this.#awaited = { thread, timer: setTimeout(this.#onTimeout, TIMEOUT_MS) };
   }
 
-  /** Call this for a stop while no worker is running. */
+  /** Confirms a stop immediately. Call this if no worker is running, because then no action is either. */
   confirm(): void {
     this.#end(true);
   }

@@ -6,8 +6,8 @@ import { extract, ReadEntry } from "tar";
 const RELEASE_FOLDER = "orvane";
 
 /**
- * Unpacks a release into `parent` and returns its folder. Rejects archives that contain anything else or symbolic
- * links.
+ * Unpacks a release into `parent` and returns its folder. Rejects archives that contain symbolic links or files outside
+ * that folder.
  */
 export async function unpackRelease(archive: string, parent: string, version: string): Promise<string> {
   let refused: string | undefined;

@@ -11,7 +11,7 @@ export interface UpdaterOptions {
   readonly isStoreBuild: boolean;
   readonly installFolder: string;
   readonly feed: Promise<string>;
-  /** The error of the last installation, if it was undone and this is the restored version. */
+  /** The error of the last installation, if it failed and the previous version was restored. */
   readonly lastError?: string | undefined;
   readonly quit: () => void;
 }

@@ -19,7 +19,7 @@ test("an action that had begun before a crash is known afterwards", () => {
 
 test("a record that can't be read does not count as empty, or a repeated action would happen twice", () => {
   const file = join(folder, "ledger.json");
-  symlinkSync(file, file); // A link to itself cannot be read, but it could be replaced.
+  symlinkSync(file, file); // A symbolic link to itself cannot be read, but it could be overwritten.
   expect(() => new Ledger(file)).toThrow("ELOOP");
 });
 

@@ -151,7 +151,7 @@ export class SignIns {
     clearInterval(this.#timer);
     this.#window = undefined;
     this.#lastCookies = "";
-    // The profile also contains changes since the last check.
+    // Treat the sign-ins as changed now, because the user may have signed in to a site since the last check.
     this.#record = this.#record && { ...this.#record, changedAt: Date.now() };
     this.#saved = this.#save().then(() => this.report());
   }

@@ -121,7 +121,9 @@ export class ThreadBrowsers {
     await Promise.allSettled([...[...this.#own.keys()].map((thread) => this.#closeOwn(thread)), this.signIns.close()]);
   }
 
-  /** A job would wait forever for a page whose script never ends, and so would the thread's later jobs. */
+  /**
+   * Terminates a script that blocks the page. Otherwise the thread's current job and all later ones would wait forever.
+   */
   async #endBusyScript(thread: string): Promise<void> {
     const browser = this.#borrowed.get(thread) ?? this.#own.get(thread);
     await (await browser)?.tab.endBusyScript();

@@ -39,7 +39,7 @@ export async function chooseExportFile(
   for (let folder = downloadsFolder(), suggestion = `${name}.${extension}`; ; ) {
     const chosen = await dialogs.chooseFileToSave({ folder, name: suggestion });
     if (!chosen) return undefined;
-    // A name such as "Login v1.2" has no extension yet, although it contains a point.
+    // A name such as "Login v1.2" has no extension yet, although it contains a dot.
     const file = extname(chosen).toLowerCase() === `.${extension}` ? chosen : `${chosen}.${extension}`;
     const isFree = await access(file).then(
       () => false,

@@ -64,7 +64,8 @@ export class BoardPreviews {
   }
 
   /**
-   * Call this after a board's page was written. When a board is seen for the first time, pass false as `hasChanged`.
+   * Call this after a board's page was written or read. If `hasChanged` is false, a preview of the same page stays
+   * valid, even one that an earlier run left on disk.
    */
   async update(id: string, size: { width: number; height: number }, hasChanged: boolean): Promise<void> {
     const known = this.#boards.get(id);

@@ -61,8 +61,8 @@ export class CanvasFolder {
   }
 
   /**
-   * Replaces a file only if it still contains the expected text, or is still missing if that is undefined. Resolves to
-   * whether it was written.
+   * Replaces a file only if its text is still `expected`. If `expected` is undefined, the file must still be missing.
+   * Resolves to whether it was written.
    */
   async replace(name: string, expected: string | undefined, text: string): Promise<boolean> {
     const file = await insideFolder(this.#root, this.path(name), { create: true });

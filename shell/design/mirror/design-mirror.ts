@@ -223,8 +223,8 @@ export class DesignMirror {
   }
 
   /**
-   * Takes over a page whose layers nobody has edited since a mirror wrote them. That is the mirror of another running
-   * app, and the board may have changed since. Returns the board's id if its page is outdated.
+   * Accepts a page that the mirror of another running app has written, and whose layers nobody has edited since.
+   * Returns the board's id if the board has changed since then, so that its page must be rewritten.
    */
   async #adoptPage(file: string, text: string, board: DesignArtboard, design: Design): Promise<string | undefined> {
     this.#versions.store(file, text);

@@ -81,7 +81,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
     const server = createServer((request, response) => void respond(request, response));
     server.unref();
     const port = await listenOn(server, isUsable ? kept : 0).catch(async () => {
-      // The program that has taken the port may be another user's. Agents outside the app have sent it the key.
+      // Another user's program may have taken the port, and agents outside the app may have sent it the key.
       await resetKey();
       return listenOn(server, 0);
     });
@@ -94,7 +94,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       response.writeHead(status, { "content-type": "application/json" });
       response.end(body === undefined ? "" : JSON.stringify(body));
     };
-    const { socket } = request; // Reading the body detaches the socket from the request.
+    const { socket } = request; // Read this first: the request loses its socket once its body has been read.
     try {
       const route = ROUTE.exec(request.url ?? "")?.[1];
       // Check the key first, so that an unauthorised request causes no work and reveals nothing.

@@ -43,7 +43,8 @@ export interface PageSpan {
 export interface PageRecord extends PageBox {
   /**
    * An element's tag name; "img" for any picture, "svg" for a drawing, "#text" for words between elements, "::before",
-   * "::after", "::marker" and "::backdrop". The picture of an icon letter is a "#letter-shape" until it has been drawn.
+   * "::after", "::marker" and "::backdrop". An icon from an icon font is a "#letter-shape" until the walker has
+   * converted it to an "img".
    */
   t: string;
   /** The computed style. Text between elements has none, because it inherits its parent's. */

@@ -1,6 +1,6 @@
 /*
- * Turns the records of a page into the layers of an artboard. No layout is computed: each layer is placed where the
- * page had it. A box that draws nothing becomes no layer, and its children go into the frame above.
+ * Converts the records of a page to the layers of an artboard. No layout is computed: each layer is placed where the
+ * page had it. A box that is not visible itself gets no layer, and its children are added to the enclosing frame.
  */
 
 import { NODE_TAGS } from "@shared/design/artboard";

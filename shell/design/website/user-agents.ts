@@ -4,7 +4,7 @@ export const PHONE_USER_AGENT =
 
 const ENGINE_TOKEN = /^(?:\(.*\)$|Mozilla\/|AppleWebKit\/|Chrome\/|Safari\/)/;
 
-/** Returns the `User-Agent` without the products that are based on the browser's engine. */
+/** Returns the `User-Agent` without the names of browsers that are based on the same engine, such as "Edg/130.0". */
 export function browserUserAgent(userAgent = ""): string {
   const outsideParentheses = /\s+(?![^(]*\))/;
   return userAgent

@@ -98,7 +98,7 @@ function runDialog(question: Question): void {
 
     let shown = { folder: place.start, separator: "/" };
     let selectedFile: string | undefined;
-    /** Whether the user has navigated. The folder in which the picker opens was not chosen by the user. */
+    /** Whether the user has navigated to another folder. The initial folder was not chosen by the user. */
     let isChosen = false;
     const pathInFolder = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 

@@ -130,7 +130,6 @@ export class Dialogs {
     }
   }
 
-  /** Handles the requests of a dialog's page. */
   async handleRequest(request: Request, frameId: string): Promise<Response> {
     const [, secret = "", step] = new URL(request.url).pathname.split("/");
     const open = this.#open.get(secret);

@@ -28,7 +28,10 @@ export interface DrawnMenus {
 
 interface MenuWorld {
   orvaneMenus?: { readonly open: () => void; readonly remove: () => void };
-  /** The iframe of an embedded application, which is in a closed shadow root too. */
+  /**
+   * The iframe of the embedded application. `document.activeElement` does not reveal it, because it is in a closed
+   * shadow root.
+   */
   readonly orvaneFrame?: HTMLIFrameElement;
 }
 

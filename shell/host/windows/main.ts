@@ -3,7 +3,8 @@ import type { HelperEvent, HelperRequest } from "../desktop-helper";
 import { isOnBattery, setAwake } from "./windows-power";
 import { WindowsTaskbar } from "./windows-taskbar";
 
-// The helper for Windows: `windows-desktop.ts` starts it. The tray's menu blocks its process while it is open.
+// The Windows helper program, which `windows-desktop.ts` starts. It is a separate process because an open tray menu
+// blocks the process that shows it.
 
 /**
  * How often to poll for window messages, because Node.js has no event for them. This is the longest delay of a hot key.

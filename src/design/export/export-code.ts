@@ -105,7 +105,8 @@ function componentSource(
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
   const declaredOn = ({ style }: DesignNode, users: readonly DesignNode[]): DesignStyle => {
     const used = filterUsedTokens(defaults, users);
-    // A variable that is set on the root layer must not change tokens that refer to it.
+    // If the root layer sets one of these tokens itself, resolve all references between them. Tokens that refer to it
+    // would otherwise use the layer's value.
     const isChanged = Object.keys(style).some((name) => used.has(name));
     return Object.fromEntries(
       Array.from(used, ([name, value]) => [name, isChanged ? resolveTokens(value, defaults) : value]),
@@ -116,8 +117,8 @@ function componentSource(
     roots: isNative
       ? layers
       : layers.map((layer, index) => {
-          // With several roots, each one declares the tokens that it needs itself. Its instances contain all of their
-          // layers at this point.
+          // With several roots, each one declares only the tokens that it uses. Search `roots` for them, because the
+          // instances in `layers` may have been replaced by calls.
           const users = layers.length > 1 ? roots.slice(index, index + 1) : everything;
           return { ...layer, style: { ...declaredOn(layer, users), ...layer.style } };
         }),

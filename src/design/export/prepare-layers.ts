@@ -38,14 +38,14 @@ export function prepareRoots(
   return prepareLayers(roots, options).map((root) => applyInheritedStyle(root, inherited, options));
 }
 
-/** Gives a board's root layer the size of the board, so that it can be used without it. */
+/** Gives a board's root layer the size of the board, so that the layer can be used without the board. */
 export function withBoardSize(root: DesignNode, size: Size): DesignNode {
   const { style } = withSize(root, size);
   const hasBackground = "background" in style || "background-color" in style;
   return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
 }
 
-/** Replaces a layer's position with a fixed size. Its absolute children are still positioned relative to it. */
+/** Removes a layer's position and gives it a fixed size. Its absolute children are still positioned relative to it. */
 export function withSize(layer: DesignNode, { width, height }: Size): DesignNode {
   const style = Object.fromEntries(Object.entries(layer.style).filter(([property]) => !PLACEMENT.includes(property)));
   const size = { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` };

@@ -26,7 +26,7 @@ const SAMPLE_TEXT = "mmmmmmmmmlli1WQ@#&";
 
 /** The state of each font, by lower-cased family name. */
 const fontStates = new Map<string, FontState>();
-/** The longest query of each family whose stylesheet has loaded, by lower-cased family name. */
+/** For each family, the longest query whose stylesheet has loaded. The keys are lower-cased family names. */
 const provenSpecs = new Map<string, string>();
 let measuringContext: CanvasRenderingContext2D | null | undefined;
 
@@ -40,7 +40,7 @@ export function ensureFontLoaded(use: FontUse): void {
   loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
 }
 
-/** Allows every failed query to be sent again at once. */
+/** Allows failed queries to be sent again without waiting for `RETRY_MS`. */
 export function forgetFontFailures(): void {
   for (const { retryAt } of fontStates.values()) {
     for (const [spec, time] of retryAt) if (Number.isFinite(time)) retryAt.delete(spec);

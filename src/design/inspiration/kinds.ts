@@ -13,8 +13,8 @@ export const INSPIRATION_KINDS: readonly {
 export const PLATFORM_NAMES: Readonly<Record<InspirationPlatform, string>> = { ios: "iOS", web: "Web" };
 
 /**
- * Returns the platform of a search result. Sections are always from websites. If another item does not contain its
- * platform, it is the one that was searched.
+ * Returns the platform of a search result. Sections are always from websites. A screen or flow without a platform is
+ * from the one that was searched.
  */
 export function platformOf({ kind, platform }: InspirationItem, searched: InspirationPlatform): InspirationPlatform {
   return kind === "section" ? "web" : (platform ?? searched);

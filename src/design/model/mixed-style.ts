@@ -21,8 +21,8 @@ export function mixedStyle(layers: readonly DesignNode[]): DesignStyle {
 }
 
 /**
- * Removes values that are still `MIXED` from a patch, so that the patch does not change them. If a value was added to a
- * mixed one, it replaces that.
+ * Removes the placeholder `MIXED` from the values of a patch. Properties without any other value are left out, so that
+ * the patch does not change them.
  */
 export function withoutMixed(patch: StylePatch): StylePatch {
   const entries = Object.entries(patch).flatMap(([property, value]): [string, string | null][] => {

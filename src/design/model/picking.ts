@@ -4,8 +4,8 @@ import { findNode, findParent, nodesOnPath, pathToNode } from "./layer-tree";
 import { isSelectable } from "./selection";
 
 /**
- * Returns the layer to select after a press on `leaf`; null for the root and for a locked layer. With a direct press,
- * that is the leaf itself. Otherwise it is the leaf's ancestor at the level of the selected layer, or at the top level.
+ * Returns the layer to select after a press on `leaf`; null for the root and for a locked layer. With `isDirect`, that
+ * is the leaf itself. Otherwise it is the leaf's ancestor at the level of the selected layer, or at the top level.
  */
 export function pickTarget(
   tree: DesignNode,
@@ -41,7 +41,7 @@ export function containerFrameOf(tree: DesignNode, leaf: string | null): DesignN
   return path.slice(0, instance < 0 ? path.length : instance).findLast(({ type }) => type === "frame") ?? tree;
 }
 
-/** Returns the layers that are not inside another one of the given layers. Those inside move along with them. */
+/** Returns the given layers, except those inside another one of them, which move along with it. */
 export function outermostLayers(tree: DesignNode, ids: readonly string[]): DesignNode[] {
   const listed = new Set(ids);
   const isInsideOther = (id: string) => pathToNode(tree, id).some((step) => step !== id && listed.has(step));

@@ -122,8 +122,8 @@ export function VersionBoardsViewer({ boards, content, background, onCopy }: Ver
 }
 
 /**
- * Renders boards in a shadow tree. The open design's tokens do not apply there, and searches for layers on the canvas
- * do not find these.
+ * Renders boards in a shadow tree, so that the open design's tokens do not apply to them, and searches for layers on
+ * the canvas do not find theirs.
  */
 function IsolatedBoards({ tokens, children }: { readonly tokens: string; readonly children: ReactNode }) {
   const host = useRef<HTMLDivElement>(null);

@@ -22,7 +22,7 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--output)/i],
   ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--compress-prog/i],
-  // Other scripts of sed can run commands and write files.
+  // Only sed scripts that print or delete lines count as reading: others can run commands and write files.
   ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s|$)/i],
   [
     "look",

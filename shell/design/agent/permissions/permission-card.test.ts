@@ -47,7 +47,7 @@ test.each([
     "Use Generate image (Quarnel)?",
     "a: 1\nb: {}\nc: x",
   ],
-  // The arguments of a tool server's tool are no command and no file, whatever their names.
+  // Arguments of a tool server's tool are listed as they are, even if one is named "command" or "file_path".
   [
     { name: "mcp__ssh__run", input: { command: "ls", a: "", b: [1], c: true, host: "prod" } },
     "Use Run (Ssh)?",

@@ -32,7 +32,7 @@ function labelFor({ name = "", detail = {} }: ToolCall): string {
 
   const mcpTool = parseMcpToolName(name);
   if (mcpTool) return mcpStep(mcpTool, textField);
-  // The agent reads a tool's output that was saved to a file.
+  // A file named "toolu_…" contains the saved output of an earlier tool call.
   if (file && /^toolu_/i.test(file)) return "Read a tool's result";
   if (type === "search" && textField("query") !== undefined) return `Searched for ${textField("query")?.slice(0, 40)}`;
   if (type === "fetch" && textField("url"))

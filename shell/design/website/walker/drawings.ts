@@ -17,7 +17,7 @@ const PAINT_DEFAULT = [
 ] as const;
 const TEXT_LOOK = ["font-family", "font-size", "font-weight", "font-style", "letter-spacing"];
 const TEXT_TAGS = ["text", "tspan", "textPath"];
-/** Properties of the drawing's box, which its layer has instead. */
+/** CSS properties that are removed from the copy, because the drawing's layer on the board has them. */
 const BOX_PROPERTIES = [
   ...["width", "height", "margin", "padding", "border", "border-radius", "background", "box-shadow", "opacity"],
   ...["transform", "translate", "rotate", "scale"],

@@ -24,7 +24,7 @@ const MIN_DRAWING_PX = 4;
 /** Images up to this size are treated as tracking pixels. */
 const MAX_TRACKING_PX = 2;
 
-/** The share of its width that a paragraph of several lines usually fills. */
+/** If the lines of a paragraph fill less than this share of its width, a floating element is assumed beside them. */
 const MIN_FILLED = 0.8;
 
 const SKIPPED = new Set(

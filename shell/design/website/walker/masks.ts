@@ -1,6 +1,6 @@
 /*
- * A board could load a site's mask files only with the site's consent to other origins. The page itself can read them,
- * so small ones become part of the style.
+ * Browsers load mask images from another origin only if the site allows it, so a board could not use them by their URL.
+ * The site's own page can read them, so the walker embeds small ones in the style as data URLs.
  */
 
 import { ignored } from "@shared/errors/ignored";

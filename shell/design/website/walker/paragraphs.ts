@@ -1,5 +1,5 @@
 /*
- * An element that holds nothing but inline text becomes one text, whose runs keep their own look.
+ * An element that contains only inline text becomes a single text layer, whose text runs keep their own style.
  */
 
 import type { PageSpan } from "../page-snapshot";

@@ -1,5 +1,5 @@
 /*
- * Reads the computed value of the CSS property `content`, for which pages offer no API.
+ * Parses the computed value of the CSS property `content`, because browsers have no API for the displayed text.
  */
 
 export interface ContentSources {

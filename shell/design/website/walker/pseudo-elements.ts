@@ -1,6 +1,7 @@
 /*
- * The `::before` and `::after` of elements. A page offers no way to ask where one lies, so after the walk each is
- * replaced for a moment by a real element with the same layout. All of them are measured in a single layout.
+ * Records the `::before` and `::after` pseudo-elements. Browsers have no API for their position, so after the walk each
+ * one is briefly replaced by a real element with the same layout, which can be measured. All of them are measured in a
+ * single layout pass.
  */
 
 import { ignored } from "@shared/errors/ignored";

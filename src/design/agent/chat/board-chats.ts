@@ -47,7 +47,7 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const isCurrent = editor.get().selection?.board === board && now.rows === rows;
   if (turns.length === 0 || !isCurrent || now.run) return;
   const { engine, id, auto } = wanted;
-  agent.set({ isAuto: auto }); // Each chat has its own: the user may have switched it on in another one.
+  agent.set({ isAuto: auto }); // Each chat has its own auto setting, which replaces that of the previous chat.
   continueChat(chat, { engine, id });
   const isOffered = now.engines?.some((each) => each.id === engine);
   agent.set({

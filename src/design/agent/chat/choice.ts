@@ -3,8 +3,8 @@ import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/sto
 import type { StoredKey } from "@/lib/storage/stored-keys";
 
 /**
- * The engine, model and thinking level that the user has chosen in this chat. For null, the last choice or the default
- * applies.
+ * The engine, model and thinking level that the user has chosen in this chat. Null stands for the last choice or, if
+ * there is none, the default.
  */
 export interface AgentChoice {
   readonly engine: string | null;

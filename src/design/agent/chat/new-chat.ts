@@ -15,8 +15,8 @@ export function startNewChat(chat: AgentChat): void {
 }
 
 /**
- * Starts a new chat for another reason than the user's request for one. Auto that was off stays off, because this must
- * not let the agent run commands without asking.
+ * Starts a new chat that the user did not ask for, for example after choosing another model. If auto mode was off, it
+ * stays off, so that the agent does not start to run commands without asking.
  */
 export function replaceChat(chat: AgentChat): void {
   const { isAuto } = chat.agent.get();
@@ -24,7 +24,7 @@ export function replaceChat(chat: AgentChat): void {
   if (!isAuto) switchAuto(chat, false);
 }
 
-/** Sets the choice of an empty chat to the user's defaults. Auto follows them only if the user has not switched it. */
+/** Sets the choice of an empty chat to the user's defaults. Auto mode only changes if the user has not switched it. */
 export function applyDesignDefaults({ agent, folder }: AgentChat): void {
   const { engine, model, thinking, auto } = readDesignDefaults();
   const { choice, session } = agent.get();

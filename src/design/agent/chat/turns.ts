@@ -26,7 +26,7 @@ import { type DesignChatSession, storeBoardChats, storeFolderChat } from "./stor
 export interface Prompt {
   readonly text: string;
   readonly images?: readonly PromptImage[];
-  /** The label shown with the prompt instead of the selection, which is then not mentioned to the agent. */
+  /** The label that the chat shows with the prompt. If set, the agent is not told about the selection. */
   readonly chip?: string;
   /** The design that "Undo all" restores, if it differs from the current one. */
   readonly before?: DesignSnapshot;
@@ -69,8 +69,8 @@ export function canSend(chat: AgentChat): boolean {
 }
 
 /**
- * Sends a prompt. Resolves to null once the turn is running, or to the reason why it cannot start, which is then also
- * shown in the chat.
+ * Sends a prompt. Resolves to null once the turn is running, or to the reason why it cannot start. Unless the agent is
+ * busy, the chat shows that reason too.
  */
 export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<string | null> {
   const { agent, bridge, document, folder } = chat;
@@ -127,14 +127,14 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     const failure = bridgeErrorText(error);
     const kept = withoutRow(settleRows(getConversation(chat)).rows, rowId);
     agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: failure }) });
-    void resumeTurn(chat); // An earlier turn may still be running, for which the shell rejected this one.
+    void resumeTurn(chat); // The shell may have rejected this turn because an earlier one is still running.
     return failure;
   }
 }
 
 /**
- * Takes over a turn that was started before the page was reloaded, and that is still running or ended meanwhile. Its
- * undo covers only changes from now on, because the design before the turn is unknown.
+ * Takes over a turn that was started before the page was reloaded. It may have ended meanwhile. Undoing it only covers
+ * changes from now on, because the design before the turn is unknown.
  */
 export async function resumeTurn(chat: AgentChat): Promise<void> {
   const { agent, bridge, document, folder } = chat;
@@ -166,7 +166,8 @@ export async function resumeTurn(chat: AgentChat): Promise<void> {
 }
 
 /**
- * Calls the listener as soon as a turn is running. Its first events may show this long before `sendPrompt` resolves.
+ * Calls the listener as soon as a turn is running, which can be long before `sendPrompt` resolves. Returns the
+ * unsubscribe function.
  */
 export function onTurnStart({ agent }: AgentChat, onStart: () => void): () => void {
   const stop = agent.subscribe(() => {

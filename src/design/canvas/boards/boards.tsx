@@ -15,8 +15,8 @@ import { useFilledBoards, useVisibleBoards } from "./use-visible-boards";
 /** The time after the last pan or zoom at which the boards are rasterised again, so that text is sharp. */
 const SETTLE_MS = 160;
 /**
- * The share of boards with live layers from which boards keep their own compositing layers (see `PageGround`), so that
- * an edit repaints only one board.
+ * `PageGround` is rendered if less than this share of the boards shows live layers. Otherwise, each board keeps a
+ * compositing layer of its own, so that an edit repaints only that board.
  */
 const MAX_LIVE_SHARE = 0.25;
 

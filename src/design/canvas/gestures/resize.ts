@@ -123,8 +123,8 @@ function resizableLayer(canvas: Canvas, layer: SelectedLayer, handle: ResizeHand
 }
 
 /**
- * Adjusts the position of a rotated layer. It rotates around its centre, which a resize moves, so the other edges would
- * move too.
+ * Adjusts the position of a rotated layer so that the edge opposite the handle stays in place. That edge would
+ * otherwise move, because the layer rotates around its centre, and resizing moves the centre.
  */
 function keepOppositeEdge(start: Box, box: Box, { a, b, c, d }: DOMMatrix): Box {
   const shift = vectorBetween(centerOf(start), centerOf(box));

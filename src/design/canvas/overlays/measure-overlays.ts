@@ -104,8 +104,8 @@ function layerSizeText(node: DesignNode, parent: DesignNode, element: Element): 
 }
 
 /**
- * Returns the distances from the selection to the layer or board under the pointer. If that is nothing or the selection
- * itself, they refer to the selection's parent or board.
+ * Returns the distances from the selection to the layer or board under the pointer. If the pointer is over neither, or
+ * over the selection itself, returns the distances to the selection's parent or board.
  */
 function altDistances(
   canvas: Canvas,

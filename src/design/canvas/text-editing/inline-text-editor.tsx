@@ -38,8 +38,8 @@ function InlineTextEditor({ board, node }: TextLayerProps) {
   const { id } = node;
 
   useLayoutEffect(() => {
-    // Do not use the prop: when the layer's tag changes, the previous editor saves its text after this one has
-    // rendered.
+    // Read the layer from the document, because `node` can be out of date: when the layer's tag changes, the previous
+    // editor saves its text only after this component has rendered.
     const tree = boardTree(session, board);
     const layer = tree && findNode(tree, id);
     const element = findLayerElement(board, id);

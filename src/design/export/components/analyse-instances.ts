@@ -47,7 +47,8 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   }
 
   /**
-   * Whether a component uses another one, directly or not. A component that called itself would never finish rendering.
+   * Whether a component uses another one, directly or indirectly. A component that called itself would never finish
+   * rendering.
    */
   function usesComponent(ref: string, target: string): boolean {
     const used = usedRefs.get(ref) ?? dependencyRefs([ref], { get: (one) => mains(one) ?? undefined });

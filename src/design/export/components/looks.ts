@@ -1,7 +1,10 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 
-/** The values that undo a declaration, for properties with which `unset` does not achieve this. */
+/**
+ * The values that undo a declaration of these properties. All others use `unset`, which for `display` would mean
+ * "inline".
+ */
 const INITIAL_VALUES = new Map([
   ...["width", "height", "min-width", "min-height"].map((property) => [property, "auto"] as const),
   ...["max-width", "max-height"].map((property) => [property, "none"] as const),

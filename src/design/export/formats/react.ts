@@ -25,7 +25,8 @@ export function reactCode(source: ComponentSource, styleAttributes: StyleWriter)
   const writeCalled = jsxWriter(styleAttributes, true);
   const [root] = roots;
   const mainSource = root && roots.length === 1 ? mainComponentSource(name, root, write) : null;
-  // Only the page function can use the router's hook, so links in other functions need a function of their own.
+  // Components need a `navigate` function outside the page function if they contain links. Otherwise, the page function
+  // declares it, so that it can use the router's hook.
   const sharesNavigate = mainSource
     ? linksToBoards(roots)
     : definitions.some(({ variants }) => linksToBoards(variants.map((variant) => variant.root)));

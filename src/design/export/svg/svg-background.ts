@@ -72,7 +72,7 @@ export function imageSvg(
 ): string {
   return svgElement("image", {
     ...boxAttributes(area),
-    // An SVG picture keeps its proportions on the canvas, whatever its box.
+    // On the canvas, an SVG picture keeps its proportions even if its box has different ones.
     preserveAspectRatio: preserveAspectRatio === "none" && SVG_SOURCE.test(url) ? "xMidYMid meet" : preserveAspectRatio,
     "xlink:href": url,
     "clip-path": isRounded(outline) ? clipTo(roundedRectSvg(outline), definitions) : undefined,

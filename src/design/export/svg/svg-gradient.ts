@@ -143,7 +143,7 @@ function gradientStops(pieces: readonly string[], length: number): Stop[] | unde
     const positions = words
       .slice(colorEnd, colorEnd + 2)
       .map((word) => Number.parseFloat(word) * (word.endsWith("%") ? length / 100 : 1));
-    if (colorEnd === 0 && positions.length === 1) continue; // A colour hint.
+    if (colorEnd === 0 && positions.length === 1) continue; // A colour hint: a position without a colour.
     const color = words.slice(0, colorEnd).join(" ");
     if (!color || words.slice(0, colorEnd).some((word) => UNREADABLE.test(word))) return undefined;
     if (positions.length === 0) written.push({ color });

@@ -39,7 +39,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
     contentSvg(layer, rendered, border, definitions),
   ].filter((item) => item !== undefined);
   if (items.length === 0) return undefined;
-  // Create the id last, because the layers inside have already used theirs.
+  // Create the id only now, so that layers without visible content do not take one.
   const id = definitions.layerId(layer.name);
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
 }

@@ -66,7 +66,7 @@ function instanceEditsToOverrides(
   const variant = main && chosenVariant(main, next.props);
   const resolved = main && resolveWithKeys(main, next, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
-  // Clear the instance's id, because one of its layers' keys may be equal to it.
+  // Clear the root's id. Layers are looked up by key in this tree, and a key may be equal to the instance's id.
   const expectedTree = resolved && { ...resolved, id: "" };
   let instance = next;
 
@@ -151,7 +151,7 @@ function recordNested(main: DesignNode | undefined, instance: DesignNode, edit: 
 function recordContent(main: DesignNode | undefined, instance: DesignNode, edit: LayerEdit): DesignNode {
   const { key, after, source } = edit;
   let next = instance;
-  // A text that is still bound comes from its variable, because a direct edit would have ended the binding by now.
+  // The text of a layer that is still bound comes from its variable: a direct edit would have removed the binding.
   if (after.type === "text" && !after.bind?.text && isEdited(edit, ({ text, bind }) => (bind?.text ? null : text))) {
     const asProp = setLayerProp(main, next, edit, "text", after.text ?? "");
     const isSourceText = after.text === source?.text && !source?.bind?.text && !propertyOf(main, edit, "text");

@@ -50,8 +50,8 @@ export function findNestedInstanceKey(tree: DesignNode, id: string): InstanceLay
 }
 
 /**
- * Renames layers whose ids the file format does not accept: ids that are also used inside an instance, as after
- * dragging a layer out of one, and ids that are too long outside an instance, as after detaching one.
+ * Gives new ids to layers whose ids the file format does not accept. After a layer was dragged out of an instance, its
+ * id may still be used there. After an instance was detached, the ids of its layers may be too long.
  */
 export function withStorableIds(tree: DesignNode): DesignNode {
   const copyIds = new Set<string>();

@@ -69,8 +69,8 @@ export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNod
 }
 
 /**
- * Transfers an instance to another variant. A size that was that of the old variant is replaced by that of the new one.
- * If the new variant has no size of its own, `keepsSize` keeps the old one.
+ * Transfers an instance to another variant. If the instance has the size of the old variant, it takes that of the new
+ * one. With `keepsSize`, it keeps its size if the new variant has none.
  */
 function moveToVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
   const followed = ["width", "height"].filter(

@@ -10,8 +10,8 @@ import { inheritedStyle } from "./instance-styles";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 
 /**
- * Rebuilds the instances that are out of date. The instances in `previous` must be up to date, because those that have
- * not changed since are skipped, provided that their main components have not changed either.
+ * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
+ * components have not either, are skipped. The instances in `previous` must therefore be up to date.
  */
 export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): BoardTrees {
   if (previous && !touchesComponents(previous, artboards)) return artboards;

@@ -39,8 +39,8 @@ export function newGestureKey(name: string): string {
 }
 
 /**
- * While a gesture is active, commits with the same key join however far apart they are, and saving is throttled.
- * The caller must call the returned function on release, cancel and unmount; repeated calls are harmless.
+ * Starts a gesture. Until it ends, commits with the same key form one undo step even after long pauses, and saving is
+ * throttled. The caller must call the returned function on release, cancel and unmount; repeated calls are harmless.
  */
 export function beginGesture(): () => void {
   let hasEnded = false;

@@ -106,7 +106,7 @@ export function createDocumentStore(
     passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
   });
   let history = EMPTY_HISTORY;
-  /** The shared parts as the editor last read or wrote them. */
+  /** The manifest and tokens as the editor last read or wrote them. */
   let saved: SharedParts | undefined;
 
   function publish(snapshot: DesignSnapshot, reads = store.get().reads): void {
@@ -152,8 +152,8 @@ export function createDocumentStore(
   }
 
   /**
-   * Reloads the design. No write may run meanwhile: the shell would take whatever it lacks of the other programs'
-   * changes for an edit that removes them.
+   * Reloads the design. No write may run at the same time: it would lack the changes of other programs, and the shell
+   * would treat this as an edit that removes them.
    */
   function reload(changedFiles?: readonly string[]): Promise<void> {
     return queue

@@ -169,7 +169,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     if (dirty.tokens) writes.push(target.writeTokens(tokens));
     void Promise.allSettled(writes);
     isOvertaken = true;
-    void flush(); // In case the page stays open.
+    void flush(); // Also write normally, in case the page stays open.
   }
 
   return {

@@ -86,7 +86,7 @@ function parseGeometry(type: GradientType, text: string): { angle?: number; extr
 function parseStops(pieces: readonly string[]): GradientStop[] | null {
   const stops: WrittenStop[] = [];
   for (const piece of pieces) {
-    if (QUANTITY.test(piece)) continue; // A colour hint.
+    if (QUANTITY.test(piece)) continue; // A colour hint: a position without a colour.
     const [color = "", ...positions] = cssWords(piece);
     if (!looksLikeColor(color)) return null;
     if (positions.length === 0) stops.push({ color });

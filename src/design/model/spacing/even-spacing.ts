@@ -52,8 +52,8 @@ function boundsOfRows(rows: readonly (readonly Box[])[]): Box[] {
 }
 
 /**
- * Returns the spaces between neighbouring boxes. On the other axis, each covers the range that both boxes share, or
- * else the range of both.
+ * Returns the spaces between neighbouring boxes. On the other axis, each space covers the range in which both boxes
+ * overlap or, if they do not overlap, the range of both.
  */
 export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
   const across = CROSS_AXIS[axis];

@@ -21,7 +21,7 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
   if (!paths?.length) return null;
   const stroked = paths.find(({ stroke }) => isPainted(stroke));
 
-  /** Normalising drops values that the file format does not support. */
+  /** Changes fields of all paths. Values that the file format does not support are dropped. */
   const change = (field: string, fields: Readonly<Record<string, string | number | null>>) =>
     onNode(
       (layer) => ({ ...layer, paths: layer.paths?.map((path) => normalizePath({ ...path, ...fields }) ?? path) }),
