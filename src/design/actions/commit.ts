@@ -34,7 +34,7 @@ export function commitNewLayers(
   if (commitBoard(session, selection.board, insert)) select(session, selection);
 }
 
-/** Like `commitBoard`, for a change of one board that also affects others. */
+/** Like `commitBoard`, but `update` receives the whole design, for a change that also affects other boards. */
 export function commitUnlessSelfNested(
   session: DesignSession,
   boardId: string,
