@@ -14,7 +14,7 @@ const recordSchema = policiesSchema.extend({ userId: z.string().optional() });
 
 type Policy = z.infer<typeof policySchema>;
 
-/** The scope of the rules: a project and the user whose own rules apply as well. */
+/** Whose rules apply: those of the project, or for calls to paired computers those of the user. */
 interface Place {
   readonly projectId: string;
   readonly ownerId: string;

@@ -12,7 +12,8 @@ import { signal } from "./signal";
 
 const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
 /**
- * Runs programs as a user other than root, so that the kernel drops the capabilities of `nsenter` when it starts one.
+ * Runs programs as a user other than root. The kernel therefore drops the capabilities of `nsenter` when it starts a
+ * program.
  */
 const USER = ["--map-user=1000", "--map-group=1000"];
 /**

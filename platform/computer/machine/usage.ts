@@ -14,7 +14,10 @@ export interface MemoryUsage {
   readonly shared: number;
 }
 
-/** Returns the `/proc` folders of a sandbox's processes. In a container, its `/proc` also lists those of the host. */
+/**
+ * Returns the `/proc` folders of a sandbox's processes. Selects them by namespace, because in a container the sandbox's
+ * `/proc` also lists the processes of the host.
+ */
 export function processesOf(initPid: number): string[] {
   const proc = `/proc/${initPid}/root/proc`;
   const namespaceOf = (folder: string) => readUnlessEnded(() => readlinkSync(`${folder}/ns/pid`));
