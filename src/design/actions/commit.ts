@@ -8,8 +8,8 @@ import type { DesignSession } from "../model/session";
 import { select, showHint } from "./editor";
 
 /**
- * Commits a new tree of a board. Does nothing if the board has no tree. Returns false and shows a notice if the change
- * is not allowed: a component inside itself, or a layer that an instance cannot contain.
+ * Commits a new tree of a board. Does nothing if the board has no tree. Returns false and shows a hint if the change is
+ * not allowed: a component inside itself, or a layer that an instance cannot contain.
  */
 export function commitBoard(
   session: DesignSession,

@@ -72,7 +72,7 @@ export function closesPenPath({ state, viewport }: Canvas, page: Point): boolean
   return !!first && !!second && distanceBetween(first, page) * viewport.get().zoom <= PEN_CLOSE_DISTANCE;
 }
 
-/** Creates a layer from the path, if it has at least two anchors. A closed path needs at least three. */
+/** Creates a layer from the path, if it has at least two anchors. A path with only two is never closed. */
 export function finishPenPath(canvas: Canvas, isClosed = false): void {
   const { pen } = canvas.state.get();
   canvas.state.set({ pen: null });
