@@ -75,7 +75,7 @@ export function Composer(props: ComposerProps) {
   }
   const isDragging = useFileDrop(attach);
 
-  function insert(paste: PasteAttachment) {
+  function insertPastedText(paste: PasteAttachment) {
     const draft = readDraft(draftId);
     const others = draft.attachments.filter(({ id }) => id !== paste.id);
     editDraft(draftId, { text: appendPastedText(draft.text, paste.text), attachments: others });
@@ -109,7 +109,7 @@ export function Composer(props: ComposerProps) {
             notice={notice}
             onDismissNotice={() => setAttachNotice(draftId, null)}
             onRemove={(attachment) => removeAttachment(draftId, attachment)}
-            onInsert={insert}
+            onInsert={insertPastedText}
           />
           <TurnTools conversation={conversation} queue={queue} place={place} />
           <EntryRow

@@ -41,7 +41,7 @@ export function GuidedTour() {
   const step = isGuidable && !isFinished ? nextStep : undefined;
 
   const runAction = (action: TourAction | undefined) => action && runTourAction(action, store);
-  function setOver(isNowOver: boolean) {
+  function setTourOver(isNowOver: boolean) {
     isOver.current = isNowOver;
     setFinished(isNowOver);
   }
@@ -58,7 +58,7 @@ export function GuidedTour() {
 
   function finishTour() {
     if (isOver.current) return;
-    setOver(true);
+    setTourOver(true);
     closeMenus();
     runAction("closeComputer");
     runAction("closeApps");
@@ -68,7 +68,7 @@ export function GuidedTour() {
   }
 
   const restart = useEffectEvent(() => {
-    setOver(false);
+    setTourOver(false);
     saving.clearError();
     runAction("backToChat");
   });
@@ -84,7 +84,7 @@ export function GuidedTour() {
   }, [stepId]);
 
   const isMissing = useEffectEvent(() => step?.skipIfMissing && !hasTourAnchor(step.anchor));
-  const replaceAnchor = useEffectEvent(() => {
+  const switchToFallbackAnchor = useEffectEvent(() => {
     if (!step?.fallbackAnchor || !hasTourAnchor(step.fallbackAnchor)) return false;
     setStepAtFallback(step.id);
     return true;
@@ -95,12 +95,12 @@ export function GuidedTour() {
     let timer = setTimeout(() => {
       if (!isMissing()) return;
       runEntryAction();
-      const giveUp = () => {
-        if (!isMissing() || replaceAnchor()) return;
-        if (isComputerLoading(store)) timer = setTimeout(giveUp, SECOND_WAIT_MS);
+      const skipIfStillMissing = () => {
+        if (!isMissing() || switchToFallbackAnchor()) return;
+        if (isComputerLoading(store)) timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
         else skip();
       };
-      timer = setTimeout(giveUp, SECOND_WAIT_MS);
+      timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
     }, FIRST_WAIT_MS);
     return () => clearTimeout(timer);
   }, [stepId, isComputerOpen]);

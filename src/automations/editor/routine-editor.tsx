@@ -99,14 +99,14 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       });
       if (!seed.routine) hasMadeRoutine.set(true);
     }
-    endInput();
+    clearTypedText();
   }
-  function endInput() {
+  function clearTypedText() {
     title.end();
     instructions.end();
   }
   function cancel() {
-    endInput();
+    clearTypedText();
     onClose();
   }
 

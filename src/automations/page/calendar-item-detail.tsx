@@ -81,12 +81,12 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
     return request.run(runNow, undefined, { name: "start" });
   }
   function stopRun(stopped: RoutineRun) {
-    return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
+    return sendChange("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
       threadId: stopped.threadId,
       run: stopped,
     });
   }
-  function sendAndApply(method: string, path: string, json: object) {
+  function sendChange(method: string, path: string, json: object) {
     return request.run(async () => {
       const response = await fetchLocalApi<{ routine?: Routine; run?: RoutineRun | null }>(path, { method, json });
       if (response.routine) dispatch({ type: "routinePatched", routine: response.routine });
@@ -173,7 +173,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
                   label={translate(routine.enabled ? "routines.event.pause" : "routines.event.resume")}
                   disabled={request.isRunning}
                   onClick={() =>
-                    sendAndApply("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
+                    sendChange("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
                       enabled: !routine.enabled,
                     })
                   }

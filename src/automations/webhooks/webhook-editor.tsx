@@ -43,9 +43,9 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
 
   async function save(attemptId: string) {
     await instructions.save((promptBefore) => saveWebhook(attemptId, promptBefore));
-    endInput();
+    clearTypedText();
   }
-  function endInput() {
+  function clearTypedText() {
     typedName.end();
     instructions.end();
   }
@@ -85,7 +85,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
           <Button
             size="large"
             onClick={() => {
-              endInput();
+              clearTypedText();
               onClose();
             }}
           >

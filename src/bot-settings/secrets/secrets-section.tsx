@@ -31,7 +31,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const [draft, setDraft] = useState<NewSecret>({ name: "", value: "", personal: false });
   const addButton = useRef<HTMLButtonElement>(null);
 
-  async function store(replace: boolean): Promise<"saved" | "exists"> {
+  async function postSecret(replace: boolean): Promise<"saved" | "exists"> {
     try {
       await fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: { ...draft, replace } });
     } catch (error) {
@@ -44,7 +44,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   function save(replace: boolean) {
     setReplacing(false);
     void saving.run(
-      () => store(replace),
+      () => postSecret(replace),
       (outcome) => {
         if (outcome === "exists") return setReplacing(true);
         setDraft({ ...draft, name: "", value: "" });

@@ -12,7 +12,7 @@ import { useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { Button, IconButton, SearchField } from "@/ui";
 import { useShowsToolCalls } from "../chat-thread";
-import { focusMessageView, messageElement, returnFocusToThread } from "../column/thread-focus";
+import { focusMessageView, messageElement, returnFocusOnUnmount } from "../column/thread-focus";
 import { clearFoundText } from "../column/use-focus-message";
 
 const MAX_HITS = 100;
@@ -97,7 +97,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: not every browser supports <search>
     <div
-      ref={returnFocusToThread}
+      ref={returnFocusOnUnmount}
       role="search"
       className="flex flex-none items-center gap-1 border-b py-1.5 pr-2.5 pl-4"
       onKeyDown={handleKeyDown}

@@ -24,7 +24,7 @@ export function TerminalSession({ shells, tab, visible, isFullScreen }: Terminal
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reconnects` replaces the shell
   useEffect(() => {
     if (!container.current) return undefined;
-    const { terminal, hide } = shells.show(id, container.current);
+    const { terminal, hide } = shells.showShell(id, container.current);
     setTerminal(terminal);
     return hide;
   }, [shells, id, reconnects]);
@@ -37,7 +37,7 @@ export function TerminalSession({ shells, tab, visible, isFullScreen }: Terminal
   }, [visible, terminal, isFullScreen]);
 
   function reconnect() {
-    shells.end(id);
+    shells.endShell(id);
     setReconnects(reconnects + 1);
   }
   return (

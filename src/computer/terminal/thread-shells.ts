@@ -33,18 +33,18 @@ export class ThreadShells {
 
   readonly dispatch = (action: TabAction): void => {
     this.tabs.change(tabListReducer(this.tabs.get(), action));
-    if (action.type === "close") this.end(action.id);
+    if (action.type === "close") this.endShell(action.id);
   };
 
   /** Shows a tab's shell in a container, and starts it the first time. Returns the function that removes it again. */
-  show(id: number, container: HTMLElement): { readonly terminal: Terminal; readonly hide: () => void } {
+  showShell(id: number, container: HTMLElement): { readonly terminal: Terminal; readonly hide: () => void } {
     const shell = this.#shells.get(id);
     if (shell) container.append(shell.element);
-    const { terminal, element } = shell ?? this.#start(id, container);
+    const { terminal, element } = shell ?? this.#startShell(id, container);
     return { terminal, hide: () => element.remove() };
   }
 
-  end(id: number): void {
+  endShell(id: number): void {
     this.#shells.get(id)?.end();
     this.#shells.delete(id);
   }
@@ -54,7 +54,7 @@ export class ThreadShells {
     for (const { id } of this.tabs.get().tabs.filter(hasEnded)) this.dispatch({ type: "close", id });
   }
 
-  #start(id: number, container: HTMLElement): Shell {
+  #startShell(id: number, container: HTMLElement): Shell {
     const element = document.createElement("div");
     element.className = "size-full overflow-hidden [&_.xterm-viewport]:bg-transparent!";
     container.append(element); // The terminal measures its characters when it opens.

@@ -64,7 +64,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
                   ? translate("vm.cloud.sleepTitle")
                   : translate("vm.cloud.sleepBlocked", { state: stateWord })
               }
-              onClick={() => computers.sleep(box)}
+              onClick={() => computers.putToSleep(box)}
             >
               {translate("vm.cloud.sleep")}
             </ChangeButton>

@@ -69,14 +69,15 @@ export class ComputerInventory<Computer> {
   async #fetch(isCurrent: () => boolean, signal?: AbortSignal): Promise<void> {
     const { path, read, failureKey } = this.#source;
     const response = await fetchLocalApi(path, { signal, errorText: (code) => translate(failureKey, { code }) });
-    if (isCurrent() && !signal?.aborted) this.state.change({ response: this.merge(read(response)), loadError: "" });
+    if (isCurrent() && !signal?.aborted)
+      this.state.change({ response: this.mergeResponse(read(response)), loadError: "" });
   }
 
   /**
    * Runs an action that changes a computer. Does nothing while another computer is being changed. Never rejects: an
    * error is shown in the list or, if that is gone, in a notice with this `title`.
    */
-  async change(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
+  async runChange(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
     if (this.state.get().change) return;
     this.state.change({ change: { key, action }, changeError: "" });
     try {
@@ -89,7 +90,7 @@ export class ComputerInventory<Computer> {
   }
 
   /** Adds data that the page already has to a response. Returns it unchanged by default. */
-  protected merge(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
+  protected mergeResponse(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
     return response;
   }
 }

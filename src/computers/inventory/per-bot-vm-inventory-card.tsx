@@ -46,7 +46,7 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
       tone: "danger",
     });
     if (!isConfirmed) return;
-    await vms.change(botId, "delete", translate("vm.perBot.deleteTitle", { name }), async () => {
+    await vms.runChange(botId, "delete", translate("vm.perBot.deleteTitle", { name }), async () => {
       dialogue.announce("");
       await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/local-computer/remove`, {
         method: "POST",

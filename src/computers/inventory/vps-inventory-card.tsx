@@ -34,7 +34,7 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
       tone: "danger",
     });
     if (!isConfirmed) return;
-    await computers.change(name, "delete", translate("vm.vps.removeTitle"), async () => {
+    await computers.runChange(name, "delete", translate("vm.vps.removeTitle"), async () => {
       announce("");
       await fetchLocalApi(`/api/computers/vps/${encodeURIComponent(name)}/remove`, {
         method: "POST",

@@ -80,19 +80,19 @@ export function setSizeMode(
   function update(tree: DesignNode): DesignNode {
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node) return tree;
-    const size = presentSize(boardId, node, axis) ?? UNMEASURED_SIZE;
+    const size = currentSizeOf(boardId, node, axis) ?? UNMEASURED_SIZE;
     const sized = setNodeStyle(tree, layerId, applySizeMode(node, parent, axis, mode, size));
 
     const grandparent = parent && findParent(tree, parent.id)?.parent;
     if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;
-    const parentSize = presentSize(boardId, parent, axis);
+    const parentSize = currentSizeOf(boardId, parent, axis);
     if (parentSize === undefined) return sized;
     return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
   }
   commitBoard(session, boardId, update, `${axis}:${layerId}`);
 }
 
-function presentSize(boardId: string, node: DesignNode, axis: Dimension): number | undefined {
+function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {
   const element = findLayerElement(boardId, node.id);
   return element ? contentSize(node, axis, innerSizeOf(element)[axis], outerSizeOf(element)[axis]) : undefined;
 }

@@ -80,7 +80,7 @@ export class LiveBrowserServer {
   }
 
   /** Closes all streams, as when the connection is lost. */
-  cut(): void {
+  closeStreams(): void {
     for (const { stream } of this.#viewers.values()) stream.close();
     this.#viewers.clear();
     this.#holder = undefined;
@@ -158,7 +158,7 @@ export class LiveBrowserServer {
     this.inputs.push(input);
     const { eventType, x, y, text } = input;
     if (eventType === "mousePressed") this.#page.addMark(Number(x), Number(y), String(input.button));
-    if (typeof text === "string") this.#page.type(text);
+    if (typeof text === "string") this.#page.appendText(text);
   }
 
   #select(chosen: Tab | undefined): void {

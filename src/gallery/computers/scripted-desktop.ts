@@ -199,8 +199,8 @@ export class ScriptedDesktop {
     const mark = (x: unknown, y: unknown, label: string) =>
       this.phoneScreen.addMark(Number(x) * width, Number(y) * height, label);
     if (event.type === "tap") mark(event.x, event.y, "tap");
-    if (event.type === "text") this.phoneScreen.type(String(event.text));
-    if (event.type === "key") this.phoneScreen.type(`[${event.key}]`);
+    if (event.type === "text") this.phoneScreen.appendText(String(event.text));
+    if (event.type === "key") this.phoneScreen.appendText(`[${event.key}]`);
     if (event.type !== "swipe") return;
     mark(event.fromX, event.fromY, "from");
     mark(event.toX, event.toY, "to");

@@ -5,7 +5,7 @@ export interface ExpressionCycle {
   /** Morphs to a frame and keeps it for at least `holdMs`. */
   turnTo(frame: number, now: number, holdMs: number): void;
   /** Morphs to another of the frames, once the current one has been held long enough. */
-  drift(frames: readonly number[], now: number): void;
+  changeFrameWhenDue(frames: readonly number[], now: number): void;
   target(): number;
   shown(now: number): Expression;
   blink(now: number): void;
@@ -46,7 +46,7 @@ export function createExpressionCycle(startedAt: number): ExpressionCycle {
 
   return {
     turnTo,
-    drift(frames, now) {
+    changeFrameWhenDue(frames, now) {
       if (now < nextDrift) return;
       const others = frames.length > 1 ? frames.filter((frame) => frame !== target) : frames;
       turnTo(others[Math.trunc(Math.random() * others.length)] ?? target, now, 2200 + Math.random() * 2400);

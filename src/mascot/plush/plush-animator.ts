@@ -96,7 +96,7 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
     }
     if (look.expression !== undefined) cycle.turnTo(look.expression, now, Number.POSITIVE_INFINITY);
     else if (fixedExpression !== undefined) cycle.turnTo(first, now, STATE_HOLD_MS);
-    else if (!isSmall) cycle.drift(framesOf(look.state), now);
+    else if (!isSmall) cycle.changeFrameWhenDue(framesOf(look.state), now);
     fixedExpression = look.expression;
     if (state !== "sleeping") cycle.blinkWhenDue(now);
     if (look.prop === prop) return;

@@ -12,7 +12,7 @@ import { Button, ErrorLine, MenuItem, MenuSection, PopoverMenu, Switch, TextArea
 import { closeMenuBefore } from "@/ui/use-row-menu";
 import { RoomsRequestError } from "../client/request";
 import { roomMemberName } from "../people/member-name";
-import { patchRoom, roomAction } from "../room-list/room-changes";
+import { patchRoom, roomActionOptions } from "../room-list/room-changes";
 import type { RoomControls } from "../view/room-controls";
 
 const INSTRUCTIONS_LENGTH = 4000;
@@ -20,7 +20,7 @@ const INSTRUCTIONS_LENGTH = 4000;
 /** Switches between a group chat, in which bots answer in turn, and a plain room. */
 export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomControls }) {
   const { room, id, canPost, onChanged } = controls;
-  const saving = useAction(roomAction(room.name, "rooms.modeFailed"));
+  const saving = useAction(roomActionOptions(room.name, "rooms.modeFailed"));
   const isOn = isGroupChatRoom(room);
   const toggle = () =>
     saving.run(async () => {
@@ -55,7 +55,10 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const { room, id, canPost, onChanged } = controls;
   const menu = usePopover();
   // With a key, a panel that is opened again shows that its instructions are still being saved.
-  const saving = useAction({ key: `settings of ${room.room_id}`, ...roomAction(room.name, "rooms.settingsFailed") });
+  const saving = useAction({
+    key: `settings of ${room.room_id}`,
+    ...roomActionOptions(room.name, "rooms.settingsFailed"),
+  });
   const instructions = room.instructions ?? "";
   const edited = useKeptEdit(`instructions of ${room.room_id}`, instructions);
   const isDisabled = !canPost || saving.isRunning;

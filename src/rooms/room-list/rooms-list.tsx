@@ -36,7 +36,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
   if (!isVisible || (query.trim() && rooms.length === 0)) return null;
 
   const isPhone = density === "phone";
-  const row = (room: RoomSummary, isPinned = false) => ({
+  const rowProps = (room: RoomSummary, isPinned = false) => ({
     key: room.room_id,
     room,
     isPinned,
@@ -50,7 +50,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
       <section aria-label={translate("rooms.title")}>
         <ul className="grid justify-items-center gap-1 pb-1">
           {rooms.map((room) => {
-            const { key, ...tile } = row(room);
+            const { key, ...tile } = rowProps(room);
             return <RoomTile key={key} {...tile} />;
           })}
         </ul>
@@ -64,7 +64,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
   }
   const renderRows = (listed: readonly RoomSummary[], isPinned: boolean) =>
     listed.map((room) => {
-      const { key, ...line } = row(room, isPinned);
+      const { key, ...line } = rowProps(room, isPinned);
       return isPhone ? <PhoneRoomRow key={key} {...line} /> : <RoomRow key={key} {...line} density={density} />;
     });
   const isFolded = isCollapsed && !isPhone;

@@ -19,7 +19,7 @@ import {
 } from "../client/preferences";
 import { cloudRooms } from "../client/store";
 import { RenameRoomDialog } from "./rename-room-dialog";
-import { deleteRoom, roomAction, setRoomArchived } from "./room-changes";
+import { deleteRoom, roomActionOptions, setRoomArchived } from "./room-changes";
 import { RoomConfirmation } from "./room-confirmation";
 import { useOpenCloudRoom } from "./use-open-room";
 
@@ -40,7 +40,7 @@ export function useRoomMenu(): {
 
   async function closeMenuAndAwait({ name }: RoomSummary, work: Promise<void>, failure: MessageKey) {
     close();
-    const { title, fallbackError } = roomAction(name, failure);
+    const { title, fallbackError } = roomActionOptions(name, failure);
     await work.catch((error) => showError(reasonOf(error) || fallbackError, { title }));
   }
   /** Closes an archived or deleted room if it is on screen. */

@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
 import { isWindowBlur } from "@/lib/overlays/focus";
 import { Spinner, TextField } from "@/ui";
-import { patchRoom, roomAction, roomRenameError } from "../room-list/room-changes";
+import { patchRoom, roomActionOptions, roomRenameError } from "../room-list/room-changes";
 import type { RoomControls } from "./room-controls";
 
 interface RoomTextFormProps {
@@ -27,7 +27,7 @@ export function RoomNameForm({ controls: { id, room, onChanged }, ...form }: Roo
       maxLength={64}
       normalize={toRoomSlug}
       isInvalid={(name) => name !== "" && !isValidRoomSlug(name)}
-      texts={roomAction(room.name, "rooms.renameFailed")}
+      texts={roomActionOptions(room.name, "rooms.renameFailed")}
       onSave={async (name) => {
         if (!name) return;
         if (!isValidRoomSlug(name)) throw new Error(translate("rooms.nameInvalid"));
@@ -49,7 +49,7 @@ export function RoomTopicForm({ controls: { id, room, onChanged }, ...form }: Ro
       label={translate("rooms.topic")}
       placeholder={translate("rooms.topicPlaceholder")}
       maxLength={TOPIC_LENGTH}
-      texts={roomAction(room.name, "rooms.topicFailed")}
+      texts={roomActionOptions(room.name, "rooms.topicFailed")}
       onSave={async (topic, topicBefore) => {
         await patchRoom(id, { topic: topic || null, topicBefore });
         await onChanged();
@@ -68,7 +68,7 @@ interface TextFormProps
   readonly label: string;
   readonly normalize?: (typed: string) => string;
   readonly isInvalid?: (text: string) => boolean;
-  readonly texts: ReturnType<typeof roomAction>;
+  readonly texts: ReturnType<typeof roomActionOptions>;
   /** Saves a changed text. See `KeptEdit.save` for `base`. */
   readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }

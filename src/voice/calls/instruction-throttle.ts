@@ -5,7 +5,7 @@ const INTERVAL_MIN_MS = 5000;
 
 export interface InstructionThrottle {
   /** Call it when the instructions may have changed. They are built only when they are due. */
-  touch(): void;
+  scheduleUpdate(): void;
   dispose(): void;
 }
 
@@ -32,7 +32,7 @@ export function createInstructionThrottle(
     apply(wanted).catch(ignored("the call goes on with the earlier instructions"));
   }
   return {
-    touch() {
+    scheduleUpdate() {
       clearTimeout(timer);
       timer = setTimeout(update, DEBOUNCE_MS);
     },

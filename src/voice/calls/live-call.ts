@@ -159,7 +159,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       const now = bot();
       if (now === last) return;
       last = now;
-      updated.touch();
+      updated.scheduleUpdate();
     });
   }
 
@@ -175,7 +175,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     view.change({ phase: "ending" });
     throttle?.dispose();
     stopFollowing();
-    if (isHeld) current.talk(false).catch(ignored("the call ends anyway"));
+    if (isHeld) current.setTalking(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
     removeEventListener("pagehide", storeUnsentTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
@@ -221,11 +221,11 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     }
   }
 
-  function setHeld(down: boolean): void {
+  function setTalkButtonHeld(down: boolean): void {
     if (isHeld === down) return;
     isHeld = down;
     const current = engine;
-    current?.talk(down).catch(() => {
+    current?.setTalking(down).catch(() => {
       if (engine === current) view.change({ error: translate("faceToFace.talkFailed") });
     });
   }
@@ -236,8 +236,8 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     check: () => void checkChannel(),
     start: () => startEngine(),
     toggleMuted: () => void toggleMuted(),
-    press: () => setHeld(true),
-    release: () => setHeld(false),
+    press: () => setTalkButtonHeld(true),
+    release: () => setTalkButtonHeld(false),
     interrupt() {
       if (view.get().call.agentTalking) engine?.interrupt();
     },

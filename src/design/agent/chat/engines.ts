@@ -8,7 +8,7 @@ const MAX_REQUESTS = 24;
  * Loads the engines now and whenever the window gets the focus, and tries again while there are none. Returns the
  * function that stops this.
  */
-export function followEngines(chat: AgentChat): () => void {
+export function keepEnginesCurrent(chat: AgentChat): () => void {
   let requests = 0;
   let timer: number | undefined;
   let isStopped = false;

@@ -37,7 +37,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
   editor.set({ marked: new Set() });
 }
 
-export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void {
+export function keepOrUndoLastTurn(chat: AgentChat, status: "kept" | "undone"): void {
   const last = [...chat.agent.get().rows.values()].findLast(
     (row) => row.role === "changes" && row.status === "pending",
   );
@@ -45,7 +45,7 @@ export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void
 }
 
 /** Selects a board and moves the view so that the conversation does not cover it. */
-export function uncoverBoard(chat: AgentChat, boardId: string): void {
+export function showBoardUncovered(chat: AgentChat, boardId: string): void {
   chat.agent.set({ isExpanded: false });
   showBoard(chat, boardId);
 }

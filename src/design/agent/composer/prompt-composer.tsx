@@ -8,7 +8,7 @@ import { type AgentChat, useAgentChat, useAgentState, useCurrentChoice } from ".
 import { engineDisplayName } from "../chat/choice";
 import { refreshEngines } from "../chat/engines";
 import { attachImages } from "../chat/images";
-import { pickAgentChoice, switchAuto } from "../chat/new-chat";
+import { pickAgentChoice, setAutoMode } from "../chat/new-chat";
 import { openChatInCode } from "../chat/open-in-code";
 import { ATTACHABLE_TYPES, MAX_ATTACHMENTS, readImageFiles } from "../chat/prompt-images";
 import { sendDraft, stopTurn } from "../chat/turns";
@@ -202,7 +202,7 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
               : "Auto: let the agent work without asking first (commands, files, the web)"
           }
           className="px-2! font-normal! aria-pressed:text-accent-text"
-          onClick={() => switchAuto(chat, !isAuto)}
+          onClick={() => setAutoMode(chat, !isAuto)}
         >
           Auto
         </Button>

@@ -30,7 +30,7 @@ export function createConnectionWatchdog({
     clearTimeout(timer);
     timer = setTimeout(reportDropped, GRACE_MS);
   }
-  function restart(): void {
+  function restartIceOnce(): void {
     if (hasRestarted) {
       reportDropped();
       return;
@@ -47,7 +47,7 @@ export function createConnectionWatchdog({
   return {
     change(state) {
       if (isOver) return;
-      if (state === "failed") restart();
+      if (state === "failed") restartIceOnce();
       else if (state === "disconnected") {
         if (timer === undefined) restartGracePeriod();
       } else if (state === "connected" || state === "closed") {

@@ -119,11 +119,11 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     if (!session || settings === undefined) return;
     sendEvent(turnTakingUpdate(session, settings));
     const pushToTalk = settings?.input_mode === "ptt";
-    if (pushToTalk) openMicrophone(false);
+    if (pushToTalk) setMicrophoneOpen(false);
     if (pushToTalk !== state.pushToTalk) updateState({ ...state, pushToTalk });
   }
 
-  function openMicrophone(isOpen: boolean): void {
+  function setMicrophoneOpen(isOpen: boolean): void {
     for (const track of microphone?.getTracks() ?? []) track.enabled = isOpen;
   }
   function stopMicrophone(): void {
@@ -135,7 +135,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     sendEvent({ type: "output_audio_buffer.clear" });
   }
 
-  function release(): void {
+  function releaseResources(): void {
     isEnded = true;
     watchdog.dispose();
     meter?.stop();
@@ -149,24 +149,24 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
   return {
     started: startSession().catch((error) => {
       if (isEnded) return; // the call ended while it was starting
-      release();
+      releaseResources();
       throw error;
     }),
     async setMuted(muted) {
       isMuted = muted;
       if (!microphone) throw new Error("The microphone is not on yet.");
-      openMicrophone(!muted && !state.pushToTalk);
+      setMicrophoneOpen(!muted && !state.pushToTalk);
     },
-    async talk(down) {
+    async setTalking(down) {
       if (!state.pushToTalk) return;
       if (down) {
         sendEvent({ type: "input_audio_buffer.clear" });
         if (state.agentTalking) interrupt();
-        openMicrophone(!isMuted);
+        setMicrophoneOpen(!isMuted);
         updateState({ ...state, personTalking: true });
         return;
       }
-      openMicrophone(false);
+      setMicrophoneOpen(false);
       updateState({ ...state, personTalking: false });
       const isSent = sendEvent({ type: "input_audio_buffer.commit" }) && sendEvent({ type: "response.create" });
       if (!isSent) throw new Error(NOT_OPEN);
@@ -180,7 +180,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
       if (!isEnded && sessionId && turns.length > 0) {
         saveTurns(sessionId, turns).catch(ignored("the thread also gets the transcript"));
       }
-      release();
+      releaseResources();
       return turns;
     },
   };

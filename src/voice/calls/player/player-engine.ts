@@ -157,7 +157,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
       throw error;
     }),
     setMuted: (muted) => sendCommand("mute", { muted }),
-    talk: (down) => sendCommand("ptt", { down }),
+    setTalking: (down) => sendCommand("ptt", { down }),
     updateInstructions: configure,
     interrupt: () => void sendCommand("interrupt").catch(ignored("the user hears that the bot continues")),
     end: () => (ending ??= hangUp()),
