@@ -49,7 +49,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       input.change((current) => (current === changes ? undefined : current));
       markConfigSaved(app, response.config.name);
     }, onClose);
-  function cancel() {
+  function cancelEditing() {
     input.end();
     onClose();
   }
@@ -66,7 +66,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
         config && (
           <>
             <FooterMessage problem={saveError || problem || undefined} />
-            <Button size="large" disabled={isSaving} onClick={cancel}>
+            <Button size="large" disabled={isSaving} onClick={cancelEditing}>
               {translate("common.cancel")}
             </Button>
             <Button

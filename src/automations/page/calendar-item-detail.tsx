@@ -93,7 +93,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
       if (response.run) dispatch({ type: "routineRunPatched", run: response.run });
     });
   }
-  function remove() {
+  function deleteItem() {
     setDeleting(false);
     if (routine) {
       dispatch({ type: "deleteRoutine", routineId: routine.id });
@@ -220,7 +220,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
         body={call ? "The call is removed from the calendar." : translate("routines.event.deleteBody")}
         confirmLabel={translate("routines.event.delete")}
         onCancel={() => setDeleting(false)}
-        onConfirm={remove}
+        onConfirm={deleteItem}
       />
     </EventDialog>
   );

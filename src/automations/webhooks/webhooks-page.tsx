@@ -39,7 +39,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
     if (createRequest > 0) create();
   }, [createRequest]);
 
-  function select(webhookId: string) {
+  function selectWebhook(webhookId: string) {
     setChosenId(webhookId);
     setTab("setup");
     actions.clearError();
@@ -53,7 +53,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
       )}
       {selected ? (
         <div className="flex min-h-0 flex-col gap-6 md:flex-row">
-          <WebhookList webhooks={webhooks} bots={bots} selectedId={selected.id} onSelect={select} />
+          <WebhookList webhooks={webhooks} bots={bots} selectedId={selected.id} onSelect={selectWebhook} />
           <WebhookDetail
             key={selected.id}
             webhook={selected}
@@ -74,7 +74,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
           onClose={() => setEdited(undefined)}
           onCredential={(credential, webhookId) => {
             actions.storeCredential(webhookId, credential);
-            select(webhookId);
+            selectWebhook(webhookId);
           }}
         />
       )}

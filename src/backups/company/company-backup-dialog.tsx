@@ -122,12 +122,12 @@ function RestoreDialog(props: EntryDialogProps) {
   const [confirmation, setConfirmation] = useState("");
   const needsPassword = entry.passwordRequired !== false;
 
-  function prepare() {
+  function prepareRestore() {
     const input = { id: entry.id, ...(needsPassword && { password }) };
     setPassword("");
     action.run("prepare", "companyBackup.actionFailed", () => bridge.prepareRestore(input), setPrepared);
   }
-  const replace = ({ id }: PreparedRestore) =>
+  const restoreBackup = ({ id }: PreparedRestore) =>
     action.run(
       "restore",
       "companyBackup.restoreFailed",
@@ -151,7 +151,7 @@ function RestoreDialog(props: EntryDialogProps) {
         submitKey="backup.replace"
         isDangerous
         isReady={!isBlocked && confirmation === REPLACE_WORD}
-        onSubmit={() => replace(prepared)}
+        onSubmit={() => restoreBackup(prepared)}
       >
         <ReplaceWorkspaceFields
           summary={prepared.summary}
@@ -168,7 +168,7 @@ function RestoreDialog(props: EntryDialogProps) {
       {...props}
       submitKey="backup.validate"
       isReady={!isBlocked && (!needsPassword || isValidBackupPassword(password))}
-      onSubmit={prepare}
+      onSubmit={prepareRestore}
     >
       <p>{translate("companyBackup.previewHelp")}</p>
       {needsPassword && (

@@ -15,7 +15,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
   const { response, loadError } = state;
   const isUnavailable = response?.configured && !response.available;
 
-  async function remove(box: CloudBoxRecord) {
+  async function deleteBox(box: CloudBoxRecord) {
     const subject = box.orphaned
       ? translate("vm.confirm.orphanCloud")
       : translate("vm.confirm.ownedCloud", { name: box.ownerName });
@@ -74,7 +74,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
               action="delete"
               isAllowed={!box.inUse && shownState !== "removing"}
               title={translate("vm.cloud.deleteTitle")}
-              onClick={() => remove(box)}
+              onClick={() => deleteBox(box)}
             >
               {translate("common.delete")}
             </ChangeButton>

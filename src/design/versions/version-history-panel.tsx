@@ -184,7 +184,7 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
   const { pages } = content.manifest;
   const page = pages.find(({ id }) => id === pageId) ?? pages[0];
 
-  function copy(board: DesignArtboard, tree: DesignNode) {
+  function copyBoard(board: DesignArtboard, tree: DesignNode) {
     let copyId = "";
     try {
       session.document.commit((snapshot) => {
@@ -223,7 +223,7 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
           boards={page.artboards}
           content={content}
           background={page.background}
-          onCopy={copy}
+          onCopy={copyBoard}
         />
       ) : (
         <Empty title="No boards on this page" detail="This page was empty in this version." />

@@ -21,7 +21,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
   }
 
   /** Changes the state of the connection, without an action of the page. */
-  push(status: "connected" | "reauth-required" | "unavailable"): void {
+  pushStatus(status: "connected" | "reauth-required" | "unavailable"): void {
     this.#change(enrolledState(status));
     for (const listener of this.#listeners) listener(this.#state);
   }
@@ -38,7 +38,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
         expiresAt: Date.now() + 10 * 60_000,
       },
     });
-    this.#signIn = setTimeout(() => this.push("connected"), SIGN_IN_MS);
+    this.#signIn = setTimeout(() => this.pushStatus("connected"), SIGN_IN_MS);
     return this.#state;
   };
 

@@ -84,14 +84,14 @@ export class ScriptedCompany {
     create: async () => {
       await this.#run(UPLOAD);
       this.#backups = [entryOf({ age: 0, passwordRequired: false }), ...this.#backups];
-      this.#push({ lastBackupAt: Date.now() });
+      this.#pushState({ lastBackupAt: Date.now() });
     },
     configureSchedule: async (input) => {
       const enabled = "enabled" in input && input.enabled === true;
       const schedule = enabled
         ? ({ enabled, status: "waiting", nextBackupAt: Date.now() + DAY_MS } as const)
         : ({ enabled, status: "off" } as const);
-      this.#push({ schedule });
+      this.#pushState({ schedule });
       return this.#state;
     },
     prepareRestore: async (input) => {
@@ -100,7 +100,7 @@ export class ScriptedCompany {
       await this.#run(DOWNLOAD);
       return { id: crypto.randomUUID(), summary: SUMMARY };
     },
-    restore: async () => this.#push({ pendingRestore: true }),
+    restore: async () => this.#pushState({ pendingRestore: true }),
     delete: async (input) => {
       this.#backups = this.#backups.filter(({ id }) => !("id" in input && id === input.id));
     },
@@ -114,16 +114,16 @@ export class ScriptedCompany {
     this.#transfer = transfer;
     try {
       for (const progress of steps) {
-        this.#push({ busy: true, progress });
+        this.#pushState({ busy: true, progress });
         await new Promise((resolve) => setTimeout(resolve, STEP_MS));
         transfer.signal.throwIfAborted();
       }
     } finally {
-      this.#push({ busy: false, progress: null });
+      this.#pushState({ busy: false, progress: null });
     }
   }
 
-  #push(changes: Partial<CompanyBackupState>): void {
+  #pushState(changes: Partial<CompanyBackupState>): void {
     this.#state = { ...this.#state, ...changes };
     for (const listener of this.#listeners) listener(this.#state);
   }

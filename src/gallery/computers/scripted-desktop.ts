@@ -88,7 +88,7 @@ export class ScriptedDesktop {
   }
 
   /** Records a call. Rejects if a failure is set for this member. */
-  async #call(member: string, ...parameters: readonly unknown[]): Promise<void> {
+  async #recordCall(member: string, ...parameters: readonly unknown[]): Promise<void> {
     this.calls.push([member, ...parameters.map((each) => JSON.stringify(each))].join(" "));
     const failure = this.failures.get(member);
     if (failure !== undefined) throw new Error(failure);
@@ -96,7 +96,7 @@ export class ScriptedDesktop {
 
   #bridge(): DesktopBridge {
     const setLocal = (member: string, isEnabled: boolean) => async () => {
-      await this.#call(member);
+      await this.#recordCall(member);
       this.#isLocalEnabled = isEnabled;
       this.#announce();
     };
@@ -105,11 +105,11 @@ export class ScriptedDesktop {
       getCapabilities: async () => this.#report(),
       onCapabilitiesChanged: this.#capabilities.subscribe,
       permOpenSettings: async (pane) => {
-        await this.#call("permOpenSettings", pane);
+        await this.#recordCall("permOpenSettings", pane);
         return true;
       },
       screenFrame: async () => {
-        await this.#call("screenFrame");
+        await this.#recordCall("screenFrame");
         return this.showsScreen ? this.#screen.dataUrl() : null;
       },
       beginScreenPreviewIntent: () => true,
@@ -122,17 +122,17 @@ export class ScriptedDesktop {
       androidDevice: {
         status: async () => ({ available: true, devices: this.phones }),
         frame: async () => {
-          await this.#call("frame");
+          await this.#recordCall("frame");
           return { dataUrl: this.phoneScreen.dataUrl() };
         },
         input: async (serial, event) => {
-          await this.#call("input", serial, event);
+          await this.#recordCall("input", serial, event);
           this.#drawPhoneInput(event as Readonly<Record<string, unknown>>);
         },
       },
       zoravarViewer: {
         open: async (address, title, contextId) => {
-          await this.#call("viewer.open", address, title, contextId);
+          await this.#recordCall("viewer.open", address, title, contextId);
           this.#showViewer(title, contextId);
           return true;
         },
@@ -145,7 +145,7 @@ export class ScriptedDesktop {
       },
       zoravarWorkspace: {
         open: async ({ title, ...place }) => {
-          await this.#call("workspace.open", place.contextId);
+          await this.#recordCall("workspace.open", place.contextId);
           const view = drawBox(title, place.contextId);
           view.dataset.nativeView = "";
           this.#views.get(place.contextId)?.remove();
@@ -157,11 +157,11 @@ export class ScriptedDesktop {
           for (const place of places) this.#placeView(place);
         },
         setInteractive: async (contextId) => {
-          await this.#call("setInteractive", contextId);
+          await this.#recordCall("setInteractive", contextId);
           for (const [id, view] of this.#views) view.toggleAttribute("data-interactive", id === contextId);
         },
         close: async (contextId) => {
-          await this.#call("workspace.close", contextId ?? null);
+          await this.#recordCall("workspace.close", contextId ?? null);
           for (const [id, view] of [...this.#views]) {
             if (contextId !== undefined && id !== contextId) continue;
             view.remove();

@@ -26,7 +26,7 @@ export interface Surroundings {
  * Draws one plush mascot on its canvas, whenever `plush-loop` requests it. Times are `performance.now()` milliseconds.
  */
 export interface PlushRenderer {
-  show(look: PlushLook): void;
+  setLook(look: PlushLook): void;
   /** Whether a few frames per second are enough. */
   isQuiet(now: number, surroundings: Surroundings): boolean;
   /** Whether drawing can stop while the user is away: the mascot is not working, and its last change has been drawn. */
@@ -93,7 +93,7 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
   let hasFur = false;
 
   return {
-    show(next) {
+    setLook(next) {
       if (isShallowEqual(look, next)) return;
       look = next; // A still mascot is redrawn only if this object changes.
       changedAt = performance.now();

@@ -48,7 +48,7 @@ export function CustomDomainCard() {
     };
     void action.run("saving", save, showSuccess);
   }
-  function remove() {
+  function removeDomain() {
     setSuccess("");
     const restore = async () => {
       loading.replace(await requestCustomDomain({ method: "DELETE" }));
@@ -97,7 +97,7 @@ export function CustomDomainCard() {
                     size="large"
                     busy={action.running === "removing"}
                     disabled={action.running !== "removing" && isBusy}
-                    onClick={remove}
+                    onClick={removeDomain}
                   >
                     {translate(action.running === "removing" ? "settings.domain.removing" : "settings.domain.remove")}
                   </Button>

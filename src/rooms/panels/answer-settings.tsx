@@ -73,7 +73,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const leadName = candidates.find((candidate) => candidate.id === leadId)?.name;
   const kind = leadId ? "member" : room.responder?.kind === "everyone" ? "everyone" : "mentions";
   const name = leadName ?? translate("room.responder.leadFallback");
-  const change = (changes: object) =>
+  const changeRoom = (changes: object) =>
     saving.run(async () => {
       await patchRoom(id, changes);
       await onChanged();
@@ -85,7 +85,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         await onChanged();
       }),
     );
-  const choose = (responder: CloudRoomResponder) => closeMenuBefore(menu.close)(() => void change({ responder }));
+  const choose = (responder: CloudRoomResponder) => closeMenuBefore(menu.close)(() => void changeRoom({ responder }));
   return (
     <>
       <div>

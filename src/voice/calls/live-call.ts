@@ -53,11 +53,11 @@ export interface LiveCall {
   readonly voice: { readonly current: number };
   readonly view: Observable<LiveCallView>;
   /** Starts the call if the bot's voice channel has a key. */
-  check(): void;
+  startIfChannelReady(): void;
   start(): void;
   toggleMuted(): void;
-  press(): void;
-  release(): void;
+  startTalking(): void;
+  stopTalking(): void;
   interrupt(): void;
   /** Hangs up and sends the transcript to the thread. */
   end(): void;
@@ -101,7 +101,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     return threadCallInstructions({ botName: name, title, soul, messages });
   }
 
-  async function checkChannel(): Promise<void> {
+  async function startIfChannelReady(): Promise<void> {
     const isLatest = checks.begin();
     view.change({ phase: "checking", error: null });
     try {
@@ -233,11 +233,11 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   return {
     voice,
     view,
-    check: () => void checkChannel(),
+    startIfChannelReady: () => void startIfChannelReady(),
     start: () => startEngine(),
     toggleMuted: () => void toggleMuted(),
-    press: () => setTalkButtonHeld(true),
-    release: () => setTalkButtonHeld(false),
+    startTalking: () => setTalkButtonHeld(true),
+    stopTalking: () => setTalkButtonHeld(false),
     interrupt() {
       if (view.get().call.agentTalking) engine?.interrupt();
     },

@@ -34,7 +34,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       write(text);
     }),
     onSpeechEnd?.(({ code, reason }) => {
-      detach();
+      removeListeners();
       if (!code && !hasHeard) {
         avoidNativeDictation();
         events.onEnd({ message: translate("composer.dictation.nativeHeardNothing") });
@@ -46,30 +46,30 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       }
     }),
   ];
-  function detach(): void {
+  function removeListeners(): void {
     clearTimeout(graceTimer);
     removeEventListener("pagehide", stopListening);
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe?.();
-    if (dropCurrent === detach) dropCurrent = undefined;
+    if (dropCurrent === removeListeners) dropCurrent = undefined;
   }
   function stopListening(): void {
-    detach();
+    removeListeners();
     speechStop?.().catch(ignored("nothing listens to it any more"));
     events.onEnd();
   }
-  dropCurrent = detach;
+  dropCurrent = removeListeners;
   addEventListener("pagehide", stopListening); // otherwise the recogniser would keep listening
 
   speechStart?.().catch((error) => {
-    if (dropCurrent !== detach) return;
+    if (dropCurrent !== removeListeners) return;
     if (isFinishing) return stopListening();
     console.warn("[dictation] native start failed; recording for Whisper instead", error);
-    detach();
+    removeListeners();
     onUnavailable();
   });
   return {
     finish() {
-      if (dropCurrent !== detach) return;
+      if (dropCurrent !== removeListeners) return;
       isFinishing = true;
       if (!speechFinish) return stopListening();
       events.onTranscribing();

@@ -82,7 +82,7 @@ function Attachments() {
   const { agent } = useAgentChat();
   const images = useAgentState(({ draft }) => draft.images);
   if (images.length === 0) return null;
-  const remove = (index: number) => {
+  const removeImage = (index: number) => {
     const { draft } = agent.get();
     agent.set({ draft: { ...draft, images: draft.images.toSpliced(index, 1) } });
   };
@@ -96,7 +96,7 @@ function Attachments() {
             type="button"
             aria-label={`Remove ${name}`}
             className="absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-raised shadow-sm transition-colors hover:bg-raised-hover"
-            onClick={() => remove(index)}
+            onClick={() => removeImage(index)}
           >
             <X className="size-3" />
           </button>

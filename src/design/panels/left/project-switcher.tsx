@@ -20,7 +20,7 @@ export function ProjectSwitcher() {
   const menu = usePopover();
   if (!profile) return null;
 
-  function pick(bot: Bot) {
+  function pickBot(bot: Bot) {
     menu.close();
     if (chat.bridge.selectProject && bot.id !== project?.id) void run(() => selectProject(chat, bot));
   }
@@ -64,7 +64,7 @@ export function ProjectSwitcher() {
               title={bot.name}
               selected={bot.id === project?.id}
               disabled={isSwitching}
-              onClick={() => pick(bot)}
+              onClick={() => pickBot(bot)}
             />
           ))}
         </MenuSection>

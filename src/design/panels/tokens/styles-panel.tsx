@@ -176,12 +176,12 @@ function AddColorStyleForm({ onClose }: { readonly onClose: () => void }) {
   const session = useDesignSession();
   const [name, setName] = useState("");
   const [color, setColor] = useState("#e8407f");
-  function add() {
+  function addStyle() {
     createColorStyle(session, name.trim(), color.trim());
     onClose();
   }
   return (
-    <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={add} onCancel={onClose}>
+    <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={addStyle} onCancel={onClose}>
       <FormField autoFocus label="Color style name" placeholder="Brand" value={name} onChange={setName} />
       <FormField label="Color" value={color} onChange={setColor}>
         <ColorWell color={color} fallback="#000000" onChange={setColor} />

@@ -1,7 +1,7 @@
 const GRACE_MS = 5000;
 
 export interface ConnectionWatchdog {
-  change(state: RTCPeerConnectionState): void;
+  handleStateChange(state: RTCPeerConnectionState): void;
   dispose(): void;
 }
 
@@ -45,7 +45,7 @@ export function createConnectionWatchdog({
   }
 
   return {
-    change(state) {
+    handleStateChange(state) {
       if (isOver) return;
       if (state === "failed") restartIceOnce();
       else if (state === "disconnected") {

@@ -61,7 +61,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     onDropped: () => updateState({ ...state, error: "The call dropped. End it to save what was said." }),
     restartIce: () => peer.restartIce(),
   });
-  peer.onconnectionstatechange = () => watchdog.change(peer.connectionState);
+  peer.onconnectionstatechange = () => watchdog.handleStateChange(peer.connectionState);
 
   function updateState(next: LiveCallState): void {
     if (next === state || isEnded) return;
