@@ -69,11 +69,11 @@ export function Composer(props: ComposerProps) {
   const hasApprovals = approvals.length > 0;
   useRestoreFieldFocus(frame, field, hasApprovals);
 
-  function attach(files: readonly File[]) {
+  function attachFiles(files: readonly File[]) {
     const allowsImages = acceptsImages(conversation, engines, readDraft(draftId));
     void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
   }
-  const isDragging = useFileDrop(attach);
+  const isDragging = useFileDrop(attachFiles);
 
   function insertPastedText(paste: PasteAttachment) {
     const draft = readDraft(draftId);
@@ -119,7 +119,7 @@ export function Composer(props: ComposerProps) {
             place={place}
             speech={speech}
             field={field}
-            onAttach={attach}
+            onAttach={attachFiles}
             onStop={stopTurn}
             onEditLast={"bot" in props ? props.onEditLast : undefined}
             live={"bot" in props ? props.live : undefined}

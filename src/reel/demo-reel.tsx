@@ -29,7 +29,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
     // Compare the index, because a scene may end just after the user has selected another one.
     withViewTransition(() => setIndex((current) => (current === index ? index + 1 : current)));
   }
-  function select(next: number) {
+  function showScene(next: number) {
     withViewTransition(() => {
       setIndex(next);
       setReplays((count) => count + 1);
@@ -58,7 +58,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
           items={scenes.map((scene) => ({ id: scene, label: translate(`onboarding.reel.${scene}.title`) }))}
           index={index}
           label={translate("onboarding.reel.scenes")}
-          onSelect={select}
+          onSelect={showScene}
         />
       </div>
       <OnboardingPrimaryButton onClick={isLast ? onNext : advance}>

@@ -46,7 +46,7 @@ export function GuidedTour() {
     setFinished(isNowOver);
   }
 
-  function advance(isTargetClicked = false) {
+  function completeStep(isTargetClicked = false) {
     if (!step) return;
     const { id, onExit } = step;
     void saving.run(async () => {
@@ -89,7 +89,7 @@ export function GuidedTour() {
     setStepAtFallback(step.id);
     return true;
   });
-  const skip = useEffectEvent(() => advance());
+  const skipStep = useEffectEvent(() => completeStep());
   // biome-ignore lint/correctness/useExhaustiveDependencies: waits anew for each step, and when the panel opens or closes
   useEffect(() => {
     let timer = setTimeout(() => {
@@ -98,7 +98,7 @@ export function GuidedTour() {
       const skipIfStillMissing = () => {
         if (!isMissing() || switchToFallbackAnchor()) return;
         if (isComputerLoading(store)) timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
-        else skip();
+        else skipStep();
       };
       timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
     }, FIRST_WAIT_MS);
@@ -107,7 +107,7 @@ export function GuidedTour() {
 
   const handleClick = useEffectEvent(({ target }: MouseEvent) => {
     if (!step || step.staysOnClick || !(target instanceof Element)) return;
-    if (target.closest(`[data-tour="${step.anchor}"]`)) advance(true);
+    if (target.closest(`[data-tour="${step.anchor}"]`)) completeStep(true);
   });
   useEffect(() => {
     const listener = (event: MouseEvent) => handleClick(event);
@@ -132,7 +132,7 @@ export function GuidedTour() {
       primary={
         isLast
           ? { label: translate("onboarding.tour.finish"), onClick: finishTour }
-          : { label: translate("onboarding.tour.next"), onClick: () => advance() }
+          : { label: translate("onboarding.tour.next"), onClick: () => completeStep() }
       }
       secondary={isLast ? undefined : { label: translate("onboarding.tour.skip"), onClick: finishTour }}
       onDone={finishTour}

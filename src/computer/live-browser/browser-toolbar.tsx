@@ -48,7 +48,7 @@ export function BrowserToolbar({
     menu.close();
     act();
   };
-  function navigate() {
+  function navigateToTypedAddress() {
     const wanted = address.trim();
     if (driving && wanted) void session.runAction({ type: "navigate", url: withScheme(wanted) });
   }
@@ -104,7 +104,7 @@ export function BrowserToolbar({
         className="flex flex-wrap items-center gap-1"
         onSubmit={(event) => {
           event.preventDefault();
-          navigate();
+          navigateToTypedAddress();
         }}
       >
         <IconButton icon={<ArrowLeft />} label="Back" {...navigationProps("back")} />

@@ -33,7 +33,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
   const { controlledId, isBusy, error } = useObservable(control.state);
   const obscured = useNativeViewsCovered(overlayOpen);
 
-  async function select(slot: SlotIndex, botId: string | undefined) {
+  async function assignBotToSlot(slot: SlotIndex, botId: string | undefined) {
     const current = slots[slot];
     if (isBusy || botId === current) return;
     if (current !== undefined && current === controlledId && !(await control.releaseControl())) return;
@@ -78,7 +78,7 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
               active={botId !== undefined && botId === controlledId}
               heldElsewhere={botId !== undefined && botId !== controlledId && heldIds.includes(botId)}
               controlPending={isBusy}
-              onSelect={(chosen) => void select(slot, chosen)}
+              onSelect={(chosen) => void assignBotToSlot(slot, chosen)}
               onTake={() => void control.takeControlOfSlot(slot)}
               onRelease={() => void control.releaseControl()}
               onOpenComputer={(id) => void releaseControlThen(() => onOpenComputer(id))}

@@ -77,7 +77,7 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
   const [name, setName] = useState<string | null>(null);
   const { isRunning, error, run } = useAction({ title: "The version was not saved" });
 
-  function save(event: FormEvent) {
+  function saveNamedVersion(event: FormEvent) {
     event.preventDefault();
     const trimmed = name?.trim();
     if (!trimmed) return;
@@ -99,7 +99,7 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
     );
   }
   return (
-    <form className="flex flex-col gap-2 px-3 pb-3" onSubmit={save}>
+    <form className="flex flex-col gap-2 px-3 pb-3" onSubmit={saveNamedVersion}>
       <TextField
         autoFocus
         label="Version name"

@@ -136,24 +136,25 @@ export class LiveBrowserServer {
     if (type === "take") this.#holder ??= viewer.id;
     else if (this.#holder !== viewer.id) throw new HttpError("Take control of the browser first", 409);
     if (type === "release") this.#holder = undefined;
-    if (type === "tab-new") this.#select({ tabId: crypto.randomUUID(), title: "", url: "about:blank", active: true });
-    if (type === "tab-select") this.#select(this.#tabs.find((tab) => tab.tabId === tabId));
+    if (type === "tab-new")
+      this.#selectTab({ tabId: crypto.randomUUID(), title: "", url: "about:blank", active: true });
+    if (type === "tab-select") this.#selectTab(this.#tabs.find((tab) => tab.tabId === tabId));
     if (type === "tab-close") {
       this.#tabs = this.#tabs.filter((tab) => tab.tabId !== tabId);
-      this.#select(this.#tabs.at(-1));
+      this.#selectTab(this.#tabs.at(-1));
     }
     if (type === "navigate") {
       const url = String(action.url);
       this.#tabs = this.#tabs.map((tab) => (tab.active ? { ...tab, url, title: new URL(url).hostname } : tab));
       this.#page.title = url;
     }
-    if (type === "input_mouse" || type === "input_keyboard") this.#receive(action);
+    if (type === "input_mouse" || type === "input_keyboard") this.#handleInputEvent(action);
     this.#reportControl();
     this.#reportTabs();
     this.redraw();
   }
 
-  #receive(event: Input): void {
+  #handleInputEvent(event: Input): void {
     const { viewerId: _, ...input } = event;
     this.inputs.push(input);
     const { eventType, x, y, text } = input;
@@ -161,7 +162,7 @@ export class LiveBrowserServer {
     if (typeof text === "string") this.#page.appendText(text);
   }
 
-  #select(chosen: Tab | undefined): void {
+  #selectTab(chosen: Tab | undefined): void {
     const tabs = this.#tabs.filter((tab) => tab !== chosen);
     const index = chosen ? this.#tabs.indexOf(chosen) : -1;
     if (chosen) tabs.splice(index < 0 ? tabs.length : index, 0, chosen);

@@ -34,7 +34,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
   const saving = useAction({ title: translate("onboarding.bot.title") });
   const editBot = useEditBot();
   const { name = bot?.name ?? "", color = bot?.color ?? "green", instruction = "" } = changes;
-  const change = (changed: BotChanges) => onChange((before) => ({ ...before, ...changed }));
+  const changeBot = (changed: BotChanges) => onChange((before) => ({ ...before, ...changed }));
 
   const celebrate = useEffectEvent(() => bump("celebrate"));
   const calmDown = useEffectEvent(() => setMascot("happy"));
@@ -95,7 +95,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
                 maxLength={BOT_FIELD_LIMITS.name}
                 placeholder={bot?.name}
                 value={name}
-                onChange={({ target }) => change({ name: target.value })}
+                onChange={({ target }) => changeBot({ name: target.value })}
                 onKeyDown={onEnter(submit)}
               />
             )}
@@ -107,7 +107,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
         <ColorSwatches
           color={color}
           onChoose={(next) => {
-            change({ color: next });
+            changeBot({ color: next });
             bump("customize");
           }}
         />
@@ -120,7 +120,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
               maxLength={STANDING_INSTRUCTION_LIMIT}
               placeholder={translate("onboarding.bot.soulPlaceholder")}
               value={instruction}
-              onChange={({ target }) => change({ instruction: target.value })}
+              onChange={({ target }) => changeBot({ instruction: target.value })}
               onKeyDown={onEnter(submit)}
             />
           )}

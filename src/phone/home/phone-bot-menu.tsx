@@ -128,7 +128,7 @@ function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: C
       dispatch({ type: "error", message: error instanceof Error ? error.message : String(error) });
     }
   }
-  function confirm() {
+  function deleteOrArchive() {
     haptic("medium");
     onClose();
     if (action === "delete") dispatch({ type: "deleteBot", botId });
@@ -143,7 +143,7 @@ function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: C
           <Button size="large" onClick={onCancel}>
             {translate("common.cancel")}
           </Button>
-          <Button size="large" variant={tone === "danger" ? "danger" : "accent"} onClick={confirm}>
+          <Button size="large" variant={tone === "danger" ? "danger" : "accent"} onClick={deleteOrArchive}>
             {confirmLabel}
           </Button>
         </div>

@@ -99,7 +99,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
             icon={<Plus className="size-3.5" />}
             label={translate("rooms.addRooms")}
             className="size-6! opacity-0 focus-visible:opacity-100 group-hover/row:opacity-100 pointer-coarse:opacity-100"
-            onClick={browse}
+            onClick={openBrowseDialog}
           />
         )}
       </div>
@@ -116,7 +116,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
             <li aria-hidden="true" className="mx-2.5 my-1 border-t" />
           )}
           {renderRows(rest, false)}
-          <CommandRow icon={<Plus />} density={density} onClick={browse}>
+          <CommandRow icon={<Plus />} density={density} onClick={openBrowseDialog}>
             {translate("rooms.addRooms")}
           </CommandRow>
           {archivedCount > 0 && (
@@ -138,7 +138,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
 const HEADING =
   "flex h-control w-full min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs phone:h-9 phone:items-end phone:px-5 phone:pb-1.5";
 
-const browse = () => cloudRooms.openDialog({ mode: "browse" });
+const openBrowseDialog = () => cloudRooms.openDialog({ mode: "browse" });
 
 function useSidebarRooms(query: string) {
   const isVisible = useCloudRoomsStore(({ enabled }) => enabled);

@@ -93,10 +93,10 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   let isHeld = false;
   let isOver = false;
 
-  const bot = () => store.state().bots.find(({ id }) => id === botId);
+  const currentBot = () => store.state().bots.find(({ id }) => id === botId);
 
-  function instructions(): string {
-    const { name = "", title = "", soul = "", threadId: shownThreadId, ...thread } = bot() ?? {};
+  function buildInstructions(): string {
+    const { name = "", title = "", soul = "", threadId: shownThreadId, ...thread } = currentBot() ?? {};
     const messages = shownThreadId === threadId ? activeBranch(thread) : [];
     return threadCallInstructions({ botName: name, title, soul, messages });
   }
@@ -121,7 +121,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
 
   function startEngine(playerLink?: Promise<PlayerLink | null>): void {
     if (isOver) return; // the user left while the key was being saved
-    const initial = instructions();
+    const initial = buildInstructions();
     runningCalls++;
     setLiveCallNotice(true);
     view.change({ phase: "starting", error: null, startedAt: Date.now() });
@@ -144,7 +144,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
         if (engine !== current) return;
         haptic("success");
         view.change({ phase: "live" });
-        throttle = createInstructionThrottle(initial, instructions, current.updateInstructions);
+        throttle = createInstructionThrottle(initial, buildInstructions, current.updateInstructions);
         followThread(throttle);
       },
       (error) => {
@@ -154,9 +154,9 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   }
 
   function followThread(updated: InstructionThrottle): void {
-    let last = bot();
+    let last = currentBot();
     stopFollowing = store.subscribe(() => {
-      const now = bot();
+      const now = currentBot();
       if (now === last) return;
       last = now;
       updated.scheduleUpdate();
@@ -184,7 +184,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   }
 
   function transcriptMessage(turns: readonly CallTurn[]) {
-    const agentName = bot()?.name ?? "";
+    const agentName = currentBot()?.name ?? "";
     const requestText = formatCallTranscript({
       agentName,
       turns,

@@ -343,15 +343,15 @@ function vectorCanvas(layer: DesignNode, modifier: string, indent: string): stri
 }
 
 function pathCommand(command: PathCommand): string {
-  const list = (...points: readonly { x: number; y: number }[]) =>
+  const joinCoordinates = (...points: readonly { x: number; y: number }[]) =>
     points.flatMap(({ x, y }) => [`${numberCode(x)}f * s`, `${numberCode(y)}f * s`]).join(", ");
   switch (command.c) {
     case "M":
-      return `moveTo(${list(command.p)})`;
+      return `moveTo(${joinCoordinates(command.p)})`;
     case "L":
-      return `lineTo(${list(command.p)})`;
+      return `lineTo(${joinCoordinates(command.p)})`;
     case "C":
-      return `cubicTo(${list(command.c1, command.c2, command.p)})`;
+      return `cubicTo(${joinCoordinates(command.c1, command.c2, command.p)})`;
     case "Z":
       return "close()";
   }

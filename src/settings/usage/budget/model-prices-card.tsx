@@ -34,14 +34,14 @@ export function ModelPricesCard() {
   const addButton = useRef<HTMLButtonElement>(null);
   useFocusAfterAction(saving.isRunning);
 
-  const change = (id: number, changes: Partial<PriceRow>) =>
+  const changeRow = (id: number, changes: Partial<PriceRow>) =>
     setDraft({ ...draft, rows: draft.rows.map((row) => (row.id === id ? { ...row, ...changes } : row)) });
   function addRow() {
     const id = Math.max(0, ...draft.rows.map((row) => row.id)) + 1;
     setNewId(id);
     setDraft({ ...draft, rows: [...draft.rows, { ...EMPTY_PRICE_ROW, id }] });
   }
-  function remove(id: number) {
+  function removeRow(id: number) {
     setDraft({ ...draft, rows: draft.rows.filter((row) => row.id !== id) });
     addButton.current?.focus();
   }
@@ -84,8 +84,8 @@ export function ModelPricesCard() {
               row={row}
               takesFocus={row.id === newId}
               isDisabled={saving.isRunning}
-              onChange={(changes) => change(row.id, changes)}
-              onRemove={() => remove(row.id)}
+              onChange={(changes) => changeRow(row.id, changes)}
+              onRemove={() => removeRow(row.id)}
             />
           ))}
         </div>
