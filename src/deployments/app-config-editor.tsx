@@ -40,7 +40,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const { isRunning: isSaving, error: saveError, run } = useAction({ title });
   const problem = form && validateAppConfig(form);
 
-  const save = () =>
+  const saveConfig = () =>
     run(async () => {
       const { config: latest } = await fetchLocalApi<ConfigResponse>(path);
       const { typedDomains, ...edited } = { ...toEditedConfig(latest), ...changes };
@@ -74,7 +74,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
               variant="accent"
               busy={isSaving}
               disabled={Boolean(problem)}
-              onClick={() => void save()}
+              onClick={() => void saveConfig()}
             >
               {translate(isSaving ? "team.saving" : "common.save")}
             </Button>

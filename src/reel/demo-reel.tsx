@@ -24,7 +24,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
   const Scene = REEL_SCENES[id];
   const isLast = index === scenes.length - 1;
 
-  function advance() {
+  function showNextScene() {
     if (isLast) return;
     // Compare the index, because a scene may end just after the user has selected another one.
     withViewTransition(() => setIndex((current) => (current === index ? index + 1 : current)));
@@ -45,7 +45,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
           playing
           label={translate(`onboarding.reel.${id}.title`)}
           onCue={setMascot}
-          onEnded={advance}
+          onEnded={showNextScene}
         />
       </div>
       {/* Room for the longest text, so that the button does not move between scenes. */}
@@ -61,7 +61,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
           onSelect={showScene}
         />
       </div>
-      <OnboardingPrimaryButton onClick={isLast ? onNext : advance}>
+      <OnboardingPrimaryButton onClick={isLast ? onNext : showNextScene}>
         {translate(isLast ? "onboarding.continue" : "onboarding.reel.next")}
       </OnboardingPrimaryButton>
     </div>

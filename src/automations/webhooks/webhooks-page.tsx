@@ -31,12 +31,12 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
   const [edited, setEdited] = useState<Webhook | "new">();
   const selected = webhooks.find(({ id }) => id === chosenId) ?? webhooks[0];
 
-  const create = useEffectEvent(() => {
+  const openNewWebhook = useEffectEvent(() => {
     setEdited("new");
     onCreateHandled();
   });
   useEffect(() => {
-    if (createRequest > 0) create();
+    if (createRequest > 0) openNewWebhook();
   }, [createRequest]);
 
   function selectWebhook(webhookId: string) {

@@ -41,7 +41,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
     await list.reload();
     return "saved";
   }
-  function save(replace: boolean) {
+  function saveSecret(replace: boolean) {
     setReplacing(false);
     void saving.run(
       () => postSecret(replace),
@@ -66,7 +66,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
     >
       <div className="grid grid-cols-1 gap-3">
         {isAdding && (
-          <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={() => save(false)} />
+          <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={() => saveSecret(false)} />
         )}
         <ErrorLine text={saving.error} />
         {isReplacing && (
@@ -75,7 +75,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
             {...replacementQuestion(draft, bot.name)}
             confirmLabel="Replace value"
             onCancel={() => setReplacing(false)}
-            onConfirm={() => save(true)}
+            onConfirm={() => saveSecret(true)}
           />
         )}
         <LoadedView of={list} loading="Checking…">
@@ -205,7 +205,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
   const removal = useAction({ key: path, title: `Remove ${secret.name} from ${bot.name}` });
   const [isConfirming, setConfirming] = useState(false);
 
-  function remove() {
+  function deleteSecret() {
     setConfirming(false);
     void removal.run(() => fetchLocalApi(path, { method: "DELETE" }).finally(onRemoved));
   }
@@ -238,7 +238,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
           confirmLabel="Remove secret"
           returnFocusRef={addButton}
           onCancel={() => setConfirming(false)}
-          onConfirm={remove}
+          onConfirm={deleteSecret}
         />
       )}
     </li>

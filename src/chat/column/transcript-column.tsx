@@ -145,10 +145,10 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
 function useOnMessageSent(messages: readonly ChatMessage[], onWritten: () => void): void {
   const last = messages.at(-1);
   const ownId = last && isOwnUserMessage(last) ? last.id : undefined;
-  const notify = useEffectEvent(() => {
+  const reportSentMessage = useEffectEvent(() => {
     if (last && Date.now() - last.at < JUST_WRITTEN_MS) onWritten();
   });
   useEffect(() => {
-    if (ownId !== undefined) notify();
+    if (ownId !== undefined) reportSentMessage();
   }, [ownId]);
 }

@@ -66,7 +66,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     setWriting(false);
     setSelected(undefined);
   }
-  function save(written: string, { quote, messageId }: SelectedText) {
+  function addQuoteToDraft(written: string, { quote, messageId }: SelectedText) {
     const message = messages.find(({ id }) => id === messageId);
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
@@ -86,7 +86,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
         quote={quote}
         onCancel={closeComment}
         comment={comment}
-        onSave={(written) => save(written, selected)}
+        onSave={(written) => addQuoteToDraft(written, selected)}
       />
     );
   }

@@ -59,16 +59,16 @@ export class ThreadShells {
     element.className = "size-full overflow-hidden [&_.xterm-viewport]:bg-transparent!";
     container.append(element); // The terminal measures its characters when it opens.
     const { terminal, close } = openTerminal(element);
-    const update = (change: Extract<TabAction, { type: "update" }>["change"]) =>
+    const updateTab = (change: Extract<TabAction, { type: "update" }>["change"]) =>
       this.dispatch({ type: "update", id, change });
-    terminal.onTitleChange((title) => title.trim() && update({ title: title.trim() }));
-    const disconnect = connectShell(terminal, this.#owner, (status, detail) => update({ status, detail }));
-    const end = () => {
+    terminal.onTitleChange((title) => title.trim() && updateTab({ title: title.trim() }));
+    const disconnect = connectShell(terminal, this.#owner, (status, detail) => updateTab({ status, detail }));
+    const closeShell = () => {
       disconnect();
       close();
       element.remove();
     };
-    const shell = { terminal, element, end };
+    const shell = { terminal, element, end: closeShell };
     this.#shells.set(id, shell);
     return shell;
   }

@@ -140,9 +140,9 @@ export function wrapSelection(session: DesignSession): void {
   if (element) {
     const boxes = boxesInFrame(board, frame.children ?? [], element);
     const container = innerSizeOf(element);
-    const arrange = (tree: DesignNode) =>
+    const applyFlex = (tree: DesignNode) =>
       keepSetSizes(applyFlexLayout(tree, frame.id, boxes, container), [...boxes.keys()]);
-    commitBoard(session, board, arrange, `layout:${frame.id}`);
+    commitBoard(session, board, applyFlex, `layout:${frame.id}`);
     return;
   }
 

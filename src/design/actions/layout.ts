@@ -58,12 +58,12 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
   const { x, y } = element?.parentElement ? measureElement(element, element.parentElement) : { x: 0, y: 0 };
-  function update(tree: DesignNode): DesignNode {
+  function updatePosition(tree: DesignNode): DesignNode {
     const { node, parent } = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
     const placed = setNodeStyle(parent ? setNodeStyle(tree, parent.id, parent.patch) : tree, layerId, node);
     return isOn ? placed : keepSetSizes(placed, [layerId]);
   }
-  commitBoard(session, boardId, update, `abs:${layerId}`);
+  commitBoard(session, boardId, updatePosition, `abs:${layerId}`);
 }
 
 /**
@@ -77,7 +77,7 @@ export function setSizeMode(
   axis: Dimension,
   mode: SizeMode,
 ): void {
-  function update(tree: DesignNode): DesignNode {
+  function updateSize(tree: DesignNode): DesignNode {
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node) return tree;
     const size = currentSizeOf(boardId, node, axis) ?? UNMEASURED_SIZE;
@@ -89,7 +89,7 @@ export function setSizeMode(
     if (parentSize === undefined) return sized;
     return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
   }
-  commitBoard(session, boardId, update, `${axis}:${layerId}`);
+  commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
 }
 
 function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {

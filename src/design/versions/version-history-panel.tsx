@@ -141,7 +141,7 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
     useCallback(async () => bridge.readVersion?.(folder, version.id), [bridge, folder, version.id]),
   );
   const { isRunning: isRestoring, run } = useAction<boolean>();
-  const restore = (loaded: DesignContent) =>
+  const restoreShownVersion = (loaded: DesignContent) =>
     void run(
       () => restoreVersion(session, version, loaded),
       (isRestored) => isRestored && onRestored(),
@@ -160,7 +160,7 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
           icon={<RotateCcw />}
           busy={isRestoring}
           disabled={!loaded}
-          onClick={() => loaded && restore(loaded)}
+          onClick={() => loaded && restoreShownVersion(loaded)}
         >
           Restore this version
         </Button>

@@ -82,7 +82,7 @@ export class ScriptedCompany {
       limits: { ownerQuotaBytes: 5 * 1024 * MIB, retainedSnapshots: 7 },
     }),
     create: async () => {
-      await this.#run(UPLOAD);
+      await this.#playSteps(UPLOAD);
       this.#backups = [entryOf({ age: 0, passwordRequired: false }), ...this.#backups];
       this.#pushState({ lastBackupAt: Date.now() });
     },
@@ -97,7 +97,7 @@ export class ScriptedCompany {
     prepareRestore: async (input) => {
       const entry = this.#backups.find(({ id }) => "id" in input && id === input.id);
       if (!entry) throw new Error("No such backup");
-      await this.#run(DOWNLOAD);
+      await this.#playSteps(DOWNLOAD);
       return { id: crypto.randomUUID(), summary: SUMMARY };
     },
     restore: async () => this.#pushState({ pendingRestore: true }),
@@ -109,7 +109,7 @@ export class ScriptedCompany {
   };
 
   /** Emits the steps of a transfer one after another. Rejects if the user cancels it. */
-  async #run(steps: readonly Progress[]): Promise<void> {
+  async #playSteps(steps: readonly Progress[]): Promise<void> {
     const transfer = new AbortController();
     this.#transfer = transfer;
     try {

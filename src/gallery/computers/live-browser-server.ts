@@ -75,7 +75,7 @@ export class LiveBrowserServer {
       viewer.isAwaited = true;
       const [, data] = this.#page.dataUrl().split(",");
       const metadata = { deviceWidth: this.#page.width, deviceHeight: this.#page.height };
-      send(viewer, "frame", { data, format: "jpeg", seq: ++this.#sequence, metadata });
+      sendEvent(viewer, "frame", { data, format: "jpeg", seq: ++this.#sequence, metadata });
     }
   }
 
@@ -110,8 +110,8 @@ export class LiveBrowserServer {
       start: (stream) => {
         const viewer: Viewer = { id, stream, isAwaited: false };
         this.#viewers.set(id, viewer);
-        send(viewer, "ready", { viewerId: id });
-        send(viewer, "status", { viewportWidth: this.#page.width, viewportHeight: this.#page.height });
+        sendEvent(viewer, "ready", { viewerId: id });
+        sendEvent(viewer, "status", { viewportWidth: this.#page.width, viewportHeight: this.#page.height });
         this.#reportControl();
         this.#reportTabs();
         this.redraw();
@@ -178,16 +178,16 @@ export class LiveBrowserServer {
     const held = this.#holder !== undefined;
     for (const viewer of this.#viewers.values()) {
       const owned = this.#holder === viewer.id;
-      send(viewer, "control", { held, controlling: owned, owned });
+      sendEvent(viewer, "control", { held, controlling: owned, owned });
     }
   }
 
   #broadcast(name: string, data: object): void {
-    for (const viewer of this.#viewers.values()) send(viewer, name, data);
+    for (const viewer of this.#viewers.values()) sendEvent(viewer, name, data);
   }
 }
 
-function send({ stream }: Viewer, name: string, data: object): void {
+function sendEvent({ stream }: Viewer, name: string, data: object): void {
   stream.enqueue(new TextEncoder().encode(`event: ${name}\ndata: ${JSON.stringify(data)}\n\n`));
 }
 

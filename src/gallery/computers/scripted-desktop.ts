@@ -61,10 +61,10 @@ export class ScriptedDesktop {
   }
 
   #announce(): void {
-    this.#capabilities.emit(this.#report());
+    this.#capabilities.emit(this.#viewerState());
   }
 
-  #report(): object {
+  #viewerState(): object {
     const host = HOSTS[this.#host];
     const isLinux = host.platform === "linux";
     const isBlocked = this.#host === "wayland";
@@ -102,7 +102,7 @@ export class ScriptedDesktop {
     };
     return {
       platform: HOSTS[this.#host].platform,
-      getCapabilities: async () => this.#report(),
+      getCapabilities: async () => this.#viewerState(),
       onCapabilitiesChanged: this.#capabilities.subscribe,
       permOpenSettings: async (pane) => {
         await this.#recordCall("permOpenSettings", pane);

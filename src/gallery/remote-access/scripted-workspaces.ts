@@ -55,7 +55,7 @@ export class ScriptedWorkspaces {
         calls.runChange("environments:switch", () => {
           this.#activeId = id;
         }),
-      addFromLink: (link, name) => calls.runChange("environments:add-from-link", () => this.#add(link, name)),
+      addFromLink: (link, name) => calls.runChange("environments:add-from-link", () => this.#addWorkspace(link, name)),
       forget: (id) =>
         calls.runChange("environments:forget", () => {
           this.#workspaces = this.#workspaces.filter((workspace) => workspace.id !== id);
@@ -95,7 +95,7 @@ export class ScriptedWorkspaces {
     this.#changeGrant(workspaceId, { connected });
   }
 
-  #add(link: string, name: string | undefined) {
+  #addWorkspace(link: string, name: string | undefined) {
     const url = URL.canParse(link) ? new URL(link) : undefined;
     if (url?.protocol !== "https:") return { ok: false, error: "Enter the HTTPS address of your workspace." };
     const added = { id: crypto.randomUUID(), name: name || url.hostname, origin: url.origin };

@@ -82,8 +82,13 @@ export async function runAgentImport(
     const { key, name, instructions, routines } = agent;
     const id = await sha256Hex(JSON.stringify([source, key, name, instructions, routines]));
     const imported = await earlierImport(id, request);
-    const save = () => saveProgress(id, imported);
-    const result = await new AgentRun(agent, source, { request, onProgress, clock, save }, imported).importAgent();
+    const saveImportProgress = () => saveProgress(id, imported);
+    const result = await new AgentRun(
+      agent,
+      source,
+      { request, onProgress, clock, save: saveImportProgress },
+      imported,
+    ).importAgent();
     if (result.problems.length === 0) saveProgress(id, undefined);
     results.push(result);
   }

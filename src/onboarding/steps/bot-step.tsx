@@ -44,7 +44,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
     return () => clearTimeout(timer);
   }, []);
 
-  async function save() {
+  async function saveBot() {
     if (!bot) return;
     const newName = name.trim();
     const fields = {
@@ -62,10 +62,10 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
    * Continues to the next step and retries saving in the background. If that fails too, a notice offers another retry.
    */
   function finishAnyway() {
-    void saving.run(save);
+    void saving.run(saveBot);
     onNext();
   }
-  const submit = () => !isLoading && void saving.run(save, onNext);
+  const submit = () => !isLoading && void saving.run(saveBot, onNext);
 
   if (!bot && !isLoading) {
     return (

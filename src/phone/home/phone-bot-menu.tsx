@@ -119,7 +119,7 @@ interface ConfirmSheetProps {
 function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: ConfirmSheetProps) {
   const { dispatch } = useStore();
   const { title, body, confirmLabel, tone } = confirmBotAction(action, name);
-  async function archive() {
+  async function archiveBot() {
     const path = `/api/bots/${encodeURIComponent(botId)}`;
     try {
       const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json: { hidden: true } });
@@ -132,7 +132,7 @@ function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: C
     haptic("medium");
     onClose();
     if (action === "delete") dispatch({ type: "deleteBot", botId });
-    else void archive();
+    else void archiveBot();
   }
   return (
     <BottomSheet open onClose={onClose}>

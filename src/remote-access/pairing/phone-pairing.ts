@@ -146,14 +146,14 @@ export class PhonePairing {
   }
 
   readonly setProfileEmail = (email: string): void => {
-    if (email && !this.#state.isEmailEdited) this.#change({ email });
+    if (email && !this.#state.isEmailEdited) this.#changeState({ email });
   };
 
-  readonly setEmail = (email: string): void => this.#change({ email, isEmailEdited: true });
+  readonly setEmail = (email: string): void => this.#changeState({ email, isEmailEdited: true });
 
-  readonly setCode = (text: string): void => this.#change({ code: text.replace(/\D/g, "").slice(0, 8) });
+  readonly setCode = (text: string): void => this.#changeState({ code: text.replace(/\D/g, "").slice(0, 8) });
 
-  readonly changeEmail = (): void => this.#change({ code: "", isCodeSent: false, accountError: null });
+  readonly changeEmail = (): void => this.#changeState({ code: "", isCodeSent: false, accountError: null });
 
   readonly start = (): void => {
     const { companion, account } = this.#state;
@@ -186,7 +186,7 @@ export class PhonePairing {
     const email = this.#accountEmail();
     if (!email) return;
     await this.#callAccount((account) => account.requestCode(email), "phone.error.sendCode", {
-      onResponse: (account) => this.#change({ account, isCodeSent: true }),
+      onResponse: (account) => this.#changeState({ account, isCodeSent: true }),
     });
   };
 
@@ -196,7 +196,7 @@ export class PhonePairing {
     await this.#callAccount((account) => account.verifyCode(this.#accountEmail(), code), "phone.error.verifyCode", {
       preparesPairing: true,
       onResponse: (account) => {
-        this.#change({ account, code: "", isCodeSent: false });
+        this.#changeState({ account, code: "", isCodeSent: false });
         this.#preparePairing("automatic", account);
       },
     });
@@ -210,7 +210,7 @@ export class PhonePairing {
     await this.#callAccount((account) => account.retry(), "phone.error.restore", {
       preparesPairing: true,
       onResponse: (account) => {
-        this.#change({ account, isProvisioning: false });
+        this.#changeState({ account, isProvisioning: false });
         if (flow.active) this.#preparePairing("automatic", account);
         else void this.#loadStates();
       },
@@ -221,15 +221,15 @@ export class PhonePairing {
   readonly act = async (call: (companion: CompanionBridge) => Promise<CompanionState>): Promise<void> => {
     const companion = companionBridge();
     if (!companion) return;
-    this.#change({ companionCalls: this.#state.companionCalls + 1, error: null });
+    this.#changeState({ companionCalls: this.#state.companionCalls + 1, error: null });
     try {
       const state = await this.#awaitChange(call(companion));
-      this.#change({ companion: this.#abandoned.hideIn(state) });
+      this.#changeState({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
       const text = pairingErrorText(error, translate("phone.error.remoteUpdate"));
       this.#reportError({ error: text }, text, () => this.act(call));
     }
-    this.#change({ companionCalls: this.#state.companionCalls - 1 });
+    this.#changeState({ companionCalls: this.#state.companionCalls - 1 });
   };
 
   readonly refreshTailscale = (): Promise<void> => this.act((companion) => companion.refreshTailscale());
@@ -241,7 +241,7 @@ export class PhonePairing {
     this.#callAccount(call, "phone.error.secureUpdate", {
       outlivesAttempt: true,
       onResponse: (account) => {
-        this.#change({ account });
+        this.#changeState({ account });
         void this.#loadStates();
       },
     });
@@ -250,7 +250,7 @@ export class PhonePairing {
     return this.store.get();
   }
 
-  #change(changes: Partial<PhonePairingState>): void {
+  #changeState(changes: Partial<PhonePairingState>): void {
     if (!this.#isOpen) return;
     this.store.change(changes);
     this.#updateAfterChange();
@@ -258,7 +258,7 @@ export class PhonePairing {
 
   /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
   #reportError(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
-    this.#change(changes);
+    this.#changeState(changes);
     if (this.#isOpen) return;
     const action = { label: translate("common.tryAgain"), run: () => void retry() };
     showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
@@ -305,7 +305,7 @@ export class PhonePairing {
     const isWaiting = flow.active && !flow.pairingAttempted && !isTimedOut && routeModeOf(flow) === "automatic";
     if (!isWaiting || !companion) return;
     const gate = pairingGate(account, companion, false);
-    if ((gate === "wait" || gate === "start") && !isProvisioning) this.#change({ isProvisioning: true });
+    if ((gate === "wait" || gate === "start") && !isProvisioning) this.#changeState({ isProvisioning: true });
     else if (gate === "open" || gate === "start") this.#requestRun("automatic");
   }
 
@@ -315,7 +315,7 @@ export class PhonePairing {
     // The timeout does not apply while the user signs in.
     const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
     if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
-      this.#change({ isProvisioning: false });
+      this.#changeState({ isProvisioning: false });
       return;
     }
     const timedFlow = flow.active && isProvisioning && !isTimedOut ? flow : undefined;
@@ -342,7 +342,7 @@ export class PhonePairing {
     if (this.#polling?.intervalMs === intervalMs) return;
     this.#polling?.stop();
     const stop = pollEvery(() => {
-      this.#change({ now: Date.now() });
+      this.#changeState({ now: Date.now() });
       return this.#loadStates();
     }, intervalMs);
     this.#polling = { intervalMs, stop };
@@ -363,7 +363,7 @@ export class PhonePairing {
       companionAccountBridge()?.state().catch(ignored("the next poll reads it again", null)),
     ]);
     if (!isCurrent()) return;
-    this.#change({
+    this.#changeState({
       ...(companion && { companion: this.#abandoned.hideIn(companion) }),
       ...(account && { account }),
       ...(account?.email && !this.#state.isEmailEdited && { email: account.email }),
@@ -392,7 +392,7 @@ export class PhonePairing {
     this.#accountCalls.supersede();
     const { companion, opened } = this.#state;
     if (opened) this.#abandoned.add(opened.token);
-    this.#change({
+    this.#changeState({
       busyAttempt: null,
       isAccountBusy: false,
       isProvisioning: false,
@@ -422,7 +422,7 @@ export class PhonePairing {
   }
 
   #preparePairing(mode: PairingRouteMode, account?: CompanionAccountState): void {
-    this.#change({ isProvisioning: true });
+    this.#changeState({ isProvisioning: true });
     this.#requestRun(mode, account);
   }
 
@@ -430,7 +430,7 @@ export class PhonePairing {
     const run: PairingRun = { routeMode, attempt: this.#attempt, ...(accountOverride && { accountOverride }) };
     const outcome = enqueuePairingRun(this.#queue, run);
     if (outcome === "duplicate") return;
-    this.#change({ busyAttempt: run.attempt });
+    this.#changeState({ busyAttempt: run.attempt });
     if (outcome === "start") void this.#executeRun(run);
   }
 
@@ -441,7 +441,7 @@ export class PhonePairing {
       if (this.#isCurrent(run)) this.#failAttempt(pairingErrorText(error, translate("phone.error.pairingPrepare")));
     }
     const next = advancePairingQueue(this.#queue, run.attempt);
-    if (this.#state.busyAttempt === run.attempt) this.#change({ busyAttempt: null });
+    if (this.#state.busyAttempt === run.attempt) this.#changeState({ busyAttempt: null });
     if (next) void this.#executeRun(next);
   }
 
@@ -449,7 +449,7 @@ export class PhonePairing {
     if (!this.#isCurrent(run)) return;
     const companion = companionBridge();
     if (!companion) return this.#failAttempt(translate("phone.error.zoravarOnly"));
-    this.#change({ error: null });
+    this.#changeState({ error: null });
     const running = await this.#startCompanion(companion, run);
     if (!running || !this.#isCurrent(run)) return;
 
@@ -464,10 +464,10 @@ export class PhonePairing {
     const route = problem ? null : pairingRouteFor(opened, run.routeMode);
     if (!route || !pairing) {
       if (pairing) this.#abandoned.add(pairing.token);
-      this.#change({ companion: this.#abandoned.hideIn(opened) });
+      this.#changeState({ companion: this.#abandoned.hideIn(opened) });
       return this.#failAttempt(problem ?? missingRouteText(run.routeMode));
     }
-    this.#change({
+    this.#changeState({
       companion: opened,
       opened: { ...route, token: pairing.token },
       flow: phonePairingReducer(this.#state.flow, { type: "pairing-opened", deviceIds: deviceIds(opened) }),
@@ -489,14 +489,14 @@ export class PhonePairing {
     const isBelievedEnabled = this.#state.companion?.enabled ?? false;
     const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
     if (!running || !isCurrent()) return undefined;
-    this.#change({ companion: this.#abandoned.hideIn(running) });
+    this.#changeState({ companion: this.#abandoned.hideIn(running) });
     if (!isCurrent()) return undefined;
 
     const problem = remoteAccessProblem(running);
     const isForced = routeMode !== "automatic";
     const gate = pairingGate(accountOverride ?? this.#state.account, running, isForced);
     if (problem) this.#failAttempt(problem);
-    else if (gate !== "open") this.#change({ isProvisioning: gate !== "account-required" });
+    else if (gate !== "open") this.#changeState({ isProvisioning: gate !== "account-required" });
     else if (isForced && !pairingTarget(running, routeMode)) this.#failAttempt(missingRouteText(routeMode));
     else return running;
     return undefined;
@@ -521,7 +521,7 @@ export class PhonePairing {
     const attempt = this.#attempt;
     const isWanted = () => outlivesAttempt || this.#isCurrent({ attempt });
     const isNewest = this.#accountCalls.begin();
-    this.#change({
+    this.#changeState({
       isAccountBusy: true,
       accountError: null,
       ...(preparesPairing && { isProvisioning: true, isTimedOut: false }),
@@ -534,7 +534,7 @@ export class PhonePairing {
       const retry = () => this.#callAccount(call, fallback, options);
       if (isWanted()) this.#reportError({ isProvisioning: false, accountError: text }, text, retry);
     }
-    if (isNewest()) this.#change({ isAccountBusy: false });
+    if (isNewest()) this.#changeState({ isAccountBusy: false });
   }
 }
 

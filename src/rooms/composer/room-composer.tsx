@@ -59,7 +59,7 @@ export function RoomComposer(props: RoomComposerProps) {
   const sendNext = useEffectEvent(() => {
     const isDue = nextSend.current === "due";
     nextSend.current = undefined;
-    if (isDue) send();
+    if (isDue) sendDraft();
   });
   useEffect(() => {
     if (!isSending) sendNext();
@@ -95,7 +95,7 @@ export function RoomComposer(props: RoomComposerProps) {
     setDismissed(undefined);
     writeAndFocus([at + text.slice(caret), at.length]);
   }
-  function send() {
+  function sendDraft() {
     const message = text.trim();
     if (isSending) nextSend.current = "waiting";
     if (!message || isSending) return;
@@ -120,7 +120,7 @@ export function RoomComposer(props: RoomComposerProps) {
     else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab"))
       insertSuggestion(suggestion);
     else if (!isSendKey(event.nativeEvent, "enter")) return;
-    else if (!event.repeat) send();
+    else if (!event.repeat) sendDraft();
     event.preventDefault();
   }
   return (
@@ -164,7 +164,7 @@ export function RoomComposer(props: RoomComposerProps) {
           className="ms-auto rounded-md"
           disabled={!text.trim()}
           busy={isSending}
-          onClick={send}
+          onClick={sendDraft}
         />
       </div>
     </div>

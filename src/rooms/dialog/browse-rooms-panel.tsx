@@ -62,7 +62,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
   const mine = useCloudRoomsStore(({ rooms }) => rooms);
   const joining = useNamedAction();
 
-  function join({ room_id: roomId, name }: RoomSummary) {
+  function joinAndOpen({ room_id: roomId, name }: RoomSummary) {
     const userId = currentIdentity()?.userId;
     if (!userId) return;
     const path = `${cloudRoomPath({ projectId: bot.id, roomId })}/people/${encodeURIComponent(userId)}`;
@@ -107,7 +107,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
               {isJoined ? (
                 <Button onClick={() => onOpen(room.room_id)}>{translate("rooms.open")}</Button>
               ) : (
-                <Button busy={joining.running === room.room_id} onClick={() => join(room)}>
+                <Button busy={joining.running === room.room_id} onClick={() => joinAndOpen(room)}>
                   {translate("rooms.join")}
                 </Button>
               )}

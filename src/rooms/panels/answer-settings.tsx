@@ -22,7 +22,7 @@ export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomContr
   const { room, id, canPost, onChanged } = controls;
   const saving = useAction(roomActionOptions(room.name, "rooms.modeFailed"));
   const isOn = isGroupChatRoom(room);
-  const toggle = () =>
+  const toggleOpen = () =>
     saving.run(async () => {
       await patchRoom(id, { mode: isOn ? "room" : "group" }).catch((failure) => {
         const isForbidden = failure instanceof RoomsRequestError && failure.code === "cannot_prompt_members";
@@ -42,7 +42,7 @@ export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomContr
           checked={isOn}
           disabled={!canPost}
           busy={saving.isRunning}
-          onClick={toggle}
+          onClick={toggleOpen}
         />
       </div>
       <ErrorLine text={saving.error} />

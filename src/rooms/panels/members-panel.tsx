@@ -177,7 +177,7 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
   const isSelf = userId !== undefined && userId === participants.userId;
   const removeLabel = translate(isSelf ? "rooms.leave" : "rooms.remove");
 
-  function remove() {
+  function removeMember() {
     setConfirming(false);
     if (!id) return;
     const path = `${base}/${sessionId ? "sessions" : "people"}/${encodeURIComponent(id)}`;
@@ -212,7 +212,7 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
           )}
           confirmLabel={removeLabel}
           onCancel={() => setConfirming(false)}
-          onConfirm={remove}
+          onConfirm={removeMember}
         />
       )}
     </li>

@@ -58,7 +58,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
       </section>
     );
   }
-  function toggle() {
+  function toggleList() {
     setCollapsed(!isCollapsed);
     writeStoredText(ROOMS_COLLAPSED_KEY, isCollapsed ? "0" : "1");
   }
@@ -82,7 +82,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
               type="button"
               aria-expanded={!isFolded}
               className={classNames(HEADING, "-outline-offset-2 rounded-sm")}
-              onClick={toggle}
+              onClick={toggleList}
             >
               {translate("rooms.title")}
               {isFolded ? (
@@ -149,9 +149,9 @@ function useSidebarRooms(query: string) {
     if (isVisible) void cloudRooms.refreshArchived();
   }, [isVisible]);
   const wanted = query.trim().toLowerCase();
-  const matches = ({ name, project_name }: RoomSummary) =>
+  const matchesQuery = ({ name, project_name }: RoomSummary) =>
     name.includes(wanted) || project_name.toLowerCase().includes(wanted);
-  const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matches)), prefs);
+  const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matchesQuery)), prefs);
   return {
     isVisible,
     rooms: [...pinned, ...rest],

@@ -49,13 +49,13 @@ export function useRoomMenu(): {
     dispatch({ type: "showChat" });
     phoneNav.openHome();
   }
-  const archive = (room: RoomSummary) =>
+  const archiveAndClose = (room: RoomSummary) =>
     closeMenuAndAwait(
       room,
       setRoomArchived(room, true).then(() => closeIfOpen(room)),
       "rooms.archiveFailed",
     );
-  const remove = (room: RoomSummary) =>
+  const deleteAndClose = (room: RoomSummary) =>
     closeMenuAndAwait(
       room,
       deleteRoom(room).then(() => closeIfOpen(room)),
@@ -107,8 +107,8 @@ export function useRoomMenu(): {
             question={shown.kind}
             room={room}
             onCancel={close}
-            onArchive={() => archive(room)}
-            onDelete={() => remove(room)}
+            onArchive={() => archiveAndClose(room)}
+            onDelete={() => deleteAndClose(room)}
           />
         );
     }

@@ -78,7 +78,7 @@ function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
   const { value, isChanged, ...kept } = useKeptEdit(field, before);
 
-  function save() {
+  function saveText() {
     const wanted = value.trim();
     if (!isChanged || wanted === before) return cancel();
     void change.run(() => kept.save((base) => onSave(wanted, base)), onClose, texts);
@@ -91,7 +91,7 @@ function TextForm(props: TextFormProps) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
-    if (event.key === "Enter") return save();
+    if (event.key === "Enter") return saveText();
     change.clearError();
     cancel();
   }
@@ -111,7 +111,7 @@ function TextForm(props: TextFormProps) {
       }}
       onKeyDown={handleKeyDown}
       // After a conflict, another save replaces somebody else's text. Clicking elsewhere must not do that.
-      onBlur={(event) => change.error || isWindowBlur(event) || save()}
+      onBlur={(event) => change.error || isWindowBlur(event) || saveText()}
       {...input}
     />
   );

@@ -19,10 +19,10 @@ export function createInstructionThrottle(
   let appliedAt = Number.NEGATIVE_INFINITY;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  function update(): void {
+  function updateIfDue(): void {
     const waitMs = appliedAt + INTERVAL_MIN_MS - Date.now();
     if (waitMs > 0) {
-      timer = setTimeout(update, waitMs);
+      timer = setTimeout(updateIfDue, waitMs);
       return;
     }
     const wanted = build();
@@ -34,7 +34,7 @@ export function createInstructionThrottle(
   return {
     scheduleUpdate() {
       clearTimeout(timer);
-      timer = setTimeout(update, DEBOUNCE_MS);
+      timer = setTimeout(updateIfDue, DEBOUNCE_MS);
     },
     dispose: () => clearTimeout(timer),
   };

@@ -13,16 +13,16 @@ export function keepEnginesCurrent(chat: AgentChat): () => void {
   let timer: number | undefined;
   let isStopped = false;
 
-  async function load(): Promise<void> {
+  async function loadEngines(): Promise<void> {
     requests += 1;
     await refreshEngines(chat);
     window.clearTimeout(timer);
     const isEmpty = (chat.agent.get().engines ?? []).length === 0;
-    if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(load, RETRY_MS);
+    if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(loadEngines, RETRY_MS);
   }
   function reloadEngines(): void {
     requests = 0;
-    void load();
+    void loadEngines();
   }
   reloadEngines();
   window.addEventListener("focus", reloadEngines);

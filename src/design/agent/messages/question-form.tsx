@@ -60,7 +60,7 @@ interface QuestionProps {
 function Question({ question, answer, isOpen, onChange }: QuestionProps) {
   const textId = useId();
   const { header, options, multiSelect, allowOther } = question;
-  function toggle(label: string) {
+  function toggleOption(label: string) {
     const others = multiSelect ? answer.chosen.filter((each) => each !== label) : [];
     onChange({ ...answer, chosen: answer.chosen.includes(label) ? others : [...others, label] });
   }
@@ -80,7 +80,7 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
               title={description}
               disabled={!isOpen}
               className="border border-transparent aria-pressed:border-accent aria-pressed:text-accent-text"
-              onClick={() => toggle(label)}
+              onClick={() => toggleOption(label)}
             >
               {label}
             </Button>

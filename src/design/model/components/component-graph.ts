@@ -126,9 +126,9 @@ export function findNewlySelfNested(previous: BoardTrees, next: BoardTrees, boar
 
 /** Returns the number of a component's instances, including those inside other instances. */
 export function countInstances(artboards: BoardTrees, ref: string): number {
-  const count = (node: DesignNode | null): number =>
+  const countIn = (node: DesignNode | null): number =>
     node && componentIndex(node).refs.has(ref)
-      ? (node.children ?? []).reduce((sum, child) => sum + count(child), node.instanceOf === ref ? 1 : 0)
+      ? (node.children ?? []).reduce((sum, child) => sum + countIn(child), node.instanceOf === ref ? 1 : 0)
       : 0;
-  return [...artboards.values()].reduce((sum, tree) => sum + count(tree), 0);
+  return [...artboards.values()].reduce((sum, tree) => sum + countIn(tree), 0);
 }

@@ -45,7 +45,7 @@ export function ModelPricesCard() {
     setDraft({ ...draft, rows: draft.rows.filter((row) => row.id !== id) });
     addButton.current?.focus();
   }
-  function save(event: FormEvent) {
+  function savePrices(event: FormEvent) {
     event.preventDefault();
     void saving.run(async () => {
       const parsed = parsePrices(draft.rows);
@@ -58,7 +58,7 @@ export function ModelPricesCard() {
   }
   return (
     <SettingsCard title={translate("usage.prices.title")} subtitle={translate("usage.prices.subtitle")}>
-      <form className="grid gap-4" onSubmit={save}>
+      <form className="grid gap-4" onSubmit={savePrices}>
         <Field label={translate("usage.prices.currency")}>
           {(id) => (
             <TextField

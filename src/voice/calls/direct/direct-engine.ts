@@ -130,7 +130,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     for (const track of microphone?.getTracks() ?? []) track.stop();
   }
 
-  function interrupt(): void {
+  function cancelResponse(): void {
     sendEvent({ type: "response.cancel" });
     sendEvent({ type: "output_audio_buffer.clear" });
   }
@@ -161,7 +161,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
       if (!state.pushToTalk) return;
       if (down) {
         sendEvent({ type: "input_audio_buffer.clear" });
-        if (state.agentTalking) interrupt();
+        if (state.agentTalking) cancelResponse();
         setMicrophoneOpen(!isMuted);
         updateState({ ...state, personTalking: true });
         return;
@@ -174,7 +174,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     async updateInstructions(text) {
       if (!isEnded && session) sendEvent(instructionsUpdate(session, text));
     },
-    interrupt,
+    interrupt: cancelResponse,
     async end() {
       const turns = finalTurns(state);
       if (!isEnded && sessionId && turns.length > 0) {

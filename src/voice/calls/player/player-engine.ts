@@ -89,14 +89,14 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     }
   }
 
-  const configure = (text: string) =>
+  const sendInstructions = (text: string) =>
     sendCommand("configure", { settings: { instructions: text } }).catch(
       ignored("the call continues without the new instructions"),
     );
 
   async function startSession(): Promise<void> {
     await ready.promise;
-    await configure(instructions);
+    await sendInstructions(instructions);
     await sendCommand("start");
     isStarted = true;
   }
@@ -158,7 +158,7 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     }),
     setMuted: (muted) => sendCommand("mute", { muted }),
     setTalking: (down) => sendCommand("ptt", { down }),
-    updateInstructions: configure,
+    updateInstructions: sendInstructions,
     interrupt: () => void sendCommand("interrupt").catch(ignored("the user hears that the bot continues")),
     end: () => (ending ??= hangUp()),
   };
