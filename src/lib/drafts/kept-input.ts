@@ -55,6 +55,7 @@ export function useKeptInput<Value>(
     value,
     isChanged: !isDeepEqual(value, saved),
     change(next) {
+      if (followTimer !== undefined) followOtherWindows(); // `next` must not work on a value that is out of date
       const changed = next instanceof Function ? next(read()) : next;
       keepInput(id, isDeepEqual(changed, saved) ? undefined : changed);
     },
@@ -131,6 +132,8 @@ globalThis.addEventListener?.("storage", ({ key }) => {
 
 /** Reads the inputs again that other windows have changed. Without this, the next change here would overwrite them. */
 function followOtherWindows(): void {
+  clearTimeout(followTimer);
+  followTimer = undefined;
   for (const [id, value] of inputs) {
     if (!ownInputs.has(id) && !isSameValue(value, readEntry(KEY, id))) inputs.delete(id);
   }
