@@ -130,7 +130,7 @@ export function WelcomeFlow({
     isFinished.current = true;
     if (reason === "completed") about.end();
     // Forget an unsaved name and colour. By the next replay, the user may have changed them elsewhere.
-    botChanges.change(({ instruction }) => ({ instruction }));
+    botChanges.change(({ instruction }) => (instruction ? { instruction } : NO_CHANGES));
     trackEvent("onboarding_completed", { reason, at: step, replay });
     setEmailGate("submitted");
     onDone();
