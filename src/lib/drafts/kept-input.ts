@@ -75,6 +75,8 @@ const editShape = z
   .nullable();
 
 export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "end"> {
+  /** Whether `save` would overwrite a text that someone else has saved since the user began to type. */
+  readonly isConflicting: boolean;
   change(text: string): void;
   /**
    * Calls `store` and ends the edit if it succeeds. `store` receives the saved text from when the user began to type,
@@ -91,6 +93,7 @@ export function useKeptEdit(id: string, saved: string): KeptEdit {
   return {
     value,
     isChanged: value !== saved,
+    isConflicting: edit !== null && edit.base === undefined,
     change: (text) => change(text === saved ? null : edit ? { ...edit, text } : { text, base: saved }),
     end,
     async save(store) {
