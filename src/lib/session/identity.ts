@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { claimBrowserForUser, forgetSession } from "@/lib/storage/browser-owner";
+import { clearTabStorage } from "@/lib/storage/local-storage";
 import {
   hasHostedSession,
   hostedLocalSignOut,
@@ -64,8 +65,9 @@ export function onBeforeSignOut(step: SignOutStep): () => void {
 export async function getToken(): Promise<string | undefined> {
   if (tokenInUse) return tokenInUse;
   const session = await hostedSession();
-  if (!identity || (session && session.user.id === hostedUserId)) return session?.access_token;
-  void (session ? syncWithOtherTabs() : recoverAuth());
+  if (session && session.user.id === hostedUserId) return session.access_token;
+  // Without an identity, the page is already signed out and may only be waiting for its reload.
+  if (identity) void (session ? syncWithOtherTabs() : recoverAuth());
   return undefined;
 }
 
@@ -196,6 +198,7 @@ async function syncWithOtherTabs(): Promise<void> {
   const isSameToken = (await readToken()) === tokenInUse;
   const isStillSignedIn = isSameToken && (tokenInUse || (await hostedSession())?.user.id === hostedUserId);
   if (isStillSignedIn || !identity) return;
+  clearTabStorage();
   tokenInUse = undefined;
   identity = undefined;
   notifyIdentity();
