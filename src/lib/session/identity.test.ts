@@ -190,3 +190,19 @@ test("a session refresh that ends after the sign-out does not sign in again", as
   expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
   expect(requestedPaths.filter((path) => path.endsWith("/sign-out"))).toHaveLength(2);
 });
+
+test("somebody else's sign-in runs the sign-out steps for a user who was not signed out", async () => {
+  serve({ "/verify": session(1), "/accounts/me": meResponse("session") });
+  await (await loadPage()).finishEmailSignIn("ada@example.com", "123456");
+  serve({ "/accounts/me": new Error("offline") });
+  const page = await loadPage();
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  await page.restoreIdentity();
+  serve({ "/verify": session(2), "/accounts/me": meResponse("session") });
+  await page.finishEmailSignIn("ada@example.com", "234567");
+  expect(signOutStep).not.toHaveBeenCalled();
+  serve({ "/verify": session(3), "/accounts/me": Response.json({ user_id: "u2" }) });
+  await page.finishEmailSignIn("bo@example.com", "345678");
+  expect(signOutStep).toHaveBeenCalledWith(true);
+});

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { claimBrowserForUser, forgetSession } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser, forgetSession, lastUserId } from "@/lib/storage/browser-owner";
 import { clearTabStorage } from "@/lib/storage/local-storage";
 import {
   hasHostedSession,
@@ -111,6 +111,7 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
   }
   if (!found) return failedResult("Orvane rejected that token");
   if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(storageProblem());
+  await endFormerSignIn(found.userId);
   tokenInUse = token;
   identity = found;
   restoreError = undefined;
@@ -132,6 +133,7 @@ export async function adoptHostedSession(): Promise<SignInResult> {
     await hostedLocalSignOut();
     return failedResult("Orvane has no account for that email yet. Create one first, then sign in here.");
   }
+  await endFormerSignIn(identity.userId);
   if (tokenInUse) await clearToken();
   restoreError = undefined;
   notifyIdentity();
@@ -158,17 +160,29 @@ export async function signOut(isRejected = false): Promise<void> {
   notifyIdentity();
 }
 
+/**
+ * Runs the sign-out steps for the last user if somebody else signs in. The last user may still be signed in: if the
+ * platform was unreachable or the keyring locked at the start, the app shows the sign-in screen without a sign-out.
+ */
+async function endFormerSignIn(userId: string): Promise<void> {
+  if ((lastUserId() ?? userId) !== userId) await runSignOutSteps(true);
+}
+
 async function endSignIn(isRejected: boolean): Promise<void> {
-  for (const step of [...beforeSignOut])
-    await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
-  desktopBridge()
-    ?.localComputer?.halt("Signed out of Orvane")
-    .catch(ignored("the sign-out must not depend on the shell"));
+  await runSignOutSteps(isRejected);
   identity = undefined;
   restoreError = undefined;
   forgetSession();
   await clearToken();
   await hostedLocalSignOut();
+}
+
+async function runSignOutSteps(isRejected: boolean): Promise<void> {
+  for (const step of [...beforeSignOut])
+    await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
+  desktopBridge()
+    ?.localComputer?.halt("Signed out of Orvane")
+    .catch(ignored("the sign-out must not depend on the shell"));
 }
 
 /** The user of the hosted session. Refreshes the session first if its access token was rejected. */
