@@ -154,6 +154,23 @@ test("a session that was ended elsewhere signs out completely once it expires", 
   vi.useRealTimers();
 });
 
+test("a session that can't be read for a moment ends nothing", async () => {
+  serve({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": session(2) });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  const open = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new Error("Connection lost");
+  });
+  expect(await page.getToken()).toBeUndefined();
+  expect(await page.recoverAuth()).toBe(false);
+  await vi.waitFor(() => expect(page.currentIdentity()).toBeUndefined()); // the page reloads
+  open.mockRestore();
+  expect(signOutStep).not.toHaveBeenCalled();
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
+});
+
 test("a tab that was suspended while another one changed the user gets none of the new user's tokens", async () => {
   vi.stubGlobal("BroadcastChannel", undefined); // a suspended tab receives no messages
   serve({ "/verify": session(1), "/accounts/me": meResponse("session") });

@@ -196,6 +196,11 @@ async function hostedIdentity(): Promise<Identity | undefined> {
 }
 
 async function renewOrSignOut(): Promise<boolean> {
+  if (!tokenInUse && !(await hasHostedSession())) {
+    // Another tab has signed out, or the session cannot be read at the moment. Delete nothing in either case.
+    await syncWithOtherTabs();
+    return false;
+  }
   try {
     if (!tokenInUse && (await refreshHostedSession())) return true;
   } catch (failure) {
