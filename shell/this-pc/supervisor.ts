@@ -48,7 +48,7 @@ export interface SupervisorOptions {
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
 }
 
-/** On macOS, Command+Option+Escape is the system's Force Quit. */
+/** Different on macOS, where Command+Option+Escape opens the system's Force Quit window. */
 export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
 /** Restricts the characters of a user id, because it becomes part of a path. */
 const USER_ID = /^[\w-]{1,128}$/;

@@ -23,7 +23,7 @@ const RELOAD_AFTER_TURN_MS = 400;
 export class EventLog extends Observable<EventLogState> {
   readonly #threadId: string;
   #waiting: RuntimeEvent[] = [];
-  /** The load in progress. */
+  /** Undefined while no load is in progress. */
   #load: AbortController | undefined;
   #reloadTimer: ReturnType<typeof setTimeout> | undefined;
 

@@ -2,7 +2,8 @@ import type { RoutineRun } from "@/lib/records/routine";
 import { isActiveRun } from "@/lib/routines/run-status";
 
 /**
- * The event stream can report a run's start up to this much earlier than the response to the request that started it.
+ * The start time of a run in the event stream can be this much earlier than in the response to the request that started
+ * the run.
  */
 const RUN_MATCH_WINDOW_MS = 60_000;
 

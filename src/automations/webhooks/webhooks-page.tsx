@@ -17,7 +17,7 @@ export interface WebhooksPageProps {
   readonly bots: readonly Bot[];
   /** Each change to a value above zero opens the editor for a new webhook. */
   readonly createRequest: number;
-  /** Must set `createRequest` back to zero. */
+  /** Called when the editor has opened. Must set `createRequest` back to zero. */
   readonly onCreateHandled: () => void;
 }
 

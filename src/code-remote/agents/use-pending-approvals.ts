@@ -41,6 +41,6 @@ function notify(count: number): void {
   try {
     new Notification("Orvane Code", { body, tag: "orvane-ide-approvals" });
   } catch {
-    // Some phones allow notifications only from a service worker.
+    // Ignored: some phones allow notifications only from a service worker.
   }
 }
