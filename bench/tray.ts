@@ -22,7 +22,7 @@ export const benchmarks: readonly Benchmark[] = canRunSession
           inSession(async (_session, data) => {
             const withTray: number[] = [];
             const without: number[] = [];
-            // The first run of each creates its browser profile and is discarded.
+            // Discard the first start with and without the tray, because it also creates the browser profile.
             for (let run = 0; run <= RUNS; run++) {
               withTray.push(await timeStart(join(data, "tray"), await SessionBus.open()));
               without.push(await timeStart(join(data, "none"), undefined));

@@ -30,7 +30,7 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
           const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
           const ours: number[] = [];
           const empty: number[] = [];
-          // The first run of each creates its browser profile and is discarded.
+          // Discard the first start of our window and of the empty one, because it also creates the browser profile.
           for (let run = 0; run <= RUNS; run++) {
             ours.push(await showOurs(data));
             empty.push(await showEmpty(join(data, "empty")));

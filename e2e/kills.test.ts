@@ -88,7 +88,7 @@ async function countDeliveries(text: string): Promise<number> {
   return JSON.stringify(transcript).split(`"text":${JSON.stringify(text)}`).length - 1;
 }
 
-/** Sends the message again if the browser was killed before it accepted it, as a user would. */
+/** Sends a message again, as a user would, if the browser was killed before the app had accepted the message. */
 async function resendIfUnsent(text: string, composer = field()): Promise<void> {
   const retry = notSent().getByRole("button", { name: "Retry" });
   if (await retry.isVisible())

@@ -142,7 +142,8 @@ test("of several languages that are chosen quickly the last wins, however long t
   await expect.poll(() => languageOf(page)).toBe("de");
   const address = await spanish.requested();
   spanish.release();
-  // This import resolves after the app's own import of the same module.
+  // Wait until the app has loaded the Spanish messages: this import resolves after the app's own import of the same
+  // module.
   await page.evaluate(`import(${JSON.stringify(address)}).then(() => {})`);
   expect([await savedLanguage(page), await languageOf(page)]).toEqual(["de", "de"]);
 

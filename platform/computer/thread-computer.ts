@@ -12,8 +12,8 @@ const WORKSPACE = "/workspace";
 const GATEWAY_CLIENT = "/workspace/.orvane/see.py";
 const MIN_IDLE_CHECK_MS = 1000;
 /**
- * The maximum interval between idle checks. It limits how late a computer falls asleep after long work, whose end does
- * not restart the timer.
+ * The maximum interval between idle checks. The end of a long task does not restart the timer, so this also limits how
+ * late the computer then falls asleep.
  */
 const MAX_IDLE_CHECK_MS = 60_000;
 const MAX_ENDED_COMMANDS = 50;

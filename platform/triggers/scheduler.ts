@@ -1,5 +1,5 @@
 /**
- * The longest time between two checks. Timers cannot wait for more than 24 days, and they stand still while the machine
+ * The longest time between two checks. Timers cannot wait for more than 24 days, and they stop while the machine
  * sleeps.
  */
 const CHECK_MS = 60_000;

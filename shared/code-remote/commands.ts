@@ -8,7 +8,7 @@ export const IDE_REMOTE_LIMITS = { maxSendChars: 8000, maxQuestions: 8, maxAnswe
 
 export const IDE_PHOTO_TYPES = ["image/png", "image/jpeg", "image/gif", "image/webp"] as const;
 
-/** The number of a photo's bytes in each upload chunk; the last chunk is shorter. */
+/** The size of each chunk of a photo or media file, in bytes. The last chunk may be smaller. */
 export const IDE_UPLOAD_CHUNK_BYTES = 120 * 1024;
 /** The maximum size of a photo, in bytes. */
 export const IDE_PHOTO_MAX_BYTES = 6 * 1024 * 1024;

@@ -223,7 +223,9 @@ export class CodeHost {
     this.#view?.frameGone();
   }
 
-  /** Mounts the code view in a new main document, visible if it was visible before and the user is still signed in. */
+  /**
+   * Mounts the code view again after the main document was replaced, or closes it if the user is no longer signed in.
+   */
   restoreView(): void {
     if (this.#options.canShow()) this.#view?.mount();
     else this.#closeView();

@@ -192,7 +192,7 @@ export class DesignFolder {
     for (const name of changed) {
       const file = join(this.root, DESIGN_DIR, name);
       if (await this.#isOwnState(file)) continue;
-      // The editor now has the other program's text, so restoring our last text would be another outside change.
+      // Forget our last write: if the other program restores that text later, that is an outside change too.
       this.#ownWrites.delete(file);
       files.push(name);
     }

@@ -98,7 +98,10 @@ function parseArguments(line: string): string[] {
   return Array.isArray(value) ? value.filter((part) => typeof part === "string") : [];
 }
 
-/** Returns a socket path that only this user can write to. Socket paths have a length limit, hence the fallback. */
+/**
+ * Returns a socket path in the data folder, or in the temporary folder if the path would exceed the length limit of
+ * sockets.
+ */
 function socketAddress(folder: string): string {
   const name = `orvane-${randomBytes(8).toString("hex")}`;
   if (process.platform === "win32") return `\\\\.\\pipe\\${name}`;

@@ -53,7 +53,10 @@ export class SingleWindowGuard {
     );
   }
 
-  /** Whether the frame may navigate to this URL. Iframes are unrestricted. */
+  /**
+   * Whether the frame may navigate to this URL. If not, opens the URL in the user's default browser. Iframes are
+   * unrestricted.
+   */
   mayOpen({ address, frameId }: { readonly address: URL; readonly frameId: string }): boolean {
     const isOther = this.#others.has(frameId);
     if (frameId !== this.#browser.pageId && !isOther) return true;

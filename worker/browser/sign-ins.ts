@@ -99,7 +99,7 @@ export class SignIns {
     if (this.#sessionCookies.length === 0) await writeFile(timestampFile(profile), String(changedAt));
   }
 
-  /** Adds the cookies that were saved since the last update to a thread's browser. */
+  /** Adds the saved cookies to a thread's browser if they have changed since its last update. */
   async update(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
     const known = Number(

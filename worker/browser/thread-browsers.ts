@@ -148,9 +148,9 @@ export class ThreadBrowsers {
   }
 
   /**
-   * Saves downloads in a folder whose name starts with a dot. Any site can start a download and choose its name, and a
-   * file such as `conftest.py` among the project's files would run with the next test. Tools ignore folders with a
-   * leading dot.
+   * Saves a download. In a project it goes to a folder with a leading dot, which tools ignore: any site can start a
+   * download and choose its name, and a file such as `conftest.py` among the project's files would run with the next
+   * test.
    */
   async #saveDownload(download: Download, thread: string): Promise<string> {
     const project = this.#context.settings.threadFolders[thread]?.[0];

@@ -62,7 +62,7 @@ export async function endTask(task: string, roots: readonly number[] = []): Prom
   }
 }
 
-/** Lists the processes of a task, without this one. */
+/** Lists the processes of a task, except the current process. */
 async function processesOf(task: string, roots: readonly number[] = []): Promise<number[]> {
   const table = await listProcesses();
   const found = new Set(roots.filter((pid) => table.some((running) => running.pid === pid)));

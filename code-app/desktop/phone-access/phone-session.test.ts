@@ -225,7 +225,7 @@ test("opens files of the chat's folder only, self-contained", async () => {
   expect(html).toContain(`<style>b { background: url("${dot}") }</style>`);
   expect(html).toContain(`<img src="${dot}">`);
   expect(html).not.toContain(btoa("secret"));
-  // Otherwise the page's scripts could read these files and send them elsewhere.
+  // Files with secrets must not be inlined, because the page's scripts could read them and send them elsewhere.
   expect(html).toContain('<img src="/.env"><script src="/.env"></script>');
 });
 

@@ -34,8 +34,8 @@ export function useDraft(id: string): readonly [text: string, edit: (text: strin
 }
 
 /**
- * Sends a message. It receives the same attempt id until the text changes, so that a message can be sent again after a
- * lost response without arriving twice. Resolves to the id of the draft for the next message.
+ * Sends a message. `attemptId` stays the same until the text changes, so that a message can be sent again after a lost
+ * response without arriving twice. Resolves to the id of the draft for the next message.
  */
 export type SendDraft = (text: string, attemptId: string) => Promise<string>;
 

@@ -12,7 +12,8 @@ import { signal } from "./signal";
 
 const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
 /**
- * Runs programs as a user other than root, so that the kernel drops the capabilities of `nsenter` when it starts one.
+ * Runs programs as a user other than root. The kernel therefore drops the capabilities of `nsenter` when it starts a
+ * program.
  */
 const USER = ["--map-user=1000", "--map-group=1000"];
 /**
@@ -58,7 +59,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     ...["--preserve-credentials", "--target", String(number)],
     ...namespaces,
   ];
-  // Without the mount namespace, commands that see the host's /proc would find the host's files at the helper's root.
+  // Also enter the mount namespace: otherwise commands that see the host's /proc could reach the host's files through
+  // the helper's root folder.
   const ports = openPorts(nsenterArguments(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
   ended.then(ports.close);
 

@@ -47,7 +47,7 @@ export async function startSharedMachine(folder: string, platformPort: number): 
     },
     onLimitExceeded: () => () => {},
     async connect(port) {
-      // Otherwise a preview of the platform's own port would request itself endlessly.
+      // Reject the platform's own port, because its preview would request itself endlessly.
       if (port === platformPort) throw new Error(`Port ${port} is the platform's own`);
       const socket = connect({ port, host: "localhost" });
       await once(socket, "connect");

@@ -82,7 +82,10 @@ export class ShortageWatch {
     if (this.#busy.has(computer)) this.#busy.set(computer, usage);
   }
 
-  /** Ends the programs of the computers whose use has grown most, until that explains at least half of the loss. */
+  /**
+   * Ends the programs of the computers whose use has grown most, until their growth accounts for at least half of
+   * `lostBytes`.
+   */
   async #endGrowing(kind: keyof Usage, lostBytes: number): Promise<void> {
     const growth = await Promise.all(
       [...this.#busy].map(async ([computer, before]) => ({
@@ -100,8 +103,9 @@ export class ShortageWatch {
 }
 
 /**
- * Returns a function that reports how much free space has been lost of the reserve, and whether that is too much. The
- * free space may be small, as long as it does not keep shrinking, so that a command has a chance to clean up.
+ * Returns a function that reports by how many bytes the free part of the reserve has shrunk, and whether that is too
+ * much. Little free space is acceptable as long as it does not keep shrinking, so that a command has a chance to clean
+ * up.
  */
 export function shortageCheck(
   reserve: number,

@@ -18,7 +18,7 @@ export function createWebRequest(pictures: ReturnType<typeof localPictures>): We
   };
 }
 
-/** Returns the message of a network error's cause, because `fetch` itself only reports "fetch failed". */
+/** Returns an error text with the host and the error code, because `fetch` itself only reports "fetch failed". */
 function describeNetworkError(host: string, error: unknown): string {
   if (error instanceof Error && error.name === "TimeoutError") return `${host} did not answer in time`;
   const cause = error instanceof Error && error.cause;

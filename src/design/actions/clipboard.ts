@@ -43,7 +43,10 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   return boards.length > 0 ? { kind: "boards", boards } : undefined;
 }
 
-/** Copies a text to the system clipboard and resolves to whether this worked. A failure is shown as a notice. */
+/**
+ * Copies a text to the system clipboard and resolves to whether this worked. A failure is shown as a hint on the
+ * canvas.
+ */
 export async function copyText(session: DesignSession, text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);

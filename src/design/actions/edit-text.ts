@@ -11,7 +11,7 @@ import { commitBoard } from "./commit";
 
 /**
  * Replaces the text of a text layer, as one undo step. If another program has deleted the layer or broken its board
- * while the user was typing, a notice keeps the text.
+ * while the user was typing, a notice shows the typed text, so that it is not lost.
  */
 export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
   const current = boardTree(session, board);

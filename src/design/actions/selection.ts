@@ -24,7 +24,10 @@ export function selectAndReveal(session: DesignSession, selection: DesignSelecti
   revealSelection(session, selection);
 }
 
-/** If layers are selected, selects all of their siblings; otherwise selects all boards of the page. */
+/**
+ * Selects all siblings of the selected layers, or all top-level layers of the selected board. If no board or several
+ * boards are selected, selects all boards of the page.
+ */
 export function selectAll(session: DesignSession): void {
   const { selection } = session.editor.get();
   const tree = selectedTree(session);

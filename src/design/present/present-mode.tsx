@@ -17,7 +17,7 @@ export function PresentMode() {
 
 interface Visit {
   readonly state: PresentState;
-  /** The number of the visit. Each visit renders a new stage. */
+  /** A counter that increases with each visit, so that each one renders a new stage. */
   readonly number: number;
   /** The previously visited board, which is visible during the transition. */
   readonly outgoing?: string;

@@ -4,7 +4,10 @@ import type { AgentChat } from "./agent-chat";
 const RETRY_MS = 5_000;
 const MAX_REQUESTS = 24;
 
-/** Loads the list of engines, and repeats this while it is empty. Returns the function that stops it. */
+/**
+ * Loads the engines now and whenever the window gets the focus, and tries again while there are none. Returns the
+ * function that stops this.
+ */
 export function followEngines(chat: AgentChat): () => void {
   let requests = 0;
   let timer: number | undefined;

@@ -30,8 +30,9 @@ function followRun(chat: AgentChat, { before }: AgentRun): () => void {
   const { agent, bridge, document, editor } = chat;
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
-  /** The design after the agent's last save and the user's last edit. */
+  /** The design after the agent's last save. */
   let saved = document.get().snapshot ?? before;
+  /** The design after the last change by the agent or the user. */
   let latest = saved;
 
   function updateProgress(): void {

@@ -96,7 +96,7 @@ export function withoutRow(rows: AgentRows, id: string): AgentRows {
   return new Map([...rows].filter(([key]) => key !== id));
 }
 
-/** Applies an event of a running turn. Applying the same event twice changes nothing, unless it is a piece of text. */
+/** Applies an event of a running turn. Permission requests and steps with an id can be applied repeatedly. */
 export function applyEvent(conversation: Conversation, event: DesignAgentEvent): Conversation {
   const { rows } = conversation;
   switch (event.type) {

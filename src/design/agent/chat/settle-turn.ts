@@ -10,7 +10,10 @@ import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
 import { appendRow, replaceRow } from "./rows";
 
-/** Keeps or undoes the changes of a turn. If they cannot be undone, the card stays open and shows the reason. */
+/**
+ * Keeps or undoes the changes of a turn. If they cannot be undone, the chat shows the reason, and the user can still
+ * choose.
+ */
 export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept" | "undone"): void {
   const { agent, document, editor } = chat;
   const { rows } = agent.get();

@@ -144,7 +144,7 @@ async function sendResponse(
 ): Promise<void> {
   const answered = { ...row, status: allows ? "allowed" : "denied", answer } as const;
   agent.set({ rows: replaceRow(agent.get().rows, answered) });
-  let status: PermissionRow["status"] = "closed"; // The shell no longer has this request.
+  let status: PermissionRow["status"] = "closed"; // This applies if the shell no longer has the request.
   try {
     if (await bridge.respond?.(row.runId, row.requestId, choice)) return;
   } catch (error) {

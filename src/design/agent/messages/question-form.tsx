@@ -100,7 +100,10 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
   );
 }
 
-/** Joins the chosen options and the typed text. The text comes before a single choice and after multiple ones. */
+/**
+ * Returns the answer to a question. If only one option can be chosen, a typed text replaces it; otherwise the text is
+ * added to the chosen options.
+ */
 function answerText({ multiSelect }: PermissionQuestion, { chosen, typed }: QuestionAnswer): string {
   const own = typed.trim();
   if (!multiSelect && own) return own;

@@ -101,8 +101,8 @@ export function keyedChildren(
 }
 
 /**
- * Returns the parameters that affect a layer of a variant. If a slot replaces the layer, only its visibility can be
- * another parameter.
+ * Returns the parameters that affect a layer of a variant. For a layer that a slot replaces, these are only the slot
+ * and the layer's visibility.
  */
 export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKey): readonly Target[] {
   const isRoot = key === ROOT_KEY;

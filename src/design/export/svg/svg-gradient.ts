@@ -122,8 +122,8 @@ function stopsSvg(stops: readonly Stop[], offsetAt: (at: number) => number): str
 }
 
 /**
- * Returns the angle in degrees. A direction such as "to top left" points exactly to the corner, regardless of the box's
- * proportions.
+ * Returns the angle in degrees. For a corner such as "to top left", it depends on the proportions of the box: CSS draws
+ * the middle colour through the two neighbouring corners.
  */
 function gradientAngle(direction: string, { width, height }: Box): number | undefined {
   const [to, ...sides] = cssWords(direction.toLowerCase());

@@ -81,7 +81,7 @@ const NOT_SWITCHED = "The project was not switched";
 const MAX_ASKS = 20;
 const ASK_SPACING_MS = 500;
 
-/** Selects a bot. Code mode needs a moment to switch; if it does not, the previous bot stays selected. */
+/** Selects a bot and waits until code mode has switched to it. Rejects if this takes too long. */
 async function selectProject({ agent, bridge }: AgentChat, { id, name }: Bot): Promise<void> {
   const isTaken = await bridge.selectProject?.(id);
   for (let asks = 0; isTaken && asks < MAX_ASKS; asks++) {
