@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef } from "react";
-import { NO_ZOOM, type Point, zoomByPinch, type Zoom } from "./zoom";
+import { NO_ZOOM, type Point, type Zoom, zoomByPinch } from "./zoom";
 
 interface ZoomableImageProps {
   readonly src: string;

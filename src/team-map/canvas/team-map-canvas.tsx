@@ -61,12 +61,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   const tiles = useMemo(() => layoutTeamTiles(sections, positions), [sections, positions]);
   const [view] = useState<ObservableView>(() => new Observable(INITIAL_VIEW));
   const homeOf = (botId: string) => homeOfBot(sections, botOrder, botId);
-  const {
-    drag,
-    startPan,
-    startTeamDrag,
-    startBotDrag,
-  } = useCanvasDrags({
+  const { drag, startPan, startTeamDrag, startBotDrag } = useCanvasDrags({
     region,
     view,
     tiles,

@@ -14,7 +14,7 @@ import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
 import { recreateFromImages } from "./images";
-import { pickAgentChoice, startNewChat, setAutoMode } from "./new-chat";
+import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
 import { keepOrUndoLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";

@@ -1,6 +1,6 @@
 import { readDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, currentChoice } from "./agent-chat";
-import { removeStoredAutoMode, storeAutoMode, storeChoice, readAutoMode } from "./choice";
+import { readAutoMode, removeStoredAutoMode, storeAutoMode, storeChoice } from "./choice";
 import { storeFolderChat, updateBoardChat } from "./stored-chats";
 
 /** Clears the conversation. The next prompt starts a new chat with the user's defaults. */

@@ -15,9 +15,9 @@ import {
   applyEvent,
   type Conversation,
   isWaitingForUser,
+  markRowsFinished,
   newRowId,
   rowsOfHistory,
-  markRowsFinished,
   withoutRow,
 } from "./rows";
 import { boardReference, selectionContext } from "./selection-context";

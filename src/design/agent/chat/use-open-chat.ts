@@ -6,10 +6,10 @@ import { subscribeToDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, createAgentChat } from "./agent-chat";
 import { followSelectedBoard } from "./board-chats";
 import { keepEnginesCurrent } from "./engines";
-import { trackRuns } from "./track-run";
 import { applyDesignDefaults } from "./new-chat";
 import { closeAgentNotice, notifyWhileWaiting } from "./notify-user";
 import { selectionContext } from "./selection-context";
+import { trackRuns } from "./track-run";
 import { resumeTurn } from "./turns";
 
 const chats = new WeakMap<DesignSession, AgentChat>();

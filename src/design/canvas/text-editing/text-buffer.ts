@@ -2,7 +2,7 @@ import { MAX_SPANS, MAX_TEXT } from "@shared/design/limits";
 import { spansText, textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
-import { type CharRange, truncateText, replaceRange } from "../../model/text/run-edits";
+import { type CharRange, replaceRange, truncateText } from "../../model/text/run-edits";
 import { readEditableRuns, selectCharRange, selectionOffsets, writeEditableRuns } from "./editable-dom";
 
 /**

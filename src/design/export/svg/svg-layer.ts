@@ -14,7 +14,7 @@ import {
   type RoundedBox,
   roundedRectSvg,
 } from "./rounded-box";
-import { backgroundAspect, boxBackgroundSvg, addClipPath, imageSvg } from "./svg-background";
+import { addClipPath, backgroundAspect, boxBackgroundSvg, imageSvg } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { bordersSvg, boxShadowsSvg, groupAttributes, withTransform } from "./svg-effects";
 import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";

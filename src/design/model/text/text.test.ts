@@ -2,7 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { setStyleEntries } from "../style-patch";
 import { offeredFontFeatures } from "./font-features";
-import { truncateText, replaceRange, setLink } from "./run-edits";
+import { replaceRange, setLink, truncateText } from "./run-edits";
 import { prepareTextBlocks } from "./text-export";
 import { lineClampCss, linesThatFit, setListStyle, textDecorationCss } from "./text-options";
 import { rangeLook } from "./text-range";
