@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { centerOn, clickBoard, drag, frame, layer, onBoard, placed, showAtZoom } from "./design-canvas";
+import { centerOn, clickBoard, drag, frame, layer, placed, pointOnBoard, showAtZoom } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -69,24 +69,24 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   await showAtZoom(page, layer(page, "root"), 1);
   await page.keyboard.press("Shift+R");
   const ruler = await centerOn(page.locator('[data-ruler="x"]'));
-  const guideAt = await onBoard(page, 600, 222);
+  const guideAt = await pointOnBoard(page, 600, 222);
   await drag(page, ruler, { x: 0, y: guideAt.y - ruler.y });
   await expect.poll(() => board()?.guides).toEqual({ x: [], y: [222] });
 
   await page.getByRole("treeitem", { name: "home" }).click();
   const grid = panelSection(page, "Layout grid");
   await grid.click("+ Columns");
-  await grid.type("Count", "4");
+  await grid.fillField("Count", "4");
   await expect.poll(() => board()?.layoutGrid).toEqual({ columns: { count: 4, gutter: 20, margin: 40 } });
   await grid.click("+ Square grid");
   await expectAccessible(page);
   await grid.click("Remove square grid");
 
   await showAtZoom(page, layer(page, "root"), 1);
-  await drag(page, await onBoard(page, 130, 130), { x: 128, y: 125 });
+  await drag(page, await pointOnBoard(page, 130, 130), { x: 128, y: 125 });
   await expect.poll(() => savedLayer(files, "box")?.style).toMatchObject({ left: "225px", top: "222px" });
   await page.locator('[data-ruler="x"]').getByText("285").waitFor();
 
-  await drag(page, await onBoard(page, 600, 222), { x: 0, y: ruler.y - guideAt.y });
+  await drag(page, await pointOnBoard(page, 600, 222), { x: 0, y: ruler.y - guideAt.y });
   await expect.poll(() => board()?.guides).toBeUndefined();
 });

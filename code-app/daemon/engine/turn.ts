@@ -110,7 +110,7 @@ class Turn {
   async respond(text: string): Promise<void> {
     const { memory, files } = this.#context;
     if (files.length > 0) await this.say(await describeFiles(this.#context));
-    this.#hasDesign = (await this.#folder.manifest().catch(ignored("the folder holds no design"))) !== undefined;
+    this.#hasDesign = (await this.#folder.readManifest().catch(ignored("the folder holds no design"))) !== undefined;
     const hint = this.#hasDesign ? designHelp() : helpText();
     const textWithoutSteps = files.length > 0 ? "" : hint;
     if (!this.#hasDesign) return this.#run(parseSteps(text, false), textWithoutSteps);

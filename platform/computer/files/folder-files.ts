@@ -21,7 +21,7 @@ export interface FolderFiles extends ComputerFiles {
   /** Opens a regular file for reading; the caller closes it. */
   open(path: string): Promise<FileHandle>;
   /** Writes an upload to a staging file, which the computer cannot see until `place` moves it. */
-  receive(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
+  stageUpload(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
   /** Deletes the staging files of uploads that a platform shutdown interrupted. */
   clearStagedUploads(): Promise<void>;
   /** Copies a host folder into the workspace of a computer that has never run. */
@@ -119,7 +119,7 @@ export function filesIn(root: string): FolderFiles {
           throw error;
         },
       ),
-    async receive(bytes) {
+    async stageUpload(bytes) {
       const staged = join(incoming, randomUUID());
       await mkdir(incoming, { recursive: true });
       const file = createWriteStream(staged, { flags: "wx" });
