@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => window?.stop());
 
-const handle = (name: string) => centerOn(page.locator(`[data-spacing-handle="${name}"]`).first());
+const handleCenter = (name: string) => centerOn(page.locator(`[data-spacing-handle="${name}"]`).first());
 
 test("handles change the gaps and padding of a wrapping frame, and the spacing and order of boxes", async () => {
   const items = ["a", "b", "c"].map((id) => frame(id, { width: "80px", height: "40px", background: "#88aaff" }));
@@ -26,9 +26,9 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await showAtZoom(page, layer(page, "root"), 1);
   const rowStyle = () => savedLayer(files, "row")?.style;
   await clickBoard(page, 380, 270);
-  await drag(page, await handle("x"), { x: 50, y: 0 });
+  await drag(page, await handleCenter("x"), { x: 50, y: 0 });
   await expect.poll(rowStyle).toMatchObject({ gap: "10px 60px" });
-  await drag(page, await handle("top"), { x: 0, y: 8 });
+  await drag(page, await handleCenter("top"), { x: 0, y: 8 });
   await expect.poll(rowStyle).toMatchObject({ padding: "16px 16px 8px" });
   await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z");
@@ -36,9 +36,9 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
 
   const leftPositions = () => boxes.map(({ id = "" }) => savedLayer(files, id)?.style.left);
   for (const x of [110, 180, 250]) await clickBoard(page, x, 410, { shift: x > 110 });
-  await drag(page, await handle("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
+  await drag(page, await handleCenter("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
   await expect.poll(leftPositions).toEqual(["100px", "180px", "260px"]);
-  await drag(page, await handle("swap"), { x: 95, y: 0 });
+  await drag(page, await handleCenter("swap"), { x: 95, y: 0 });
   await expect.poll(leftPositions).toEqual(["180px", "100px", "260px"]);
 });
 
@@ -57,9 +57,9 @@ test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps",
   const cellPositions = () =>
     cells.map(({ id = "" }) => savedLayer(files, id)?.style).map((at) => `${at?.left} ${at?.top}`);
   for (const [index, { x, y }] of corners.entries()) await clickBoard(page, x + 10, y + 10, { shift: index > 0 });
-  await drag(page, await handle("y"), { x: 0, y: 8 });
+  await drag(page, await handleCenter("y"), { x: 0, y: 8 });
   await expect.poll(cellPositions).toEqual(["200px 300px", "276px 300px", "200px 384px", "276px 384px"]);
-  await drag(page, await handle("swap"), { x: 90, y: 0 });
+  await drag(page, await handleCenter("swap"), { x: 90, y: 0 });
   await expect.poll(cellPositions).toEqual(["276px 300px", "200px 300px", "200px 384px", "276px 384px"]);
 });
 

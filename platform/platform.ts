@@ -45,7 +45,7 @@ export interface Service {
    */
   readonly eraseUser?: (userId: string) => Promise<readonly string[]>;
   /** Removes references to these erased ids from other users' records. */
-  readonly forget?: (erased: ReadonlySet<unknown>) => void;
+  readonly removeReferences?: (erased: ReadonlySet<unknown>) => void;
   /** Stops everything that the service runs. */
   readonly stop?: () => Promise<void> | void;
 }

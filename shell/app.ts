@@ -126,7 +126,7 @@ export async function showApp(start: Start): Promise<void> {
         documentGone();
         page.crashed(reason, exitCode);
       },
-      consoleLine: (line) => shell.log.takeConsoleLine(line),
+      consoleLine: (line) => shell.log.logConsoleLine(line),
       linkOpened: (address) => shell.windowGuard.openLinkOutside(address),
       closed: () => shell.windowLife.closed(),
     },

@@ -114,7 +114,7 @@ class Turn {
     const hint = this.#hasDesign ? designHelp() : helpText();
     const textWithoutSteps = files.length > 0 ? "" : hint;
     if (!this.#hasDesign) return this.#run(parseSteps(text, false), textWithoutSteps);
-    if (isHandOver(text)) return this.#design.catchUp();
+    if (isHandOver(text)) return this.#design.listBoards();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
     const step = parsePagePrompt(text, this.#context.images ?? []);
     await this.#run(step ? [step] : parseSteps(text, true), textWithoutSteps);
@@ -137,7 +137,7 @@ class Turn {
       await this.#runStep(step);
     }
     memory.unfinished = [];
-    await this.#design.lookAtBoards();
+    await this.#design.checkChangedBoards();
   }
 
   async say(text: string): Promise<void> {

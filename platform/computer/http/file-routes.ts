@@ -137,7 +137,7 @@ async function storeForm(files: FolderFiles, request: Request): Promise<{ path: 
     return await Promise.all(
       received.map(async ({ file, name, fileName }) => {
         const path = name === "file" ? `${fields.path ?? "/workspace"}/${fields.filename ?? fileName}` : name;
-        return { path: await file.place(path), size: file.size };
+        return { path: await file.moveTo(path), size: file.size };
       }),
     );
   } finally {

@@ -95,7 +95,7 @@ export class DesignMirror {
       }),
     );
     // Run a full pass, because files may have changed before the watchers were attached.
-    void schedule({ design: "all", canvas: await this.#folder.pages() });
+    void schedule({ design: "all", canvas: await this.#folder.listPages() });
   }
 
   /** Returns current previews of at most 12 boards, after applying all pending changes. */
@@ -130,7 +130,7 @@ export class DesignMirror {
    * digest that it was written with. All others count as changed or added by another program.
    */
   async #firstPass(): Promise<void> {
-    const files = await this.#folder.pages();
+    const files = await this.#folder.listPages();
     for (const file of files) {
       const text = await this.#folder.read(file).catch(ignored("a missing file has nothing to compare"));
       if (text === undefined || file !== pageFile(pageArtboardId(text) ?? "")) continue;
