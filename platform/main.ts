@@ -3,7 +3,7 @@ import { parseArgs } from "node:util";
 import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { listenOnLoopback } from "@shared/start/listen";
 import { takeLock } from "@shared/start/lock-file";
-import { pageFiles } from "@shared/start/page-files";
+import { createPageFileHandler } from "@shared/start/page-files";
 import { protectTerminal } from "@shared/start/safe-output";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { openApp } from "./app";
@@ -81,7 +81,8 @@ const settings = {
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
-const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
+const page =
+  pageAddress === ownPageAddress ? createPageFileHandler(options.page, settings) : () => Response.redirect(pageAddress);
 hosts = { page, platform: app.fetch, services };
 lock.announce(ownPageAddress, settings);
 report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxPath });

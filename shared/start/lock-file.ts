@@ -63,7 +63,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
     const state = holder ? await holderState(holder, file) : undefined;
     if (state !== "silent") silentSince = undefined;
     // A new lock file is empty for a moment, so an unreadable file is stale only if it is old.
-    if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
+    if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) removeStaleLock(file, holder);
     else if (state === "alive" && holder?.address) {
       offer.withdraw();
       return { takenBy: holder };
@@ -161,7 +161,7 @@ function acceptsConnections(address: string): Promise<boolean> {
   });
 }
 
-function moveAside(file: string, left: LockHolder | undefined): void {
+function removeStaleLock(file: string, left: LockHolder | undefined): void {
   const aside = `${file}.${process.pid}`;
   try {
     renameSync(file, aside);

@@ -128,7 +128,7 @@ export function WelcomeFlow({
   function finishFlow(reason: "completed" | "skipped") {
     if (isFinished.current) return;
     isFinished.current = true;
-    if (reason === "completed") about.end();
+    if (reason === "completed") about.discard();
     trackEvent("onboarding_completed", { reason, at: step, replay });
     setEmailGate("submitted");
     onDone();

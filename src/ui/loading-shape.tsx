@@ -14,7 +14,7 @@ export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapePr
   const rows = keys(count).map((key) => (
     <li key={key} className={isCard ? "flex items-center gap-3 p-3" : "flex items-center gap-3 py-2"}>
       <Skeleton className="size-7 flex-none rounded-sm" />
-      <TwoLines />
+      <TextLinesSkeleton />
     </li>
   ));
   return (
@@ -33,7 +33,7 @@ export function LoadingCards({ label, count = 6 }: LoadingShapeProps) {
       <CardGrid aria-hidden="true">
         {keys(count).map((key) => (
           <CardItem key={key} className="h-36 gap-4 p-4">
-            <TwoLines />
+            <TextLinesSkeleton />
             <Skeleton className="h-control w-24 rounded-md" />
           </CardItem>
         ))}
@@ -52,7 +52,7 @@ export function LoadingPicture({ label }: Pick<LoadingShapeProps, "label">) {
   );
 }
 
-function TwoLines() {
+function TextLinesSkeleton() {
   return (
     <span className="flex min-w-0 flex-1 flex-col gap-2">
       <Skeleton className="h-3 w-2/5" />

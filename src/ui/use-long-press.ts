@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from "react";
-import { swallowRelease } from "@/lib/pointer/swallow-release";
+import { ignoreNextTouchEnd } from "@/lib/pointer/ignore-next-touch-end";
 
 const LONG_PRESS_MS = 450;
 
@@ -34,7 +34,7 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
         const timer = setTimeout(() => {
           press.current = null;
           isConsumed.current = true;
-          swallowRelease();
+          ignoreNextTouchEnd();
           callback();
         }, holdMs);
         press.current = { x: clientX, y: clientY, timer };

@@ -38,13 +38,13 @@ function followShellStatus(): (() => void) | undefined {
   const from = desktopBridge()?.localComputer;
   if (!from) return undefined;
   const order = createResponseOrder();
-  const isCurrent = order.begin();
+  const isCurrent = order.beginRequest();
   const publish = (status: LocalComputerStatus) => {
     latest = { from, status: statusForUser(status) };
     for (const changed of listeners) changed();
   };
   const unsubscribe = from.onState((status) => {
-    order.supersede();
+    order.supersedeRequests();
     publish(status);
   });
   from.status().then(
@@ -54,7 +54,7 @@ function followShellStatus(): (() => void) | undefined {
     (error: unknown) => console.warn("[orvane computer] this computer's status could not be read:", error),
   );
   return () => {
-    order.supersede();
+    order.supersedeRequests();
     unsubscribe();
   };
 }

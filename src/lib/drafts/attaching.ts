@@ -15,12 +15,12 @@ const listeners = new Set<() => void>();
 export async function whileAttaching(draftId: string, work: (attaching: Attaching) => Promise<unknown>): Promise<void> {
   const attaching = { draftId };
   inProgress.add(attaching);
-  notify();
+  notifyListeners();
   try {
     await work(attaching);
   } finally {
     inProgress.delete(attaching);
-    notify();
+    notifyListeners();
   }
 }
 
@@ -35,7 +35,7 @@ export function useIsAttaching(draftId: string): boolean {
 export function setAttachNotice(draftId: string, notice: string | null): void {
   if (notice) notices.set(draftId, notice);
   else notices.delete(draftId);
-  notify();
+  notifyListeners();
 }
 
 export function useAttachNotice(draftId: string): string | null {
@@ -48,10 +48,10 @@ export function moveAttaching(fromId: string, toId: string): void {
   const notice = notices.get(fromId);
   if (notice) notices.set(toId, notice);
   notices.delete(fromId);
-  notify();
+  notifyListeners();
 }
 
-function notify(): void {
+function notifyListeners(): void {
   for (const changed of listeners) changed();
 }
 

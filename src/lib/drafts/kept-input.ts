@@ -33,7 +33,7 @@ export interface KeptInput<Value> {
    */
   change(next: Value | ((current: Value) => Value | undefined)): void;
   /** Discards the input, so that the saved value shows again. Call it after saving, or when the user cancels. */
-  end(): void;
+  discard(): void;
 }
 
 /**
@@ -58,7 +58,7 @@ export function useKeptInput<Value>(
       const changed = next instanceof Function ? next(read()) : next;
       keepInput(id, isDeepEqual(changed, saved) ? undefined : changed);
     },
-    end: () => keepInput(id, undefined),
+    discard: () => keepInput(id, undefined),
   };
 }
 
@@ -73,7 +73,7 @@ const editShape = z
   ])
   .nullable();
 
-export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "end"> {
+export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "discard"> {
   change(text: string): void;
   /**
    * Calls `store` and ends the edit if it succeeds. `store` receives the saved text from when the user began to type,
@@ -85,13 +85,13 @@ export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" 
 
 /** Like `useKeptInput`, for a saved text that other windows or people may also change. */
 export function useKeptEdit(id: string, saved: string): KeptEdit {
-  const { value: edit, change, end } = useKeptInput<z.infer<typeof editShape>>(id, null, editShape);
+  const { value: edit, change, discard: end } = useKeptInput<z.infer<typeof editShape>>(id, null, editShape);
   const value = edit?.text ?? saved;
   return {
     value,
     isChanged: value !== saved,
     change: (text) => change(text === saved ? null : edit ? { ...edit, text } : { text, base: saved }),
-    end,
+    discard: end,
     async save(store) {
       try {
         await store(edit ? edit.base : saved);

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { claimBrowserForUser, forgetSession } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser, deleteSessionData } from "@/lib/storage/browser-owner";
 import {
   hasHostedSession,
   hostedLocalSignOut,
@@ -91,7 +91,7 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
     identity = undefined;
     if (!isRejection(failure)) restoreError = errorMessageOr(failure, "Orvane is unreachable right now");
   }
-  if (wasSignedIn && !identity && !restoreError) await endSignIn(true);
+  if (wasSignedIn && !identity && !restoreError) await performSignOut(true);
   onHostedSessionChange(syncWithOtherTabs);
   onSecretChange(PAT_SECRET_NAME, syncWithOtherTabs);
   notifyIdentity();
@@ -152,11 +152,11 @@ export function recoverAuth(): Promise<boolean> {
 }
 
 export async function signOut(isRejected = false): Promise<void> {
-  await endSignIn(isRejected);
+  await performSignOut(isRejected);
   notifyIdentity();
 }
 
-async function endSignIn(isRejected: boolean): Promise<void> {
+async function performSignOut(isRejected: boolean): Promise<void> {
   for (const step of [...beforeSignOut])
     await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
   desktopBridge()
@@ -164,7 +164,7 @@ async function endSignIn(isRejected: boolean): Promise<void> {
     .catch(ignored("the sign-out must not depend on the shell"));
   identity = undefined;
   restoreError = undefined;
-  forgetSession();
+  deleteSessionData();
   await clearToken();
   await hostedLocalSignOut();
 }

@@ -35,7 +35,7 @@ interface Entry {
 export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): ThreadSettingsQueue {
   const entries = new Map<string, Entry>();
 
-  async function settle(entry: Entry, threadId: string, write: Promise<Bot>): Promise<void> {
+  async function handleWriteResult(entry: Entry, threadId: string, write: Promise<Bot>): Promise<void> {
     const isNewest = () => entries.get(threadId) === entry;
     try {
       const bot = await write;
@@ -68,9 +68,9 @@ export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): Thre
         written: write,
         saved: Promise.all([previous?.saved, patch.title === undefined && write]),
       };
-      entry.saved.catch(ignored("`settle` reports it, and callers of `saved` still get the rejection"));
+      entry.saved.catch(ignored("`handleWriteResult` reports it, and callers of `saved` still get the rejection"));
       entries.set(threadId, entry);
-      void settle(entry, threadId, write);
+      void handleWriteResult(entry, threadId, write);
     },
 
     withPendingSettings(bot) {

@@ -62,12 +62,12 @@ function rejectConflictingEdit(current: z.infer<typeof roomTexts>, fields: Reado
 /** Routes for the platform's cloud rooms, which several people and their bots share. */
 export function registerCloudRoomRoutes(): void {
   scheduleSeatCleanup();
-  registerRooms();
-  registerMessages();
-  registerMembers();
+  registerRoomRoutes();
+  registerMessageRoutes();
+  registerMemberRoutes();
 }
 
-function registerRooms(): void {
+function registerRoomRoutes(): void {
   registerGet("/api/cloud-rooms", () =>
     respondWith(async () => {
       configurePlatformSdk();
@@ -112,7 +112,7 @@ function registerRooms(): void {
   registerPatch("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId }, body }) => {
     const fields = await body();
     const name = optionalText.parse(fields.name)?.trim();
-    if ("name" in fields && !isValidRoomSlug(name ?? "")) return invalidName();
+    if ("name" in fields && !isValidRoomSlug(name ?? "")) return invalidNameResponse();
     const changes = {
       ...("name" in fields && { name }),
       ...("topic" in fields && { topic: optionalText.parse(fields.topic)?.trim() || null }),
@@ -145,7 +145,7 @@ function registerRooms(): void {
   });
 }
 
-function registerMessages(): void {
+function registerMessageRoutes(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId/messages", ({ params: { projectId, roomId }, url }) => {
     const numberIn = (name: string) => parsePositiveInteger(Number(url.searchParams.get(name) || Number.NaN));
     const query = {
@@ -175,7 +175,7 @@ function registerMessages(): void {
 }
 
 /** Routes for a cloud room's members: people, and the threads ("sessions") in which bots reply. */
-function registerMembers(): void {
+function registerMemberRoutes(): void {
   registerPost("/api/cloud-rooms/:projectId/:roomId/bots", async ({ params: { projectId, roomId }, body }) => {
     await ensureBotsLoaded();
     const fields = await body();
@@ -218,7 +218,7 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
   await ensureBotsLoaded();
   const wanted = newRoom.parse(await body());
   const name = wanted.name?.trim() ?? "";
-  if (!isValidRoomSlug(name)) return invalidName();
+  if (!isValidRoomSlug(name)) return invalidNameResponse();
   const botIds = wanted.botIds.filter(findBot);
   const bots = botsLackingRooms([projectId, ...botIds]);
   if (bots.length > 0) {
@@ -272,7 +272,7 @@ async function listArchivedRooms() {
   };
 }
 
-function invalidName(): Response {
+function invalidNameResponse(): Response {
   const error = "Use lowercase letters, numbers and . _ / - (up to 64)";
   return jsonResponse({ error, code: "invalid_name" }, 400);
 }

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { createByLocalRoute } from "../router/call-local-route";
 import { dispatchLocalRoute } from "../router/router";
-import { addFirstBot, recordFor, setBots } from "../runtime/bots/registry";
+import { botRecordFor, prependBot, setBots } from "../runtime/bots/registry";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { registerBotRoutes } from "./bots";
@@ -78,9 +78,9 @@ function startForgetfulPlatform(hasWarmSession: boolean) {
 }
 
 function addBot(id: string, sessions: readonly object[] = []) {
-  const bot = recordFor({ project_id: id, name: "Tea" });
+  const bot = botRecordFor({ project_id: id, name: "Tea" });
   Object.assign(bot, { sessions, activeThreadId: null });
-  addFirstBot(bot);
+  prependBot(bot);
   return bot;
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { dispatchLocalRoute } from "../router/router";
 import { findSession } from "../runtime/bots/bot-record";
-import { addFirstBot, findBot, recordFor, setBots } from "../runtime/bots/registry";
+import { botRecordFor, findBot, prependBot, setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { registerMarketplaceRoutes } from "./marketplace";
 
@@ -65,7 +65,7 @@ test("a template makes a bot, whose first thread sets it up", async () => {
 
 test("every other installation goes through the platform's own thread", async () => {
   setBots([]);
-  addFirstBot(recordFor(PROJECT));
+  prependBot(botRecordFor(PROJECT));
   const wanted = { id: "i", botId: "b", title: "a-b", type: "registry:project" };
   const path = "POST /projects/b/marketplace/install-session";
   expect(await call("POST /install", wanted, { [path]: {} })).toMatchObject({

@@ -51,7 +51,7 @@ export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
     },
 
     async output(id: string, root?: string): Promise<ShellOutput> {
-      await requireOwn(id, root);
+      await requireOwnShell(id, root);
       const page = (cursor: number) => request(`${pathOf(id)}/output?cursor=${cursor}&limit=${PAGE_BYTES}`);
       const first = await page(0);
       const { cursor, size } = positionSchema.parse(first);
@@ -62,12 +62,12 @@ export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
     },
 
     async stop(id: string, root?: string): Promise<void> {
-      await requireOwn(id, root);
+      await requireOwnShell(id, root);
       await request(pathOf(id), "DELETE");
     },
   };
 
-  async function requireOwn(id: string, root: string | undefined): Promise<void> {
+  async function requireOwnShell(id: string, root: string | undefined): Promise<void> {
     const rootId = root ?? (await findRuntime()).opencodeSessionId;
     const shell = readShell(await request(pathOf(id)));
     const isOwn =

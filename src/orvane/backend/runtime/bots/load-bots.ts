@@ -8,7 +8,7 @@ import { emitBotFrame, notifyBotRemoved } from "./bot-events";
 import type { BotRecord } from "./bot-record";
 import { type CloudProject, timeOf } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { findBot, listBots, recordFor, requireBot, setBots } from "./registry";
+import { botRecordFor, findBot, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
@@ -32,7 +32,7 @@ const listErrors = new WeakMap<BotRecord, string>();
  */
 export function ensureBotsLoaded(force = false): Promise<Bots> {
   if (load && !force) return load;
-  const current = startLoad();
+  const current = loadCachedBotsFirst();
   load ??= current;
   current.catch(() => {
     if (load === current) load = undefined;
@@ -55,7 +55,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   loadsStarted += 1;
   const number = loadsStarted;
   const projects = withLocalChanges(await readActiveProjects());
-  const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
+  const loaded = new Map(projects.map((project) => [project.project_id, botRecordFor(project)]));
   await Promise.all([...loaded.values()].map(loadThreadList));
 
   if (number < lastAppliedLoad) return listBots();
@@ -92,7 +92,7 @@ export async function emitBotFrames(bots: Bots): Promise<void> {
   }
 }
 
-async function startLoad(): Promise<Bots> {
+async function loadCachedBotsFirst(): Promise<Bots> {
   await restoreBootCache();
   const areBotsCached = lastAppliedLoad === 0 && listBots().length > 0;
   if (!areBotsCached) return loadBotsFromCloud();

@@ -19,7 +19,7 @@ import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { correctTimesAtTurnStart } from "./message-times";
-import { forgetOpenRounds, noteOpenRound } from "./open-rounds";
+import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
@@ -62,7 +62,7 @@ export function startRoomTurns(
   queues.set(room.id, queue);
   if (!isFirstAsked && !isReceived) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // the new round replaces the earlier ones
-  noteOpenRound(threadId, remainingRound(message, turns, isFirstAsked));
+  storeOpenRound(threadId, remainingRound(message, turns, isFirstAsked));
   let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
@@ -169,7 +169,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, isAsked, state } = request;
   const round = [turn, ...next];
-  if (isAsked !== true) noteOpenRound(threadId, remainingRound(message, round, false));
+  if (isAsked !== true) storeOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
@@ -207,7 +207,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     throw error;
   });
   removeFromWaiting(threadId, message.id);
-  if (!state.isOver) noteOpenRound(threadId, remainingRound(message, round, true));
+  if (!state.isOver) storeOpenRound(threadId, remainingRound(message, round, true));
   logOutcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));

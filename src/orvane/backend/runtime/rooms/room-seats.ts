@@ -141,7 +141,7 @@ export async function runSeatCleanup(roomId?: string): Promise<void> {
   const msUntilDue = ({ at }: SeatCheck) => at + SEAT_CHECK_DELAY_MS - Date.now();
   const later = checks.map(msUntilDue).filter((wait) => wait > 0);
   if (later.length > 0) scheduleSeatCleanup(roomId, Math.max(1, Math.min(...later)));
-  await Promise.all(checks.filter((check) => msUntilDue(check) <= 0).map(checkSeat));
+  await Promise.all(checks.filter((check) => msUntilDue(check) <= 0).map(removeSeatIfExtra));
 }
 
 export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_MS): void {
@@ -149,7 +149,7 @@ export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_
 }
 
 /** Removes a seat if it is a duplicate. Never rejects: a failed check is repeated by the next clean-up. */
-async function checkSeat(seat: SeatCheck): Promise<void> {
+async function removeSeatIfExtra(seat: SeatCheck): Promise<void> {
   inProgress.add(seat.sessionId);
   try {
     await ensureBotsLoaded();

@@ -8,7 +8,7 @@ import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-stat
 import { emitThreadMessages } from "./publish";
 import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { restoreRequests } from "./requests/open-requests";
-import { explainUnsent } from "./send/explain-unsent";
+import { explainUnsentMessages } from "./send/explain-unsent";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
 import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
@@ -58,7 +58,7 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   mergeHistory(live, data);
   restoreRequests(live, inferTurnState(live.conversation.messages) === "over");
   emitThreadMessages(live);
-  explainUnsent(live);
+  explainUnsentMessages(live);
   updateUsageAndModel(live);
   for (const call of openQuestions(live)) noteToolQuestion(live, call);
   applyInferredTurnState(live);

@@ -10,7 +10,7 @@ import { markOutOfSync, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen } from "./turn";
-import { checkOnThread, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
+import { fetchMissedEvents, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
 
 const WORKING_RECONNECT_MS = 3000;
 const IDLE_RECONNECT_MS = 5000;
@@ -54,7 +54,7 @@ export function closeLiveThread(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (!live) return;
   closeStream(live);
-  timersOf(live).end();
+  timersOf(live).dispose();
   dropLiveRecord(threadId);
 }
 
@@ -82,7 +82,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
         markOutOfSync(live);
-        checkOnThread(live);
+        fetchMissedEvents(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
         handleStreamLost(live, `parked after ${consecutiveFailures} failures: ${lastError}`),
@@ -125,7 +125,7 @@ export function suspendLiveStream(live: LiveThread): number | undefined {
   markOutOfSync(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
-  if (!timersOf(live).once("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;
+  if (!timersOf(live).startUnlessRunning("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;
   losses.set(live, lost + 1);
   return pause;
 }

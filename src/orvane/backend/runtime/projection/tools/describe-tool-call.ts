@@ -1,6 +1,6 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { describeZoravarToolCall } from "./describe-zoravar-call";
-import { localServerFromText, mayServe } from "./local-server";
+import { localServerFromText, mayStartServer } from "./local-server";
 import type { ToolDescription } from "./tool-description";
 import { fieldsOf, firstText, type ToolInput } from "./tool-input";
 import { skillDisplayName, toolDisplayName, visibleConnectorName } from "./tool-names";
@@ -155,7 +155,7 @@ function describeCommand({ input, state }: Call): ToolDescription {
     summary: truncateText(summary, SUMMARY_LIMIT) || undefined,
     ownSummary: true,
     input: command || undefined,
-    local: (mayServe(command) && localServerFromText(command, state.output)) || undefined,
+    local: (mayStartServer(command) && localServerFromText(command, state.output)) || undefined,
   };
 }
 

@@ -4,7 +4,7 @@ import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
 import { timeOf } from "../../bots/platform-records";
 import { listBots } from "../../bots/registry";
 import { listBotSessions } from "../../bots/thread-sessions";
-import { noteComputerStatus } from "./show-starting";
+import { setComputerStatus } from "./show-starting";
 
 const WAKING_STATUSES = ["provisioning", "queued", "branching"];
 
@@ -39,7 +39,7 @@ export async function refreshComputerStatuses(bot: BotRecord): Promise<void> {
   for (const { session_id: id, status } of listed) {
     // If this page changed a status during the request, that status is newer than the response.
     const isUnchanged = before.has(id) && findSession(bot, id)?.status === before.get(id);
-    if (status && isUnchanged) noteComputerStatus(bot, id, status);
+    if (status && isUnchanged) setComputerStatus(bot, id, status);
   }
 }
 

@@ -45,7 +45,7 @@ export function holdSendLock(threadId: string, settled: Promise<void>): void {
 }
 
 /** Runs `work` under an exclusive lock, or skips it if any tab is sending to the thread. Returns whether it ran. */
-export async function unlessAnyPageSends(threadId: string, work: () => void): Promise<boolean> {
+export async function runUnlessAnyPageSends(threadId: string, work: () => void): Promise<boolean> {
   const runIfLocked = (lock: Lock | null) => {
     if (lock) work();
     return lock !== null;
