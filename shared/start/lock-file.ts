@@ -21,7 +21,7 @@ export type LockHolder = z.infer<typeof holderSchema>;
 
 export interface Lock {
   /** Writes the holder's address into the lock file, for later processes to find. */
-  announce(address: string, about?: unknown): void;
+  publishAddress(address: string, about?: unknown): void;
   /** Call this before a shutdown that takes time: later processes then wait for the release. */
   withdraw(): void;
   release(): void;
@@ -87,7 +87,7 @@ export async function findHolder(file: string): Promise<LockHolder | undefined> 
 
 function createLock(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
   return {
-    announce(address, about) {
+    publishAddress(address, about) {
       writeFileAtomically(file, formatHolder(proof, address, about), { flush: false });
     },
     withdraw() {

@@ -11,7 +11,7 @@ interface LoadingShapeProps {
 
 /** A placeholder for the rows of a list while it loads. Set `isCard` if the list is a `CardList`. */
 export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapeProps & { readonly isCard?: boolean }) {
-  const rows = keys(count).map((key) => (
+  const rows = itemKeys(count).map((key) => (
     <li key={key} className={isCard ? "flex items-center gap-3 p-3" : "flex items-center gap-3 py-2"}>
       <Skeleton className="size-7 flex-none rounded-sm" />
       <TextLinesSkeleton />
@@ -31,7 +31,7 @@ export function LoadingCards({ label, count = 6 }: LoadingShapeProps) {
     <div role="status">
       <span className="sr-only">{label}</span>
       <CardGrid aria-hidden="true">
-        {keys(count).map((key) => (
+        {itemKeys(count).map((key) => (
           <CardItem key={key} className="h-36 gap-4 p-4">
             <TextLinesSkeleton />
             <Skeleton className="h-control w-24 rounded-md" />
@@ -61,6 +61,6 @@ function TextLinesSkeleton() {
   );
 }
 
-function keys(count: number): readonly number[] {
+function itemKeys(count: number): readonly number[] {
   return Array.from({ length: count }, (_, index) => index);
 }

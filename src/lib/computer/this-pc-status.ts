@@ -39,17 +39,17 @@ function followShellStatus(): (() => void) | undefined {
   if (!from) return undefined;
   const order = createResponseOrder();
   const isCurrent = order.beginRequest();
-  const publish = (status: LocalComputerStatus) => {
+  const publishStatus = (status: LocalComputerStatus) => {
     latest = { from, status: statusForUser(status) };
     for (const changed of listeners) changed();
   };
   const unsubscribe = from.onState((status) => {
     order.supersedeRequests();
-    publish(status);
+    publishStatus(status);
   });
   from.status().then(
     (status) => {
-      if (isCurrent()) publish(status);
+      if (isCurrent()) publishStatus(status);
     },
     (error: unknown) => console.warn("[orvane computer] this computer's status could not be read:", error),
   );

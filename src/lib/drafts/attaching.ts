@@ -29,7 +29,7 @@ export function isAttaching(draftId: string): boolean {
 }
 
 export function useIsAttaching(draftId: string): boolean {
-  return useSyncExternalStore(subscribe, () => isAttaching(draftId));
+  return useSyncExternalStore(subscribeToAttaching, () => isAttaching(draftId));
 }
 
 export function setAttachNotice(draftId: string, notice: string | null): void {
@@ -39,7 +39,7 @@ export function setAttachNotice(draftId: string, notice: string | null): void {
 }
 
 export function useAttachNotice(draftId: string): string | null {
-  return useSyncExternalStore(subscribe, () => notices.get(draftId) ?? null);
+  return useSyncExternalStore(subscribeToAttaching, () => notices.get(draftId) ?? null);
 }
 
 /** Moves a draft's pending attach operations and its error message to another draft id. */
@@ -55,7 +55,7 @@ function notifyListeners(): void {
   for (const changed of listeners) changed();
 }
 
-function subscribe(changed: () => void): () => void {
+function subscribeToAttaching(changed: () => void): () => void {
   listeners.add(changed);
   return () => {
     listeners.delete(changed);

@@ -93,14 +93,14 @@ export async function startDraftPersistence(): Promise<() => void> {
   document.addEventListener("visibilitychange", persistChanges, { signal: ending.signal });
   addEventListener("storage", syncOutboxes, { signal: ending.signal });
   let following: ReturnType<typeof setTimeout> | undefined;
-  const scheduleFollow = (change: StorageEvent) => {
-    if (isTextChange(change)) following ??= setTimeout(follow, FOLLOW_DELAY_MS);
+  const scheduleTextSync = (change: StorageEvent) => {
+    if (isTextChange(change)) following ??= setTimeout(syncTexts, FOLLOW_DELAY_MS);
   };
-  const follow = () => {
+  const syncTexts = () => {
     following = undefined;
     followOtherWindows();
   };
-  addEventListener("storage", scheduleFollow, { signal: ending.signal });
+  addEventListener("storage", scheduleTextSync, { signal: ending.signal });
   ending.signal.addEventListener("abort", () => clearTimeout(following));
   return () => ending.abort();
 }

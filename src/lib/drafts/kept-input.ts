@@ -50,7 +50,7 @@ export function useKeptInput<Value>(
 ): KeptInput<Value> {
   if (!followsWindows) ownInputs.add(id);
   const read = useCallback(() => readKeptInput(id, shape) ?? saved, [id, saved, shape]);
-  const value = useSyncExternalStore(subscribe, read);
+  const value = useSyncExternalStore(subscribeToInputs, read);
   return {
     value,
     isChanged: !isDeepEqual(value, saved),
@@ -117,7 +117,7 @@ export function keepInput(id: string, value: unknown): void {
   for (const changed of listeners) changed();
 }
 
-function subscribe(changed: () => void): () => void {
+function subscribeToInputs(changed: () => void): () => void {
   listeners.add(changed);
   return () => listeners.delete(changed);
 }

@@ -113,12 +113,12 @@ export function useCachedFile(cache: FileCache, url: string, attempt = 0): { fil
   useEffect(() => {
     if (url === "") return undefined;
     const ending = new AbortController();
-    const show = (outcome: { file: CachedFile } | { error: string }) =>
+    const showOutcome = (outcome: { file: CachedFile } | { error: string }) =>
       !ending.signal.aborted && setLoaded({ url, attempt, ...outcome });
     const { loading, release } = cache.acquire(url);
     loading.then(
-      (file) => show({ file }),
-      (failure) => show({ error: reasonOf(failure) }),
+      (file) => showOutcome({ file }),
+      (failure) => showOutcome({ error: reasonOf(failure) }),
     );
     return () => {
       ending.abort();

@@ -29,7 +29,7 @@ test("the width decides, but the desktop app's window is never a phone", async (
 });
 
 test("a shell keeps its layout until it ends", async () => {
-  const { currentLayoutClass, keepLayout } = await loadModule();
+  const { currentLayoutClass, lockLayout: keepLayout } = await loadModule();
   width = 1000;
   const ends = [keepLayout(), keepLayout()];
   width = 390;

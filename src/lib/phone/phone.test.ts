@@ -85,10 +85,10 @@ function installApp(platform: "android" | "ios", versions: object) {
     getPlatform: () => platform,
     Plugins: { AppUpdate, App },
   });
-  const comeBack = () => {
+  const returnToApp = () => {
     for (const listener of listeners) listener({ isActive: true });
   };
-  return { ...AppUpdate, comeBack };
+  return { ...AppUpdate, comeBack: returnToApp };
 }
 
 test("a phone registers again after a sign-out or a failure, with one set of listeners", async () => {

@@ -40,28 +40,28 @@ export const messageEffects = {
   async interrupt({ botId, threadId }, store) {
     const reached = store.resolveThreadId(botId, threadId);
     reached.catch(ignored("handled below, where `reached` is awaited"));
-    const stop = async () => {
+    const stopTurn = async () => {
       const stopped = await reached;
       await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
     };
-    await stopWork(store, botId, stop, threadId !== undefined && threadId !== "");
+    await stopWork(store, botId, stopTurn, threadId !== undefined && threadId !== "");
   },
 
   async answerCard(place, store, before) {
     const { botId, threadId, groupId, messageId, answer, onSent } = place;
     const card = findCard(before, place);
-    const reopen = () => store.applyAction({ type: "cardReopened", botId, messageId, groupId });
+    const reopenCard = () => store.applyAction({ type: "cardReopened", botId, messageId, groupId });
     if (card?.requestId) {
       try {
         await ensureSettingsSaved(store, groupId ? [] : before.bots.filter(({ id }) => id === botId), threadId);
         await postRequestAnswer(threadOf(before, place), card.requestId, requestAnswerFor(card, answer));
       } catch (error) {
-        reopen();
+        reopenCard();
         throw error;
       }
       onSent?.();
     } else if (card && !groupId) {
-      store.dispatch({ type: "send", botId, threadId, text: answer, onSent, onError: reopen });
+      store.dispatch({ type: "send", botId, threadId, text: answer, onSent, onError: reopenCard });
       await persistCard(botId, messageId, { answered: answer, dismissed: true });
     }
   },

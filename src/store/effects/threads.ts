@@ -58,15 +58,15 @@ export const threadEffects = {
     const generation = before.transcriptGeneration[threadId] ?? 0;
     const shown = [...before.bots, ...before.groups].find((owner) => owner.threadId === threadId);
     const first = shown?.messages?.[0];
-    const finish = (messages: readonly ChatMessage[], hasMore: boolean) =>
+    const finishLoading = (messages: readonly ChatMessage[], hasMore: boolean) =>
       store.applyAction({ type: "olderMessages", threadId, generation, messages, hasMore });
-    if (!first) return finish([], false);
+    if (!first) return finishLoading([], false);
     try {
       const query = { limit: MESSAGE_PAGE_SIZE, before: first.id };
       const page = await request<OlderPage>("GET", ["threads", threadId, "messages"], undefined, { query });
-      finish(page.messages ?? [], page.hasMore === true);
+      finishLoading(page.messages ?? [], page.hasMore === true);
     } catch (error) {
-      finish([], true);
+      finishLoading([], true);
       throw error;
     }
   },

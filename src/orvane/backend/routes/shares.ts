@@ -27,7 +27,7 @@ export function registerShareRoutes(): void {
     const label = wanted.data.label?.trim() || defaultLabel(port);
     const mode = interactive ? "interactive" : "view";
     const target = port ? { preview: { port, path, label } } : { label };
-    const create = async () => {
+    const createShare = async () => {
       const response = await cloudApi.post(sharesPath(bot, params.threadId), {
         ...target,
         mode,
@@ -35,7 +35,7 @@ export function registerShareRoutes(): void {
       });
       return z.object({ share: shareSchema }).parse(response).share;
     };
-    const created = await attempt.create("share", create, async () =>
+    const created = await attempt.create("share", createShare, async () =>
       // The platform cannot store an attempt id with a share. An existing share with the same content is just as good.
       (await listShares(bot, params.threadId)).find(
         (share) =>

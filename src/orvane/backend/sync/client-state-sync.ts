@@ -5,7 +5,7 @@ import { currentIdentity } from "@/lib/session/identity";
 import { claimBrowserForUser } from "@/lib/storage/browser-owner";
 import { cloudApi } from "../platform/cloud-api";
 import { mergeDocuments } from "./merge-documents";
-import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
+import { parseDocument, type SharedDocument, serializeDocument, type TimedEntries } from "./shared-document";
 import { stableJson } from "./stable-json";
 import { type Stamps, settleStamps, stampClientState } from "./stamps";
 import { readStoreState, writeStoreState } from "./sync-state";
@@ -108,7 +108,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   function mergeCloudItem(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
-    const cloud = readDocument(item?.value, store.collection);
+    const cloud = parseDocument(item?.value, store.collection);
     const local = stampLocalChanges(store);
     if (!local) return;
     const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
@@ -165,7 +165,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   async function putDocument(store: SyncedStore, local: SharedDocument): Promise<z.infer<typeof savedSchema>> {
-    const value = writeDocument(local, store.collection);
+    const value = serializeDocument(local, store.collection);
     const base = readStoreState(store.key)?.version ?? 0;
     return savedSchema.parse(await cloudApi.put(`/me/client-state/${store.key}`, { value, base_version: base }));
   }

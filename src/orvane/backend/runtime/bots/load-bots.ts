@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
+import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
-import { withWorkers } from "../with-workers";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
@@ -128,7 +128,7 @@ function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[]
 }
 
 async function loadCurrentThreads(bots: Bots, tries = 0): Promise<void> {
-  await withWorkers(bots, async (bot) => {
+  await forEachConcurrently(bots, async (bot) => {
     const { activeThreadId } = bot;
     if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
   });
@@ -138,7 +138,7 @@ async function loadCurrentThreads(bots: Bots, tries = 0): Promise<void> {
 
 async function reloadThreads(bots: Bots, tries: number): Promise<void> {
   const isListed = (bot: BotRecord) => listBots().includes(bot);
-  await withWorkers(bots.filter(isListed), loadThreadList);
+  await forEachConcurrently(bots.filter(isListed), loadThreadList);
   await loadCurrentThreads(bots.filter(isListed), tries);
   await emitBotFrames(bots.filter(isListed));
 }
@@ -153,7 +153,7 @@ function prefetchAgents(): void {
   if (isPrefetching) return;
   isPrefetching = true;
   const unknown = listBots().filter(({ agent }) => !agent);
-  withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
+  forEachConcurrently(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
   });
 }

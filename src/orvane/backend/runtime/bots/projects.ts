@@ -50,12 +50,12 @@ export async function provisionBot(
     starter_template: "general-knowledge-worker",
     ...(sourceItemId && { source_item_id: sourceItemId }),
   };
-  const create = async () => {
+  const createProject = async () => {
     const created = readProject(await cloudApi.post("/projects/provision", wanted, PROVISION_TIMEOUT));
     if (!created) throw new HttpError("Orvane answered without the new bot", 502);
     return created;
   };
-  const project = attempt ? await createProjectOnce(attempt, wanted, create) : await create();
+  const project = attempt ? await createProjectOnce(attempt, wanted, createProject) : await createProject();
   const { project_id: id } = project;
   projectList.recordEdit((projects) =>
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],

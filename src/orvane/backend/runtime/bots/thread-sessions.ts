@@ -71,11 +71,11 @@ export function updateSessionLocally(bot: BotRecord, threadId: string, patch: Pa
  */
 export async function createThreadSession(bot: BotRecord, title = "", attempt?: Attempt): Promise<CloudSession> {
   const name = title.trim();
-  const create = async () => {
+  const createSession = async () => {
     const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
     return prepared ?? createNamedSession(bot, name, attempt && attemptMetadata(attempt));
   };
-  return attempt ? createSessionOnce(bot, attempt, create) : create();
+  return attempt ? createSessionOnce(bot, attempt, createSession) : createSession();
 }
 
 /**

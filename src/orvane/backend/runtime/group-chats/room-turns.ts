@@ -296,18 +296,18 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
 function waitForTurnEnd(live: LiveThread): Promise<void> {
   return new Promise((resolve) => {
     const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);
-    const settle = () => {
+    const finishWaiting = () => {
       for (const stop of stops) stop();
       resolve();
     };
     // An ended turn may continue immediately, for example with an open plan, so let the other listeners run first.
-    const check = () => setTimeout(() => isOver() && settle());
-    const timer = setTimeout(settle, LONGEST_TURN_MS);
+    const check = () => setTimeout(() => isOver() && finishWaiting());
+    const timer = setTimeout(finishWaiting, LONGEST_TURN_MS);
     // The bot may already have answered a prompt from an earlier page load. Then no event reports the end of the turn.
     const checks = setInterval(check, END_CHECK_MS);
     const stops = [
       onTurnEnd((ended) => ended === live && check()),
-      onThreadRemoved((_, sessionId) => sessionId === live.threadId && settle()),
+      onThreadRemoved((_, sessionId) => sessionId === live.threadId && finishWaiting()),
       () => clearTimeout(timer),
       () => clearInterval(checks),
     ];

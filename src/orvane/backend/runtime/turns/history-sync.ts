@@ -60,11 +60,11 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   emitThreadMessages(live);
   explainUnsentMessages(live);
   updateUsageAndModel(live);
-  for (const call of openQuestions(live)) noteToolQuestion(live, call);
+  for (const call of unansweredQuestions(live)) noteToolQuestion(live, call);
   applyInferredTurnState(live);
 }
 
-function openQuestions({ conversation }: LiveThread) {
+function unansweredQuestions({ conversation }: LiveThread) {
   return conversation.messages
     .filter(({ info }) => info.role === "assistant" && info.time.completed === undefined)
     .flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));

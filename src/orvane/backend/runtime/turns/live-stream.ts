@@ -78,7 +78,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
         if (event.type !== "server.heartbeat") resetSilenceTimer(live);
         handleRuntimeEvent(live, event);
       },
-      onDisconnect: () => void suspendIfAsleep(live),
+      onDisconnect: () => void suspendStreamIfAsleep(live),
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
         markOutOfSync(live);
@@ -101,7 +101,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
 /**
  * Suspends the stream if it was lost because the computer is asleep. Reconnecting would fail until the computer wakes.
  */
-async function suspendIfAsleep(live: LiveThread): Promise<void> {
+async function suspendStreamIfAsleep(live: LiveThread): Promise<void> {
   if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
   if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);
 }
@@ -125,12 +125,12 @@ export function suspendLiveStream(live: LiveThread): number | undefined {
   markOutOfSync(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
-  if (!timersOf(live).startUnlessRunning("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;
+  if (!timersOf(live).startUnlessRunning("reopen", pause, () => void reopenStreamUnlessStopped(live))) return undefined;
   losses.set(live, lost + 1);
   return pause;
 }
 
-async function reopenUnlessStopped(live: LiveThread): Promise<void> {
+async function reopenStreamUnlessStopped(live: LiveThread): Promise<void> {
   const isStopped = await endTurnIfStopped(live);
   if (live.stream || getLiveRecord(live.threadId) !== live) return;
   if (isStopped) suspendLiveStream(live);

@@ -168,12 +168,12 @@ function showSendError(live: LiveThread, send: SendTracker, error: unknown): voi
   else console.info(`[orvane bots] send to ${threadId} held: ${error.logText}`);
   const at = Date.now();
   const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
-  const add = (id: string, text: string) =>
+  const addErrorRow = (id: string, text: string) =>
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
-  if (!blockedBy) add(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
-  else if (blockedBy !== "agent") add(`${blockedBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
+  if (!blockedBy) addErrorRow(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
+  else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
   else {
-    add(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
+    addErrorRow(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
     clearUnavailableModel(live, reason);
   }
 }
