@@ -8,9 +8,8 @@ import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from ".
  */
 const SYNC_OWNER_KEY: StoredKey = "orvanebot.sync.owner.v1";
 /**
- * The key for the id of the account whose databases have plain names, because an earlier version created them. In a new
- * browser it is stored as an empty text, because a missing value would give the plain names to the account that signed
- * in last.
+ * The key for the id of the account whose databases have plain names, which an earlier version gave them. An empty
+ * string means that no account has any. Without an entry, they belong to the account that signed in last.
  */
 const PLAIN_DATABASES_OWNER: StoredKey = "orvanebot.databases.owner.v1";
 
