@@ -23,7 +23,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { postRoomMessage } from "../runtime/rooms/post-message";
 import {
   removeSeat,
-  roomsOf,
+  roomsApiOf,
   runSeatCleanup,
   scheduleSeatCleanup,
   seatBotsInCloudRoom,
@@ -92,10 +92,12 @@ function registerRoomRoutes(): void {
     }),
   );
 
-  registerGet("/api/cloud-rooms/:projectId/all", ({ params }) => respondWith(() => roomsOf(params.projectId).list()));
+  registerGet("/api/cloud-rooms/:projectId/all", ({ params }) =>
+    respondWith(() => roomsApiOf(params.projectId).list()),
+  );
 
   registerGet("/api/cloud-rooms/:projectId/people", ({ params, url }) =>
-    respondWith(() => roomsOf(params.projectId).people(url.searchParams.get("q") ?? undefined)),
+    respondWith(() => roomsApiOf(params.projectId).people(url.searchParams.get("q") ?? undefined)),
   );
 
   registerPost("/api/cloud-rooms/:projectId", createRoom);
@@ -103,7 +105,7 @@ function registerRoomRoutes(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId } }) => {
     void runSeatCleanup(roomId);
     return respondWith(async () => {
-      const room = await roomsOf(projectId).get(roomId);
+      const room = await roomsApiOf(projectId).get(roomId);
       followSpeaker(room);
       return { room };
     });
@@ -123,20 +125,20 @@ function registerRoomRoutes(): void {
     };
     return respondWith(async () => {
       if ("topicBefore" in fields || "instructionsBefore" in fields) {
-        rejectConflictingEdit(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
+        rejectConflictingEdit(roomTexts.parse(await roomsApiOf(projectId).get(roomId)), fields);
       }
-      return roomsOf(projectId).update(roomId, changes);
+      return roomsApiOf(projectId).update(roomId, changes);
     });
   });
 
   registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>
-    respondWith(() => undefinedIfNotFound(roomsOf(projectId).delete(roomId))),
+    respondWith(() => undefinedIfNotFound(roomsApiOf(projectId).delete(roomId))),
   );
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) => {
     const stopSpeaker = async () => {
       await ensureBotsLoaded();
-      const stopped = await undefinedIfNotFound(roomsOf(projectId).stop(roomId));
+      const stopped = await undefinedIfNotFound(roomsApiOf(projectId).stop(roomId));
       const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
@@ -155,7 +157,7 @@ function registerMessageRoutes(): void {
       before: numberIn("before"),
       limit: numberIn("limit"),
     };
-    return respondWith(() => roomsOf(projectId).messages(roomId, query));
+    return respondWith(() => roomsApiOf(projectId).messages(roomId, query));
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/messages", async ({ params: room, body, attempt }) => {
@@ -170,7 +172,7 @@ function registerMessageRoutes(): void {
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {
     const seq = parsePositiveInteger((await body()).seq);
-    return respondWith(() => roomsOf(projectId).markRead(roomId, seq));
+    return respondWith(() => roomsApiOf(projectId).markRead(roomId, seq));
   });
 }
 
@@ -185,7 +187,7 @@ function registerMemberRoutes(): void {
     if (bots.length > 0) return jsonResponse({ error: "Rooms is off for this bot", code: "rooms_off", bots }, 409);
     try {
       const roomName =
-        optionalText.parse(fields.roomName) || createdRoom.parse(await roomsOf(projectId).get(roomId)).name;
+        optionalText.parse(fields.roomName) || createdRoom.parse(await roomsApiOf(projectId).get(roomId)).name;
       const [problem] = await seatBotsInCloudRoom({ projectId, roomId }, roomName, [botId]);
       return problem ? errorResponse(problem.error, 502) : jsonResponse({ ok: true });
     } catch (failure) {
@@ -195,22 +197,22 @@ function registerMemberRoutes(): void {
 
   const person = "/api/cloud-rooms/:projectId/:roomId/people/:userId";
   registerPut(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => roomsOf(projectId).addPerson(roomId, userId)),
+    respondWith(() => roomsApiOf(projectId).addPerson(roomId, userId)),
   );
   registerDelete(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => undefinedIfNotFound(roomsOf(projectId).removePerson(roomId, userId))),
+    respondWith(() => undefinedIfNotFound(roomsApiOf(projectId).removePerson(roomId, userId))),
   );
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
   registerPut(session, ({ params: { projectId, roomId, sessionId } }) =>
-    respondWith(() => roomsOf(projectId).addSession(roomId, sessionId)),
+    respondWith(() => roomsApiOf(projectId).addSession(roomId, sessionId)),
   );
   registerDelete(session, ({ params: { projectId, roomId, sessionId } }) =>
     respondWith(() => removeSeat({ projectId, roomId }, sessionId)),
   );
   registerPatch(session, async ({ params: { projectId, roomId, sessionId }, body }) => {
     const name = optionalText.parse((await body()).name)?.trim() || null;
-    return respondWith(() => roomsOf(projectId).renameSession(roomId, sessionId, name));
+    return respondWith(() => roomsApiOf(projectId).renameSession(roomId, sessionId, name));
   });
 }
 
@@ -225,7 +227,7 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
     return jsonResponse({ error: "Rooms is off for some of these bots", code: "rooms_off", bots }, 409);
   }
   try {
-    const rooms = roomsOf(projectId);
+    const rooms = roomsApiOf(projectId);
     const fields = { topic: wanted.topic?.trim() || null, mode: wanted.mode };
     const room = await attempt.create(
       `room ${name}`,
@@ -256,7 +258,7 @@ async function listArchivedRooms() {
   const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
   const lists = await Promise.allSettled(
     bots.map(async (bot) => {
-      const { rooms } = archivedList.parse(await roomsOf(botIdOf(bot)).list({ archived: true }));
+      const { rooms } = archivedList.parse(await roomsApiOf(botIdOf(bot)).list({ archived: true }));
       return rooms.flatMap((room) => (room.archived_at ? { ...room, project_name: bot.project.name } : []));
     }),
   );

@@ -8,7 +8,7 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
-import { timeOf } from "../runtime/bots/platform-records";
+import { firstValidTime } from "../runtime/bots/platform-records";
 
 const CONVERSATION_LABEL = "Conversation";
 
@@ -42,7 +42,7 @@ export function registerShareRoutes(): void {
           (share.label ?? defaultLabel(share.port)) === label &&
           (!port || (share.port === port && share.path === path)) &&
           share.mode === mode &&
-          timeOf(share.expires_at ?? "") === timeOf(expiresAt),
+          firstValidTime(share.expires_at ?? "") === firstValidTime(expiresAt),
       ),
     );
     const share = serializeShare(created);

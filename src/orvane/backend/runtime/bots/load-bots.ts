@@ -6,7 +6,7 @@ import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
 import type { BotRecord } from "./bot-record";
-import { type CloudProject, timeOf } from "./platform-records";
+import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { botRecordFor, findBot, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
@@ -123,7 +123,7 @@ async function loadThreadList(bot: BotRecord): Promise<void> {
 }
 
 function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[] {
-  const openedAt = (project: CloudProject) => timeOf(project.last_opened_at, project.updated_at) ?? 0;
+  const openedAt = (project: CloudProject) => firstValidTime(project.last_opened_at, project.updated_at) ?? 0;
   return projects.toSorted((one, other) => openedAt(other) - openedAt(one));
 }
 

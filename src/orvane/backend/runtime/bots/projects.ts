@@ -7,7 +7,7 @@ import { leastUsedLook } from "../serialize/derived-look";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudProject, projectSchema, readProject, readProjects, timeOf } from "./platform-records";
+import { type CloudProject, firstValidTime, projectSchema, readProject, readProjects } from "./platform-records";
 import { botRecordFor, listBots, prependBot, removeBot } from "./registry";
 import { SharedList } from "./shared-list";
 
@@ -86,7 +86,7 @@ async function createProjectOnce(
   }));
   return attempt.create(`bot from ${source_item_id}`, create, async () => {
     const isCreated = ({ project_id: id, name: given, created_at }: CloudProject) =>
-      given === name && !known.has(id) && (timeOf(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
+      given === name && !known.has(id) && (firstValidTime(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
     return (await readActiveProjects()).find(isCreated);
   });
 }

@@ -7,7 +7,7 @@ import { HttpError } from "../../router/responses";
 import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
+import { type CloudSession, firstValidTime, readSession, readSessions } from "./platform-records";
 import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
 import { rescueUnsentText } from "./rescue-text";
 import { withAgentTitles } from "./thread-titles";
@@ -220,7 +220,7 @@ function setSessions(bot: BotRecord, sessions: readonly CloudSession[]): void {
 
 function newestFirst(sessions: readonly CloudSession[]): readonly CloudSession[] {
   return sessions
-    .map((session) => ({ session, changedAt: timeOf(session.updated_at, session.created_at) ?? 0 }))
+    .map((session) => ({ session, changedAt: firstValidTime(session.updated_at, session.created_at) ?? 0 }))
     .sort((one, other) => other.changedAt - one.changedAt)
     .map(({ session }) => session);
 }

@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
+import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -278,7 +278,7 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = newestForNote(missed, isCatchingUp);
+  const quoted = newestMissedLines(missed, isCatchingUp);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({

@@ -70,7 +70,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
       noteSeen(botId, path, after);
       const mark = idSuffixFrom(source);
       if (before === after || entriesOfBot(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
-      const entry = entryOf(change, now(), mark);
+      const entry = createMemoryEntry(change, now(), mark);
       known = trimToLimit({ ...knownEntries(), [botId]: [entry, ...entriesOfBot(botId)].slice(0, ENTRIES_PER_BOT) });
       knownText = storeEntries(storage, known);
       return entry;
@@ -94,7 +94,11 @@ function idSuffixFrom(source = Math.random().toString(36)): string {
     .padEnd(6, "0");
 }
 
-function entryOf({ before, after, ...change }: Omit<MemoryChange, "source">, at: number, mark: string): MemoryEntry {
+function createMemoryEntry(
+  { before, after, ...change }: Omit<MemoryChange, "source">,
+  at: number,
+  mark: string,
+): MemoryEntry {
   const isRevertible = before !== undefined && [before, after].every((text) => (text?.length ?? 0) <= MAX_TEXT_LENGTH);
   return {
     ...change,

@@ -57,7 +57,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const isBot = info.role === "assistant";
   const failure = isBot ? info.error : undefined;
   const marks = isBot ? {} : STEER_MARKS[place.steer];
-  const idOf = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
+  const rowIdFor = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
   const rows: ChatMessage[] = [];
   const appendRow = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
   const appendContent = (content: Content, at = info.time.created) => {
@@ -76,21 +76,22 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   addLocalRows(undefined);
   for (const part of parts.values()) {
     if (part.type === "text" && isShown(part, info)) {
-      appendContent(textContent(part, idOf(texts === 0 ? "text" : `text:${texts}`), info));
+      appendContent(textContent(part, rowIdFor(texts === 0 ? "text" : `text:${texts}`), info));
       texts += 1;
     } else if (part.type === "tool") {
-      for (const content of toolContents(part, idOf(`tool:${tools}`), place.toolCallOf(part))) appendContent(content);
+      for (const content of toolContents(part, rowIdFor(`tool:${tools}`), place.toolCallOf(part)))
+        appendContent(content);
       tools += 1;
     } else if (part.type === "reasoning" && part.text.trim()) {
       const isOver = info.time.completed !== undefined || part !== [...parts.values()].at(-1);
       appendContent({
-        id: idOf(`reasoning:${part.id}`),
+        id: rowIdFor(`reasoning:${part.id}`),
         role: "bot",
         kind: "activity",
         tool: reasoningStepOf(part, isOver),
       });
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
-      appendContent(imageContent(part, idOf(`file:${part.id}`)));
+      appendContent(imageContent(part, rowIdFor(`file:${part.id}`)));
     }
     addLocalRows(part.id);
   }
@@ -98,7 +99,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const hasRunawayWarning = message.localRows.some(({ row }) => row.id.startsWith("runaway:"));
   if (failure && !hasRunawayWarning) {
     const text = runtimeErrorText(failure, `${place.threadId} message ${info.id}`);
-    appendContent({ id: idOf("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
+    appendContent({ id: rowIdFor("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
   }
   addLocalRows("end");
   return isBot && !hasRunawayWarning ? withTurnEnd(rows, info) : rows;
@@ -124,12 +125,12 @@ function isShown({ text, synthetic, ignored }: RuntimeTextPart, { role }: Runtim
 
 function textContent({ text }: RuntimeTextPart, id: string, { role, summary }: RuntimeMessageInfo): Content {
   if (role === "user") return { id, role, kind: "text", text };
-  if (summary) return { id, role: "bot", kind: "activity", tool: compactionOf(text) };
+  if (summary) return { id, role: "bot", kind: "activity", tool: compactionToolCall(text) };
   const shown = toDisplayBrand(text);
   return { id, role: "bot", kind: "text", text: shown, ...(shown !== text && { sourceText: text }) };
 }
 
-function compactionOf(text: string): ToolCall {
+function compactionToolCall(text: string): ToolCall {
   return {
     name: "compaction",
     spoken: "Thread compacted",

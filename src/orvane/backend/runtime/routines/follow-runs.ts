@@ -3,7 +3,7 @@ import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { emitBotFrame, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { listBots } from "../bots/registry";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { openLiveThread } from "../turns/live-stream";
@@ -115,5 +115,5 @@ function isRunning(bot: BotRecord, trigger: Trigger): boolean {
 }
 
 function firedAt({ last_fired_at }: Trigger): number {
-  return timeOf(last_fired_at ?? undefined) ?? 0;
+  return firstValidTime(last_fired_at ?? undefined) ?? 0;
 }

@@ -11,7 +11,7 @@ import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { publishChanges, publishRun, publishTriggerChange } from "./automations";
@@ -128,7 +128,7 @@ async function startRun(id: string): Promise<RoutineRun> {
     return undefined;
   });
   const trigger = (await findTrigger(bot, slug)) ?? before;
-  const at = timeOf(trigger.last_fired_at ?? undefined) ?? Date.now();
+  const at = firstValidTime(trigger.last_fired_at ?? undefined) ?? Date.now();
   const runId = `${id}:${at}`;
   recordStartedRun(runId, threadId);
   const shownThreadId = threadId ?? trigger.session_id;

@@ -105,7 +105,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
     addAllowedThreadFolders(bot, threadId, allowed, (await readComputerState())?.platform ?? "");
   }
   await syncThreadFolders(); // the worker must know the new folders before the bot's call continues
-  await cloudApi.post(`${path}/approve`, { scope: scopeOf(request, approved) });
+  await cloudApi.post(`${path}/approve`, { scope: grantedScopeOf(request, approved) });
   const shown = allowed.length > 0 ? allowed.join(", ") : commands.join("; ");
   console.info(`[orvane computer] allowed ${[capability, shown].filter(Boolean).join(" ")} for ${place}`);
   postNotice(
@@ -146,7 +146,10 @@ async function approveFolders(
 }
 
 /** The scope to grant: the requested one without the folders that the user did not approve. */
-function scopeOf({ capability, requestedScope }: PermissionRequest, approved: readonly RequestedFolder[]): object {
+function grantedScopeOf(
+  { capability, requestedScope }: PermissionRequest,
+  approved: readonly RequestedFolder[],
+): object {
   if (capability !== "filesystem") return requestedScope;
   return { paths: [...new Set(approved.flatMap(({ requested, path }) => [requested, path]))] };
 }

@@ -221,7 +221,7 @@ export class Conversation {
     const unsent = this.#sent.find(({ row }) => row.id === rowId);
     if (!unsent) return;
     this.#sent = this.#sent.filter((sent) => sent !== unsent);
-    this.#addRowsAfter(this.#messages.newestAt(unsent.row.at), [unsent.row, reason]);
+    this.#addRowsAfter(this.#messages.newestMessageAt(unsent.row.at), [unsent.row, reason]);
   }
 
   /** Moves the `firstRows` to their places between the messages, by time. */
@@ -229,7 +229,7 @@ export class Conversation {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
     this.#firstRows = [];
-    for (const row of rows) this.#addRowsAfter(this.#messages.newestAt(row.at), [row]);
+    for (const row of rows) this.#addRowsAfter(this.#messages.newestMessageAt(row.at), [row]);
   }
 
   /** Appends a local row to the thread. */
