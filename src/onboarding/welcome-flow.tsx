@@ -129,6 +129,8 @@ export function WelcomeFlow({
     if (isFinished.current) return;
     isFinished.current = true;
     if (reason === "completed") about.discard();
+    // Forget an unsaved name and colour. By the next replay, the user may have changed them elsewhere.
+    botChanges.change(({ instruction }) => (instruction ? { instruction } : NO_CHANGES));
     trackEvent("onboarding_completed", { reason, at: step, replay });
     setEmailGate("submitted");
     onDone();

@@ -55,6 +55,7 @@ export function useKeptInput<Value>(
     value,
     isChanged: !isDeepEqual(value, saved),
     change(next) {
+      if (followTimer !== undefined) followOtherWindows(); // `next` must not work on a value that is out of date
       const changed = next instanceof Function ? next(read()) : next;
       keepInput(id, isDeepEqual(changed, saved) ? undefined : changed);
     },
@@ -74,6 +75,8 @@ const editShape = z
   .nullable();
 
 export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "discard"> {
+  /** Whether `save` would overwrite a text that someone else has saved since the user began to type. */
+  readonly isConflicting: boolean;
   change(text: string): void;
   /**
    * Calls `store` and ends the edit if it succeeds. `store` receives the saved text from when the user began to type,
@@ -90,6 +93,7 @@ export function useKeptEdit(id: string, saved: string): KeptEdit {
   return {
     value,
     isChanged: value !== saved,
+    isConflicting: edit !== null && edit.base === undefined,
     change: (text) => change(text === saved ? null : edit ? { ...edit, text } : { text, base: saved }),
     discard: end,
     async save(store) {
@@ -131,6 +135,8 @@ globalThis.addEventListener?.("storage", ({ key }) => {
 
 /** Reads the inputs again that other windows have changed. Without this, the next change here would overwrite them. */
 function followOtherWindows(): void {
+  clearTimeout(followTimer);
+  followTimer = undefined;
   for (const [id, value] of inputs) {
     if (!ownInputs.has(id) && !isSameValue(value, readEntry(KEY, id))) inputs.delete(id);
   }

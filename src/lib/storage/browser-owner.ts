@@ -36,6 +36,11 @@ export function claimBrowserForUser(userId: string): boolean {
   return writeText(SYNC_OWNER_KEY, userId);
 }
 
+/** The id of the account that signed in last in this browser, even if it has signed out since. */
+export function lastUserId(): string | undefined {
+  return readText(SYNC_OWNER_KEY);
+}
+
 /** Deletes the data that must not outlive the sign-in. */
 export function deleteSessionData(): void {
   for (const name of storedNames()) if (ownerOfKey(name) === "session") removeText(name);
