@@ -3,7 +3,7 @@ import type { AppInfo } from "@shared/bridge";
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { ignored } from "@shared/errors/ignored";
 import { compileSwift } from "@shared/programs/compile-program";
-import { pageFiles } from "@shared/start/page-files";
+import { createPageFileHandler } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
 import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
@@ -322,7 +322,7 @@ async function serveRequests({ browser, windowState, options }: Start, shell: Sh
 async function servePage({ settings, options, windowState }: Start, network: Network, page: AppPage): Promise<void> {
   const known = await settings;
   if (DEVELOPMENT_URL) return;
-  const files = pageFiles(options.page, known);
+  const files = createPageFileHandler(options.page, known);
   await network.serve(APP_ORIGIN, (request) =>
     page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
   );

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
-import { protectTerminal } from "@shared/start/safe-output";
+import { escapeConsoleOutput } from "@shared/start/safe-output";
 import { z } from "zod";
 import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
@@ -10,7 +10,7 @@ import { acquireInstance, type Instance } from "./instance/instance";
 import { createUpdater, stageUpdateForQuit } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
-protectTerminal();
+escapeConsoleOutput();
 
 const { values, positionals: parameters } = parseArgs({
   options: {

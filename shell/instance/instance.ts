@@ -48,7 +48,7 @@ async function listen(lock: Lock, address: string): Promise<Instance> {
     server.once("error", reject);
     server.listen(address, resolve);
   });
-  lock.announce(address);
+  lock.publishAddress(address);
   return {
     onCommandLine(handler) {
       take = handler;

@@ -3,7 +3,7 @@ import { rm } from "node:fs/promises";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import type { CodePage, CodeRuntime } from "@shared/code/desktop-modules";
-import { writeIdePairingLink } from "@shared/code-remote/pairing-link";
+import { formatIdePairingLink } from "@shared/code-remote/pairing-link";
 import { IDE_REMOTE_VERSION } from "@shared/code-remote/sealed-file";
 import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
@@ -78,7 +78,7 @@ class PhoneAccess {
     return this.#runInOrder(async () => {
       const { tunnelId, psk } = requirePairing(await this.#load());
       const api = new URL(await this.#runtime.apiUrl()).origin;
-      return writeIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
+      return formatIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
     });
   }
 
