@@ -103,7 +103,7 @@ export class DesignFolder {
     if (!unseen) return this.#writeOwn(file, serializeBoard(tree), mayReplace);
     const before = normalizeArtboard(tree);
     const after = reapplyBoardEdit(before, unseen);
-    const isWritten = await this.#writeOutside(file, serializeBoard(after), mayReplace);
+    const isWritten = await this.#writeAsOtherProgram(file, serializeBoard(after), mayReplace);
     if (isWritten) this.#unseenEdits.set(id, { before, after });
     return isWritten;
   }
@@ -118,7 +118,7 @@ export class DesignFolder {
     const before = await this.#readBoard(file);
     const after = edit(before);
     if (after === before) return;
-    await this.#writeOutside(file, serializeBoard(after));
+    await this.#writeAsOtherProgram(file, serializeBoard(after));
     this.#unseenEdits.set(id, { before: this.#unseenEdits.get(id)?.before ?? before, after });
   }
 
@@ -132,8 +132,8 @@ export class DesignFolder {
       if (index > 0) return page;
       return { ...page, artboards: [...page.artboards, { ...entry, id, ...nextArtboardPosition(page) }] };
     });
-    await this.#writeOutside(artboardPath(this.root, id), serializeBoard(tree));
-    await this.#writeOutside(manifestPath(this.root), serializeManifest({ ...manifest, pages }));
+    await this.#writeAsOtherProgram(artboardPath(this.root, id), serializeBoard(tree));
+    await this.#writeAsOtherProgram(manifestPath(this.root), serializeManifest({ ...manifest, pages }));
     return id;
   }
 
@@ -223,7 +223,7 @@ export class DesignFolder {
   }
 
   /** Writes a file in a way that the editor treats as a change by another program. */
-  async #writeOutside(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
+  async #writeAsOtherProgram(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
     this.#ownWrites.delete(file);
     return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
   }

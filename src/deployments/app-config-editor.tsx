@@ -50,7 +50,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       markConfigSaved(app, response.config.name);
     }, onClose);
   function cancelEditing() {
-    input.end();
+    input.discard();
     onClose();
   }
 

@@ -102,8 +102,8 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     clearTypedText();
   }
   function clearTypedText() {
-    title.end();
-    instructions.end();
+    title.discard();
+    instructions.discard();
   }
   function cancel() {
     clearTypedText();

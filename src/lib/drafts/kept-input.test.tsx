@@ -32,7 +32,7 @@ test("what was typed comes back with its field, until it was saved or discarded"
   expect(field).toMatchObject({ value: "old", isChanged: false });
   await show("goal 1", "changed elsewhere");
   expect(field).toMatchObject({ value: "new", isChanged: true });
-  await act(async () => field.end());
+  await act(async () => field.discard());
   expect(field).toMatchObject({ value: "changed elsewhere", isChanged: false });
 });
 

@@ -87,7 +87,7 @@ function TextForm(props: TextFormProps) {
     void change.run(() => kept.save((base) => onSave(wanted, base)), onClose, texts);
   }
   function cancel() {
-    kept.end();
+    kept.discard();
     onClose();
   }
   function handleKeyDown(event: KeyboardEvent) {
