@@ -323,7 +323,7 @@ test("pulling the list during a streaming reply loses and doubles nothing", asyn
   await waitUntilIdle(phone);
   const messages = () => screen().getByRole("article").allInnerTexts();
   const wordCounts = async () => (await messages()).map((text) => text.split(/\s+/).length);
-  await expect.poll(wordCounts, WAIT).toEqual([4, 80]);
+  await expect.poll(wordCounts, WAIT).toEqual([3, 2, 4, 80]); // begins with "say: Dear Ada" and its reply
   const shown = await messages();
   await phone.reload();
   await openPhoneChat(phone, "Juno");

@@ -88,7 +88,7 @@ export interface TokenPrice {
 export interface TurnWorkspace {
   /** Updates the bot's memory and installed skills on the computer. */
   prepare(): Promise<void>;
-  /** Resolves once earlier changes are committed, so that they are not attributed to this turn. */
+  /** Call this before a tool runs. Commits earlier changes, so that they are not attributed to this turn. */
   beforeTool(): Promise<void>;
   /** Commits the turn's changes in the background. */
   finish(subject: string): void;

@@ -239,7 +239,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       };
     case "show-workspace": {
       const outcome = await context.callTool("list", { path: absolutePath(".") });
-      // Skip the first line, which is the folder itself.
+      // The first line is the folder itself, so the workspace is empty if there is no other line.
       return resultFrom(outcome, (output) =>
         output.includes("\n") ? phrases.workspace(output) : phrases.emptyWorkspace(),
       );

@@ -187,15 +187,22 @@ export class Supervisor {
     ];
     const userId = textOrEmpty(given.userId);
     const { secrets } = this.#options;
+    const { current } = this.#saved;
     const tokenSecret = this.#saved.tokenSecret(userId);
+    const hasNoOwner = current.userId === undefined && current.tunnelId !== undefined;
     const isEarlier =
       given.tunnelId === undefined &&
-      Object.hasOwn(this.#saved.current.pairingsOfOthers ?? {}, userId) &&
+      (hasNoOwner || Object.hasOwn(current.pairingsOfOthers ?? {}, userId)) &&
       secrets.names().includes(tokenSecret);
     const isNew = /^[\da-f-]{36}$/i.test(tunnelId) && token !== "" && /^https?:\/\//i.test(apiUrl);
     if (!USER_ID.test(userId) || !(isNew || isEarlier)) throw new Error("Invalid pairing");
+    if (hasNoOwner && !isNew) {
+      this.#saved.switchAccount(userId);
+      this.broadcast();
+      return; // The worker already uses this pairing.
+    }
     if (isNew) await secrets.set(tokenSecret, token);
-    if (userId !== this.#saved.current.userId) this.#actions = new ActionLog();
+    if (userId !== current.userId) this.#actions = new ActionLog();
     this.#saved.switchAccount(userId);
     if (isNew) this.#saved.change({ tunnelId, apiUrl, deviceName: textOrEmpty(given.deviceName) || nameOfComputer() });
     this.#starting.abort();

@@ -117,7 +117,7 @@ export class DesktopSession {
   }
 
   /**
-   * Takes a screenshot and describes the screen to the agent. A script on the thread's cloud computer interprets the
+   * Delivers a screenshot to the agent and describes the screen. A script on the thread's cloud computer interprets the
    * image.
    */
   async look(call: ToolCall, taken: Promise<Picture>) {

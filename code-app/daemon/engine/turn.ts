@@ -13,7 +13,6 @@ import type { PromptPicture } from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { HELP_ENTRIES } from "@shared/grammar/forms";
-import { isRecord } from "@shared/values/is-record";
 import type { PlatformSignIn } from "../platform-sign-in";
 import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
@@ -245,7 +244,8 @@ class Turn {
       title: detail.command ? "Run a command" : title,
       description: preview,
       detail,
-      input: { ...(isRecord(detail.input) && detail.input), command: detail.command, file_path: detail.filePath },
+      // Do not add the arguments from `detail.input`: one that is named "plan" or "questions" would change the card.
+      input: { command: detail.command, file_path: detail.filePath },
       suggestions: [{ type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: detail.command }] }],
     });
     if (behavior === "deny") throw new Refusal("You denied that, so I stopped here.");

@@ -168,7 +168,7 @@ class PhoneAccess {
     return { isOn, sharedChats, connection: this.#connection };
   }
 
-  /** Runs changes one at a time, so that a sign-out also ends an access that is still being turned on. */
+  /** Runs changes one at a time, so that a sign-out also ends phone access that is still being turned on. */
   #inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
     const done = this.#queue.then(change, change);
     this.#queue = done.catch(ignored("the caller gets the error through `done`"));

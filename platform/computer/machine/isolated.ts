@@ -59,7 +59,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     ...["--preserve-credentials", "--target", String(number)],
     ...namespaces,
   ];
-  // Without the mount namespace, commands that see the host's /proc would find the host's files at the helper's root.
+  // Also enter the mount namespace: otherwise commands that see the host's /proc could reach the host's files through
+  // the helper's root folder.
   const ports = openPorts(nsenterArguments(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
   ended.then(ports.close);
 

@@ -68,7 +68,8 @@ export function watchLimits(
     if (isIdle) limits.shortages.remove(computer);
     if (processes.length > limits.processes) return `ran more than ${limits.processes} processes`;
     const memory = memoryOf(processes);
-    // Listing memory files is slow, so only do it if those of the whole machine would exceed the limit.
+    // Listing memory files is slow, so only do it if the shared memory of the whole machine could put the sandbox over
+    // its limit.
     const mayHoldFiles = memory.private + sharedMemoryInUse() > limits.memoryBytes;
     const shared = mayHoldFiles ? Math.max(memory.shared, await memoryFilesOf(processes)) : memory.shared;
     const isExceeded = memory.private + shared > limits.memoryBytes;

@@ -55,7 +55,7 @@ export function nudgeSelection(session: DesignSession, dx: number, dy: number): 
 
 /**
  * Returns the patch that moves a layer and keeps its constraints. A layer in normal flow becomes absolute, starting
- * from its present position.
+ * from its current position.
  */
 function movePatch({ board, tree }: SelectedLayers, layer: DesignNode, by: Point): StylePatch {
   const parent = findParent(tree, layer.id)?.parent;

@@ -53,7 +53,7 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
   }
 }
 
-/** Switches a layer between an absolute position, at its present place, and its parent's flow. */
+/** Makes a layer absolute at its current position, or puts it back into its parent's flow. */
 export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
@@ -67,8 +67,8 @@ export function setAbsolutePosition(session: DesignSession, boardId: string, lay
 }
 
 /**
- * Sets how a layer gets its width or height. If the parent hugs its content, "Fill" first fixes the parent at its
- * present size.
+ * Sets how a layer gets its width or height. If the parent hugs its content, "Fill" also fixes the parent at its
+ * current size.
  */
 export function setSizeMode(
   session: DesignSession,

@@ -6,7 +6,7 @@ const TOKEN = "orvane_pat_0123456789abcdef";
 const SESSION = { expires_at: Date.now() / 1000 + 3600, user: { id: "u1", email: "ada@example.com" } };
 
 /** Fake responses by path suffix. A list supplies its responses in order. */
-type FakeResponses = Record<string, Response | Error | (Response | Error)[]>;
+type FakeResponses = Record<string, Response | Promise<Response> | Error | (Response | Error)[]>;
 
 let requestedPaths: string[] = [];
 
@@ -19,7 +19,7 @@ function serve(responses: FakeResponses): void {
     const response = Array.isArray(found) ? found.shift() : found;
     if (!response) throw new Error(`No fake response for ${path}`);
     if (response instanceof Error) throw response;
-    return response.clone();
+    return (await response).clone();
   });
 }
 
@@ -154,6 +154,23 @@ test("a session that was ended elsewhere signs out completely once it expires", 
   vi.useRealTimers();
 });
 
+test("a session that can't be read for a moment ends nothing", async () => {
+  serve({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": session(2) });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  const open = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new Error("Connection lost");
+  });
+  expect(await page.getToken()).toBeUndefined();
+  expect(await page.recoverAuth()).toBe(false);
+  await vi.waitFor(() => expect(page.currentIdentity()).toBeUndefined()); // the page reloads
+  open.mockRestore();
+  expect(signOutStep).not.toHaveBeenCalled();
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
+});
+
 test("a tab that was suspended while another one changed the user gets none of the new user's tokens", async () => {
   vi.stubGlobal("BroadcastChannel", undefined); // a suspended tab receives no messages
   serve({ "/verify": session(1), "/accounts/me": meResponse("session") });
@@ -164,8 +181,45 @@ test("a tab that was suspended while another one changed the user gets none of t
   serve({ "/verify": Response.json(other), "/accounts/me": Response.json({ user_id: "u2", email: user.email }) });
   const current = await loadPage();
   await current.finishEmailSignIn(user.email, "123456");
+  sessionStorage.setItem("zendrel.impersonation", "the former user's");
   expect(await suspended.getToken()).toBeUndefined();
   await vi.waitFor(() => expect(suspended.currentIdentity()).toBeUndefined());
+  expect(await suspended.getToken()).toBeUndefined(); // requests can still run until the page has reloaded
+  expect(sessionStorage).toHaveLength(0);
   expect(await current.getToken()).toBe("access-bo");
   vi.unstubAllGlobals();
+});
+
+test("a session refresh that ends after the sign-out does not sign in again", async () => {
+  let endRefresh = (_response: Response) => {};
+  const refresh = new Promise<Response>((resolve) => {
+    endRefresh = resolve;
+  });
+  const responses = { "/verify": session(1), "/accounts/me": meResponse("session"), "/sign-out": Response.json({}) };
+  serve({ ...responses, "/refresh": refresh });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const recovery = page.recoverAuth();
+  await vi.waitFor(() => expect(requestedPaths).toContain("/sign-in/refresh"));
+  await page.signOut();
+  endRefresh(session(2));
+  await recovery;
+  expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
+  expect(requestedPaths.filter((path) => path.endsWith("/sign-out"))).toHaveLength(2);
+});
+
+test("somebody else's sign-in runs the sign-out steps for a user who was not signed out", async () => {
+  serve({ "/verify": session(1), "/accounts/me": meResponse("session") });
+  await (await loadPage()).finishEmailSignIn("ada@example.com", "123456");
+  serve({ "/accounts/me": new Error("offline") });
+  const page = await loadPage();
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  await page.restoreIdentity();
+  serve({ "/verify": session(2), "/accounts/me": meResponse("session") });
+  await page.finishEmailSignIn("ada@example.com", "234567");
+  expect(signOutStep).not.toHaveBeenCalled();
+  serve({ "/verify": session(3), "/accounts/me": Response.json({ user_id: "u2" }) });
+  await page.finishEmailSignIn("bo@example.com", "345678");
+  expect(signOutStep).toHaveBeenCalledWith(true);
 });

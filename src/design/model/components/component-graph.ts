@@ -87,7 +87,7 @@ export function mainsByRef(artboards: BoardTrees): Mains {
   return mains;
 }
 
-/** Returns the given refs and those of all components that their mains use or contain, at any depth. */
+/** Returns the given refs, and the refs of all components that these components use or contain at any depth. */
 export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">): Set<string> {
   const reached = new Set(refs);
   for (const ref of reached) {

@@ -7,7 +7,7 @@ import { isAbsolute } from "./frame-kinds";
 
 export interface AbsolutePositionPatch {
   readonly node: StylePatch;
-  /** A patch for the layer's parent, which must be committed before that of the layer. */
+  /** A patch for the layer's parent. Apply it before the layer's own patch. */
   readonly parent: { readonly id: string; readonly patch: StylePatch } | null;
 }
 

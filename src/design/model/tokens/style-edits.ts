@@ -25,7 +25,7 @@ export function renameTokens(snapshot: DesignSnapshot, names: readonly (readonly
 }
 
 /**
- * Deletes tokens. Each reference is replaced by the value that it had in the mode of its board and frame. Inside an
+ * Deletes tokens. Each reference is replaced by the token's value in the mode of the board and frame. Inside an
  * instance whose mode differs from that of its main component, the value becomes an override.
  */
 export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[]): DesignSnapshot {

@@ -147,7 +147,8 @@ function DeleteStyleButton({ name, onClick }: { readonly name: string; readonly 
 interface ColorWellProps {
   readonly color: string;
   /**
-   * The picker's start colour if the current colour has no hexadecimal form. Without it, such a colour has no picker.
+   * The colour with which the picker starts if the current one cannot be converted to hexadecimal. Without a fallback,
+   * such a colour can only be typed.
    */
   readonly fallback?: string;
   readonly onChange: (color: string) => void;

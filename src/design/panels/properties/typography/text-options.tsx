@@ -43,7 +43,7 @@ import { IconChoice } from "./icon-choice";
 export interface TextControlProps {
   /** The layer's style, overridden by the formatting of its selected text. */
   readonly style: DesignStyle;
-  /** Changes the style. `name` is the commit key without the layer's id. */
+  /** Changes the style. Changes with the same `name` that follow each other quickly form one undo step. */
   readonly setStyle: (patch: StylePatch, name: string) => void;
 }
 
