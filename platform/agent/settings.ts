@@ -35,10 +35,10 @@ export interface AgentSettings extends Profile {
   /** Whether the bot may show live pages in the thread. */
   readonly showsPages: boolean;
   /**
-   * The user's other bots, to which the agent can hand over work. The text passed to `hand` must include the sender's
-   * name.
+   * The user's other bots, to which the agent can hand over work. The text passed to `handOver` must include the
+   * sender's name.
    */
-  readonly colleagues: readonly { readonly name: string; readonly hand: (text: string) => Promise<void> }[];
+  readonly colleagues: readonly { readonly name: string; readonly handOver: (text: string) => Promise<void> }[];
 }
 
 /** A bot and the user in whose thread it works. */

@@ -92,7 +92,7 @@ export class ThreadComputer implements Computer {
 
   async wake(): Promise<void> {
     this.#isStopped = false;
-    if (this.#awake) return this.touch();
+    if (this.#awake) return this.resetIdleTimeout();
     this.#waking ??= this.#start().finally(() => {
       this.#waking = undefined;
     });
@@ -145,12 +145,12 @@ export class ThreadComputer implements Computer {
       return await work();
     } finally {
       this.#inUse -= 1;
-      this.touch();
+      this.resetIdleTimeout();
     }
   }
 
   /** Resets the idle timeout. */
-  touch(): void {
+  resetIdleTimeout(): void {
     this.#lastUse = Date.now();
   }
 
@@ -194,7 +194,7 @@ export class ThreadComputer implements Computer {
     }
     const awake: RunningState = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
     this.#awake = awake;
-    this.touch();
+    this.resetIdleTimeout();
     this.watchIdleTime();
     machine.ended.then(() => {
       if (this.#awake === awake) this.#end();

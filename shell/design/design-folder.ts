@@ -103,7 +103,7 @@ export class DesignFolder {
     if (!unseen) return this.#writeOwn(file, serializeBoard(tree), mayReplace);
     const before = normalizeArtboard(tree);
     const after = reapplyBoardEdit(before, unseen);
-    const isWritten = await this.#writeOutside(file, serializeBoard(after), mayReplace);
+    const isWritten = await this.#writeAsOtherProgram(file, serializeBoard(after), mayReplace);
     if (isWritten) this.#unseenEdits.set(id, { before, after });
     return isWritten;
   }
@@ -122,7 +122,7 @@ export class DesignFolder {
     if (after === before) return;
     this.#recordOutsideEdit(id, before); // Another program may have saved the board since the editor read it.
     const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
-    if (!(await this.#writeOutside(file, serializeBoard(after), mayReplace))) return this.editBoard(id, edit);
+    if (!(await this.#writeAsOtherProgram(file, serializeBoard(after), mayReplace))) return this.editBoard(id, edit);
     this.#unseenEdits.set(id, { before: this.#unseenEdits.get(id)?.before ?? before, after });
   }
 
@@ -138,9 +138,9 @@ export class DesignFolder {
       if (index > 0) return page;
       return { ...page, artboards: [...page.artboards, { ...entry, id, ...nextArtboardPosition(page) }] };
     });
-    await this.#writeOutside(artboardPath(this.root, id), serializeBoard(tree));
+    await this.#writeAsOtherProgram(artboardPath(this.root, id), serializeBoard(tree));
     const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
-    const isWritten = await this.#writeOutside(file, serializeManifest({ ...manifest, pages }), mayReplace);
+    const isWritten = await this.#writeAsOtherProgram(file, serializeManifest({ ...manifest, pages }), mayReplace);
     return isWritten ? id : this.addBoard(entry, tree);
   }
 
@@ -224,7 +224,7 @@ export class DesignFolder {
   }
 
   /** Writes a file in a way that the editor treats as a change by another program. */
-  async #writeOutside(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
+  async #writeAsOtherProgram(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
     this.#ownWrites.delete(file);
     return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
   }

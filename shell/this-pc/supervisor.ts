@@ -77,7 +77,7 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
-  readonly #stop = new StopConfirmation(() => this.#stopUnconfirmed());
+  readonly #stop = new StopConfirmation(() => this.#handleUnconfirmedStop());
   #chrome: { readonly connected: boolean; readonly version: string | null } = { connected: false, version: null };
   #signIns: LocalComputerStatus["signIns"] = { sites: [], open: false, error: null };
   #releaseShortcut: (() => void) | undefined;
@@ -217,7 +217,7 @@ export class Supervisor {
   async unpair(): Promise<void> {
     await this.#options.secrets.delete(this.#saved.tokenSecret());
     const { folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers } = this.#saved.current;
-    this.#saved.replace({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers });
+    this.#saved.saveState({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers });
     this.#starting.abort();
     this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
@@ -358,7 +358,7 @@ export class Supervisor {
     }, RESTART_DELAY_MS);
   }
 
-  #stopUnconfirmed(): void {
+  #handleUnconfirmedStop(): void {
     console.warn("[local-computer] the worker did not confirm Stop — terminating it");
     this.#stop.fail();
     this.#worker?.kill();

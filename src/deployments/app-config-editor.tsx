@@ -50,7 +50,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       markConfigSaved(app, response.config.name);
     }, onClose);
   function cancel() {
-    input.end();
+    input.discard();
     onClose();
   }
 

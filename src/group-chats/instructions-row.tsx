@@ -26,7 +26,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
 
   function close() {
     setEditing(false);
-    edit.end();
+    edit.discard();
   }
   function save() {
     if (!edit.isChanged) return close();

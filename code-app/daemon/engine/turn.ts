@@ -109,11 +109,11 @@ class Turn {
   async respond(text: string): Promise<void> {
     const { memory, files } = this.#context;
     if (files.length > 0) await this.say(await describeFiles(this.#context));
-    this.#hasDesign = (await this.#folder.manifest().catch(ignored("the folder holds no design"))) !== undefined;
+    this.#hasDesign = (await this.#folder.readManifest().catch(ignored("the folder holds no design"))) !== undefined;
     const hint = this.#hasDesign ? designHelp() : helpText();
     const textWithoutSteps = files.length > 0 ? "" : hint;
     if (!this.#hasDesign) return this.#run(parseSteps(text, false), textWithoutSteps);
-    if (isHandOver(text)) return this.#design.catchUp();
+    if (isHandOver(text)) return this.#design.listBoards();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
     const step = parsePagePrompt(text, this.#context.images ?? []);
     await this.#run(step ? [step] : parseSteps(text, true), textWithoutSteps);
@@ -136,7 +136,7 @@ class Turn {
       await this.#runStep(step);
     }
     memory.unfinished = [];
-    await this.#design.lookAtBoards();
+    await this.#design.checkChangedBoards();
   }
 
   async say(text: string): Promise<void> {

@@ -80,7 +80,7 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
       ...{ tunnelId: "t", token: "t", psk, root, ledger: join(home, "commands"), onConnection: () => {} },
       apiUrl: `http://127.0.0.1:${(tunnels.address() as AddressInfo).port}`,
     });
-    session.share(isShared ? [agentId] : []);
+    session.setSharedChats(isShared ? [agentId] : []);
     return session;
   };
   let session = await startSession();

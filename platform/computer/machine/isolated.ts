@@ -8,7 +8,7 @@ import { LIMITS, watchLimits } from "./limits";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
 import rootScript from "./root.sh?raw";
-import { signal } from "./signal";
+import { sendSignal } from "./signal";
 
 const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
 /**
@@ -117,7 +117,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     async stop() {
       // Kill the init process rather than `unshare`: `unshare` exits only after everything inside has, and `ended`
       // waits for that.
-      if (first.exitCode === null && first.signalCode === null) signal(number, "SIGKILL");
+      if (first.exitCode === null && first.signalCode === null) sendSignal(number, "SIGKILL");
       await ended;
     },
   };

@@ -65,19 +65,19 @@ export class ShortageWatch {
       const free = { memory: freemem(), disk: disk ? disk.bavail * disk.bsize : Number.POSITIVE_INFINITY };
       const lost = { memory: checks.memory(free.memory), disk: checks.disk(free.disk) };
       for (const kind of ["memory", "disk"] as const) {
-        if (lost[kind].isShort) await this.#endGrowing(kind, lost[kind].bytes);
+        if (lost[kind].isShort) await this.#endFastestGrowing(kind, lost[kind].bytes);
       }
       const isScarce = free.memory < 2 * this.#reserve.memory || free.disk < 2 * this.#reserve.disk;
       if (isScarce && lost.memory.bytes + lost.disk.bytes === 0 && Date.now() - measuredAt > MEASURE_INTERVAL_MS) {
         measuredAt = Date.now();
-        for (const computer of this.#busy.keys()) void this.#remember(computer);
+        for (const computer of this.#busy.keys()) void this.#measureUsage(computer);
       }
       await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
     }
     this.#isWatching = false;
   }
 
-  async #remember(computer: BusyComputer): Promise<void> {
+  async #measureUsage(computer: BusyComputer): Promise<void> {
     const usage = await computer.measure();
     if (this.#busy.has(computer)) this.#busy.set(computer, usage);
   }
@@ -86,7 +86,7 @@ export class ShortageWatch {
    * Ends the programs of the computers whose use has grown most, until their growth accounts for at least half of
    * `lostBytes`.
    */
-  async #endGrowing(kind: keyof Usage, lostBytes: number): Promise<void> {
+  async #endFastestGrowing(kind: keyof Usage, lostBytes: number): Promise<void> {
     const growth = await Promise.all(
       [...this.#busy].map(async ([computer, before]) => ({
         computer,

@@ -1,12 +1,12 @@
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
-import type { localPictures } from "./local-pictures";
+import type { createLocalPictureHandler } from "./local-pictures";
 
 export type WebRequest = (address: string, init?: RequestInit) => Promise<Response>;
 
 /**
  * Returns a `fetch` function that also supports the local platform's pictures, and whose network errors name the host.
  */
-export function createWebRequest(pictures: ReturnType<typeof localPictures>): WebRequest {
+export function createWebRequest(pictures: ReturnType<typeof createLocalPictureHandler>): WebRequest {
   return async (address, init) => {
     const { origin, host } = new URL(address);
     if (origin === PICTURES_ORIGIN) return pictures(new Request(address, init));

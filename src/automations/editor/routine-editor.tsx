@@ -102,8 +102,8 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     endInput();
   }
   function endInput() {
-    title.end();
-    instructions.end();
+    title.discard();
+    instructions.discard();
   }
   function cancel() {
     endInput();

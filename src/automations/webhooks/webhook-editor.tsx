@@ -46,8 +46,8 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
     endInput();
   }
   function endInput() {
-    typedName.end();
-    instructions.end();
+    typedName.discard();
+    instructions.discard();
   }
 
   async function saveWebhook(attemptId: string, promptBefore: string | undefined) {

@@ -72,7 +72,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
       : translate("note.sourceReplyNoTime", { name: botName });
     noteAdderForOpenDraft()(noteAttachment({ comment: written, quote, source }));
-    comment.end();
+    comment.discard();
     document.getSelection()?.removeAllRanges();
     closeComment();
     focusComposerEnd();

@@ -22,7 +22,7 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
     version.change(text);
   }
   function close() {
-    version.end();
+    version.discard();
     startEdit();
   }
   function sendVersion(text: string) {

@@ -49,7 +49,7 @@ export class ComputerInventory<Computer> {
   load(): () => void {
     const controller = new AbortController();
     const { signal } = controller;
-    const isCurrent = this.#order.begin();
+    const isCurrent = this.#order.beginRequest();
     this.#fetch(isCurrent, signal)
       .catch((failure) => {
         if (isCurrent() && !signal.aborted) this.state.change({ loadError: reasonOf(failure) });
@@ -63,7 +63,7 @@ export class ComputerInventory<Computer> {
 
   /** Reloads the list after a change, without a loading state. Rejects if that fails; the old list then stays. */
   reload(): Promise<void> {
-    return this.#fetch(this.#order.begin());
+    return this.#fetch(this.#order.beginRequest());
   }
 
   async #fetch(isCurrent: () => boolean, signal?: AbortSignal): Promise<void> {

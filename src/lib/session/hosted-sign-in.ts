@@ -65,11 +65,11 @@ let renewal: Promise<HostedSession | undefined> | undefined;
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
   if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
-  renewal ??= renewExpiring(session);
+  renewal ??= renewExpiringSession(session);
   return renewal;
 }
 
-async function renewExpiring(session: HostedSession): Promise<HostedSession | undefined> {
+async function renewExpiringSession(session: HostedSession): Promise<HostedSession | undefined> {
   let isUnreachable = false;
   try {
     return await refreshHostedSession(session);

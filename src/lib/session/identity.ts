@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { claimBrowserForUser, forgetSession, lastUserId } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser, deleteSessionData, lastUserId } from "@/lib/storage/browser-owner";
 import { clearTabStorage } from "@/lib/storage/local-storage";
 import {
   hasHostedSession,
@@ -93,7 +93,7 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
     identity = undefined;
     if (!isRejection(failure)) restoreError = errorMessageOr(failure, "Orvane is unreachable right now");
   }
-  if (wasSignedIn && !identity && !restoreError) await endSignIn(true);
+  if (wasSignedIn && !identity && !restoreError) await performSignOut(true);
   onHostedSessionChange(syncWithOtherTabs);
   onSecretChange(PAT_SECRET_NAME, syncWithOtherTabs);
   notifyIdentity();
@@ -156,7 +156,7 @@ export function recoverAuth(): Promise<boolean> {
 }
 
 export async function signOut(isRejected = false): Promise<void> {
-  await endSignIn(isRejected);
+  await performSignOut(isRejected);
   notifyIdentity();
 }
 
@@ -168,11 +168,11 @@ async function endFormerSignIn(userId: string): Promise<void> {
   if ((lastUserId() ?? userId) !== userId) await runSignOutSteps(true);
 }
 
-async function endSignIn(isRejected: boolean): Promise<void> {
+async function performSignOut(isRejected: boolean): Promise<void> {
   await runSignOutSteps(isRejected);
   identity = undefined;
   restoreError = undefined;
-  forgetSession();
+  deleteSessionData();
   await clearToken();
   await hostedLocalSignOut();
 }

@@ -29,7 +29,7 @@ export function claimBrowserForUser(userId: string): boolean {
   if (readText(PLAIN_DATABASES_OWNER) === undefined) writeText(PLAIN_DATABASES_OWNER, owner ?? "");
   if (owner === userId) return true;
   if (owner) {
-    forgetSession();
+    deleteSessionData();
     // If storage is full, the earlier account keeps the plain keys, and `nameOfKey` returns suffixed keys for this one.
     if (!swapUserData(owner, userId)) return true;
   }
@@ -42,7 +42,7 @@ export function lastUserId(): string | undefined {
 }
 
 /** Deletes the data that must not outlive the sign-in. */
-export function forgetSession(): void {
+export function deleteSessionData(): void {
   for (const name of storedNames()) if (ownerOfKey(name) === "session") removeText(name);
   clearTabStorage();
 }

@@ -55,7 +55,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
       addNote(
         noteAttachment({ comment: written, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }),
       );
-      comment.end();
+      comment.discard();
       onDone();
     } catch (error) {
       // A DOMException, such as for a cross-origin image, means nothing to the user: show a generic message.

@@ -357,7 +357,7 @@ export class PhonePairing {
   }
 
   async #refreshStates(): Promise<void> {
-    const isCurrent = this.#reads.begin();
+    const isCurrent = this.#reads.beginRequest();
     const [companion, account] = await Promise.all([
       companionBridge()?.state().catch(ignored("the next poll reads it again", null)),
       companionAccountBridge()?.state().catch(ignored("the next poll reads it again", null)),
@@ -372,11 +372,11 @@ export class PhonePairing {
 
   /** Marks a call as one that changes something, so that reads which overlap with it are dropped. */
   async #mutate<Result>(call: Promise<Result>): Promise<Result> {
-    this.#reads.supersede();
+    this.#reads.supersedeRequests();
     try {
       return await call;
     } finally {
-      this.#reads.supersede();
+      this.#reads.supersedeRequests();
     }
   }
 
@@ -389,7 +389,7 @@ export class PhonePairing {
   #endAttempt(changes?: Partial<PhonePairingState>): void {
     dropPendingRun(this.#queue, this.#attempt);
     this.#attempt += 1;
-    this.#accountCalls.supersede();
+    this.#accountCalls.supersedeRequests();
     const { companion, opened } = this.#state;
     if (opened) this.#abandoned.add(opened.token);
     this.#change({
@@ -520,7 +520,7 @@ export class PhonePairing {
     if (!account) return;
     const attempt = this.#attempt;
     const isWanted = () => outlivesAttempt || this.#isCurrent({ attempt });
-    const isNewest = this.#accountCalls.begin();
+    const isNewest = this.#accountCalls.beginRequest();
     this.#change({
       isAccountBusy: true,
       accountError: null,

@@ -69,7 +69,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
         const isUnavailable = roomErrorProblem(failure) === "unavailable";
         throw isUnavailable ? new Error(translate("rooms.unavailable")) : failure;
       });
-      topic.end();
+      topic.discard();
       await cloudRooms.reload();
       return createdResponse.parse(response);
     };

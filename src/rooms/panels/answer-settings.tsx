@@ -144,7 +144,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         />
         {isChanged && (
           <div className="mt-2 flex justify-end gap-2">
-            <Button disabled={saving.isRunning} onClick={edited.end}>
+            <Button disabled={saving.isRunning} onClick={edited.discard}>
               {translate("common.cancel")}
             </Button>
             <Button variant="accent" busy={saving.isRunning} onClick={saveInstructions}>

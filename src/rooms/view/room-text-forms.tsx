@@ -73,10 +73,13 @@ interface TextFormProps
   readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }
 
-/** A text field that saves on Enter and on blur. It stays open if saving fails, and then saves only on Enter. */
+/**
+ * A text field that saves on Enter and on blur. It stays open if saving fails, and then saves only on Enter: after a
+ * conflict, another save replaces somebody else's text, and clicking elsewhere must not do that.
+ */
 function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
-  const { value, isChanged, ...kept } = useKeptEdit(field, before);
+  const { value, isChanged, isConflicting, ...kept } = useKeptEdit(field, before);
 
   function save() {
     const wanted = value.trim();
@@ -84,7 +87,7 @@ function TextForm(props: TextFormProps) {
     void change.run(() => kept.save((base) => onSave(wanted, base)), onClose, texts);
   }
   function cancel() {
-    kept.end();
+    kept.discard();
     onClose();
   }
   function handleKeyDown(event: KeyboardEvent) {
@@ -110,8 +113,7 @@ function TextForm(props: TextFormProps) {
         change.clearError();
       }}
       onKeyDown={handleKeyDown}
-      // After a conflict, another save replaces somebody else's text. Clicking elsewhere must not do that.
-      onBlur={(event) => change.error || isWindowBlur(event) || save()}
+      onBlur={(event) => change.error || isConflicting || isWindowBlur(event) || save()}
       {...input}
     />
   );

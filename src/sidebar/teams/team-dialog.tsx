@@ -40,10 +40,10 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
     if (mode.kind === "rename") await renameTeam(store, team, name.trim());
     else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
-    typed.end();
+    typed.discard();
   }
   function cancel() {
-    typed.end();
+    typed.discard();
     onClose();
   }
 

@@ -71,7 +71,7 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
         tone: "danger",
       }));
     if (!isConfirmed) return;
-    input.end();
+    input.discard();
     onClose();
   }
 

@@ -102,7 +102,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   }
 
   async function checkChannel(): Promise<void> {
-    const isLatest = checks.begin();
+    const isLatest = checks.beginRequest();
     view.change({ phase: "checking", error: null });
     try {
       threadId ||= await store.ensureThread(botId);
@@ -167,7 +167,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     const current = engine;
     engine = undefined;
     isOver = true;
-    checks.supersede();
+    checks.supersedeRequests();
     if (!current) {
       if (view.get().phase !== "ending") onClose();
       return;

@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { avoidNativeDictation } from "@/lib/voice/dictation-engine";
+import { disableNativeDictation } from "@/lib/voice/dictation-engine";
 import type { VoiceProblem } from "@/lib/voice/microphone-error";
 import { type DictatedField, transcriptWriter } from "./dictated-text";
 import type { DictationEvents, DictationRun } from "./run";
@@ -36,7 +36,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
     onSpeechEnd?.(({ code, reason }) => {
       detach();
       if (!code && !hasHeard) {
-        avoidNativeDictation();
+        disableNativeDictation();
         events.onEnd({ message: translate("composer.dictation.nativeHeardNothing") });
       } else if (!hasHeard && !isFinishing && shouldFallBackToRecording(code, reason)) {
         console.warn(`[dictation] native engine unavailable (${reason ?? code}); recording for Whisper instead`);

@@ -29,7 +29,7 @@ export function ModelPricesCard() {
   const saving = useAction({ title: translate("usage.prices.title") });
   // Depends on the stored record, which the store replaces only if its content has changed.
   const saved = useMemo(() => toDraft(stored), [stored]);
-  const { value: draft, change: setDraft, end } = useKeptInput("model prices", saved, draftShape);
+  const { value: draft, change: setDraft, discard: end } = useKeptInput("model prices", saved, draftShape);
   const [newId, setNewId] = useState<number>();
   const addButton = useRef<HTMLButtonElement>(null);
   useFocusAfterAction(saving.isRunning);

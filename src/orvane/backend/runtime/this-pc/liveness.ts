@@ -41,16 +41,16 @@ export function startLivenessWatch(): void {
   const bridge = localComputerBridge();
   if (!bridge || globalThis.__orvaneLivenessWatch) return;
   globalThis.__orvaneLivenessWatch = true;
-  const check = () => void checkComputerLiveness(bridge).catch(ignored("the next check runs anyway"));
+  const checkLiveness = () => void checkComputerLiveness(bridge).catch(ignored("the next check runs anyway"));
   let lastConnection = "";
   bridge.onState((status) => {
     const { connection } = parseComputerState(status);
     const hasConnected = connection === "connected" && lastConnection !== "connected";
     lastConnection = connection;
-    if (hasConnected) for (const delay of CHECKS_AFTER_CONNECTING_MS) setTimeout(check, delay);
+    if (hasConnected) for (const delay of CHECKS_AFTER_CONNECTING_MS) setTimeout(checkLiveness, delay);
   });
-  setInterval(check, CHECK_MS);
-  setTimeout(check, FIRST_CHECK_MS);
+  setInterval(checkLiveness, CHECK_MS);
+  setTimeout(checkLiveness, FIRST_CHECK_MS);
 }
 
 /**
