@@ -26,7 +26,7 @@ import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
 import { hasText, readText } from "./design-files";
 import { insideFolder } from "./design-paths";
-import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
+import { artboardPath, manifestPath, readDesign, tokensPath } from "./read-design";
 
 /**
  * Reads and writes the files of one design on behalf of the editor. The caller must run its operations one at a time.
@@ -115,16 +115,22 @@ export class DesignFolder {
    */
   async editBoard(id: string, edit: (tree: DesignNode) => DesignNode): Promise<void> {
     const file = artboardPath(this.root, id);
-    const before = await this.#readBoard(file);
+    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
+    if (text === undefined) throw new Error("The artboard file is missing");
+    const before = parseArtboard(text);
     const after = edit(before);
     if (after === before) return;
-    await this.#writeAsOtherProgram(file, serializeBoard(after));
+    this.#recordOutsideEdit(id, before); // Another program may have saved the board since the editor read it.
+    const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
+    if (!(await this.#writeAsOtherProgram(file, serializeBoard(after), mayReplace))) return this.editBoard(id, edit);
     this.#unseenEdits.set(id, { before: this.#unseenEdits.get(id)?.before ?? before, after });
   }
 
   /** Adds a board on behalf of another program, to the right of the others on the first page. Returns its id. */
   async addBoard(entry: Omit<DesignArtboard, "x" | "y">, tree: DesignNode): Promise<string> {
-    const manifest = await readManifest(this.root);
+    const file = manifestPath(this.root);
+    const text = await readText(file, MAX_ARTBOARD_BYTES);
+    const manifest = parseManifest(text ?? "");
     const taken = new Set(allArtboards(manifest).map((board) => board.id));
     if (taken.size >= MAX_ARTBOARDS) throw new Error(`A design holds up to ${MAX_ARTBOARDS} artboards`);
     const id = isDesignId(entry.id) && !taken.has(entry.id) ? entry.id : newDesignId("board", taken);
@@ -133,8 +139,9 @@ export class DesignFolder {
       return { ...page, artboards: [...page.artboards, { ...entry, id, ...nextArtboardPosition(page) }] };
     });
     await this.#writeAsOtherProgram(artboardPath(this.root, id), serializeBoard(tree));
-    await this.#writeAsOtherProgram(manifestPath(this.root), serializeManifest({ ...manifest, pages }));
-    return id;
+    const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
+    const isWritten = await this.#writeAsOtherProgram(file, serializeManifest({ ...manifest, pages }), mayReplace);
+    return isWritten ? id : this.addBoard(entry, tree);
   }
 
   async deleteArtboard(id: unknown): Promise<void> {
@@ -208,12 +215,6 @@ export class DesignFolder {
     const before = this.#unseenEdits.get(id)?.before ?? normalizeArtboard(known);
     if (isDeepStrictEqual(before, onDisk)) this.#unseenEdits.delete(id);
     else this.#unseenEdits.set(id, { before, after: onDisk });
-  }
-
-  async #readBoard(file: string): Promise<DesignNode> {
-    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
-    if (text === undefined) throw new Error("The artboard file is missing");
-    return parseArtboard(text);
   }
 
   async #writeOwn(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {

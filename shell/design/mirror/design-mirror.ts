@@ -197,12 +197,15 @@ export class DesignMirror {
 
     const { store } = this.#options;
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
-    if (board && pageArtboardId(text) === board.id && digestOf(text) === writtenDigest(text)) {
+    const origin = this.#versions.findOrigin(file, text);
+    const isUnedited = pageArtboardId(text) === board?.id && digestOf(text) === writtenDigest(text);
+    // If the stored version has other layers, a program edited the page earlier, and has now taken its edit back.
+    if (board && isUnedited && (origin === undefined || digestOf(origin) === digestOf(text))) {
       return this.#acceptPage(file, text, board, design);
     }
     if (board) {
       const edit = (tree: DesignNode) => {
-        if (written !== undefined) return applyPageEdits(tree, this.#versions.findOrigin(file, text) ?? written, text);
+        if (written !== undefined) return applyPageEdits(tree, origin ?? written, text);
         const current = renderPage(board, tree, design);
         // If the board has changed too, and the page's original version is unknown, the two sets of changes cannot be
         // merged.

@@ -88,6 +88,14 @@ test("what the user edits during a turn stays theirs, also beside a part that bo
   expect(treeOf(own, "about")).toEqual(treeOf(latest, "about"));
 });
 
+test("a board that the user moves after the agent has resized it stays where the user put it", () => {
+  const withAbout = (fields: Partial<DesignArtboard>) =>
+    design([{ ...page("one", []), artboards: [boardEntry("home"), { ...boardEntry("about"), ...fields }] }]);
+  const before = withAbout({});
+  const own = withUserEdits(before, { before: withAbout({ height: 900 }), after: withAbout({ height: 900, x: 50 }) });
+  expect(own.manifest).toEqual(withAbout({ x: 50 }).manifest);
+});
+
 test("one change is undone by itself, unless the user has edited that layer since", () => {
   const before = design([page("one", ["home"])]);
   const home = treeOf(before, "home");
