@@ -24,7 +24,7 @@ globalThis.countCoachMarkUpdates = async () => {
   let renders = 0;
   const button = {
     onClick: () => {},
-    // Each render of the coach mark reads the label.
+    // Counts the renders of the coach mark, because each of them reads the label.
     get label() {
       renders++;
       return "Next";

@@ -41,7 +41,7 @@ function View() {
       viewport={viewport}
       driving={false}
       input={() => {}}
-      acknowledge={(shown) => session.acknowledge(shown)}
+      acknowledge={(shown) => session.acknowledgeFrame(shown)}
       onDecodeError={() => {}}
       onReturnToToolbar={() => {}}
     />

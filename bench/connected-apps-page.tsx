@@ -32,16 +32,16 @@ globalThis.searchApps = async () => {
     document.execCommand("insertText", false, letter);
     await waitForPaint();
   }
-  await headingShown("Search results");
+  await waitForHeading("Search results");
   for (const _ of SEARCH) {
     document.execCommand("delete");
     await waitForPaint();
   }
-  await headingShown("Available apps");
+  await waitForHeading("Available apps");
 };
 
 /** Waits until the heading is displayed, because the list is updated some time after the search field. */
-async function headingShown(text: string): Promise<void> {
+async function waitForHeading(text: string): Promise<void> {
   while (![...document.querySelectorAll("h3")].some(({ textContent }) => textContent === text)) await waitForPaint();
 }
 

@@ -13,11 +13,11 @@ export const benchmarks: readonly Benchmark[] = [
     name: "event hub: the last thousand of 100,000 deltas against the first",
     limit: 1.2,
     async measure() {
-      await deliver();
+      await timeDeliveries();
       const first: number[] = [];
       const last: number[] = [];
       for (let run = 0; run < RUNS; run++) {
-        const times = await deliver();
+        const times = await timeDeliveries();
         first.push(times.at(0) ?? 0);
         last.push(times.at(-1) ?? 0);
       }
@@ -37,7 +37,7 @@ const timers: HubTimers = {
 };
 
 /** Sends 100,000 deltas through a new hub and returns the delivery time of each thousand. */
-async function deliver(): Promise<number[]> {
+async function timeDeliveries(): Promise<number[]> {
   const times: number[] = [];
   let received = 0;
   let onThousand = () => {};

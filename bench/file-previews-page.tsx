@@ -23,7 +23,8 @@ const LAST_LINE = "the last line";
 const RUNS = 15;
 const FRAMES = 200;
 /**
- * The number of frames per direction, and of pixels per frame. Their product is less than the height of the small file.
+ * Each scroll test moves by `STEP` pixels per frame, for `SWEEP` frames in each direction. That distance is less than
+ * the height of the small file.
  */
 const SWEEP = 20;
 const STEP = 60;

@@ -15,7 +15,7 @@ interface IdleMinute {
   readonly name: string;
   /** The maximum processor usage, as a share of one core. */
   readonly limit: number;
-  /** Actions before the measurement. */
+  /** Uses the page before the measurement, so that the minute follows this activity. */
   readonly prepare?: (page: Page) => Promise<void>;
   readonly settlingMs: number;
 }

@@ -18,7 +18,7 @@ export const benchmarks: readonly Benchmark[] = [
     name: "a new step on the live desktop, in a turn of 500 steps against one of 5",
     limit: 1.5,
     measure: () =>
-      compare({ steps: 500, isWatched: true }, { steps: 5, isWatched: true }, "TaskDuration", (thread) =>
+      compareCosts({ steps: 500, isWatched: true }, { steps: 5, isWatched: true }, "TaskDuration", (thread) =>
         thread.evaluate(({ addSteps }) => addSteps(12)),
       ),
   },
@@ -26,7 +26,7 @@ export const benchmarks: readonly Benchmark[] = [
     name: "the script time of a streaming reply, with the live desktop open against the panel closed",
     limit: 1.2,
     measure: () =>
-      compare({ steps: 5, isWatched: true }, { steps: 5, isWatched: false }, "ScriptDuration", (thread) =>
+      compareCosts({ steps: 5, isWatched: true }, { steps: 5, isWatched: false }, "ScriptDuration", (thread) =>
         thread.evaluate(({ streamWords }) => streamWords(120)),
       ),
   },
@@ -37,7 +37,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-function compare(
+function compareCosts(
   one: Setting,
   other: Setting,
   metric: "TaskDuration" | "ScriptDuration",

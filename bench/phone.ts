@@ -6,7 +6,10 @@ const DRAGS = 15;
 const SMALL = 20;
 const LARGE = 1000;
 
-/** The drag paths. Both end at their start, so that the row stays closed and the screen stays open. */
+/**
+ * The start and the farthest point of each horizontal drag. The finger returns to the start, so that the drag neither
+ * opens the row nor closes the screen.
+ */
 const ROW_DRAG = { from: 300, to: 180 };
 const EDGE_DRAG = { from: 4, to: 200 };
 /** The vertical position of the drag, within the third row. */

@@ -9,16 +9,16 @@ export const benchmarks: readonly Benchmark[] = [
   {
     name: "a reply of 20,000 characters in a thread of 2,000 messages against the same in a new one",
     limit: 1.15,
-    measure: () => longAgainstNew("bot"),
+    measure: () => compareLongWithNewThread("bot"),
   },
   {
     name: "the same in a group chat, with 2,000 messages from five bots",
     limit: 1.3,
-    measure: () => longAgainstNew("group"),
+    measure: () => compareLongWithNewThread("group"),
   },
 ];
 
-function longAgainstNew(owner: "bot" | "group"): Promise<number> {
+function compareLongWithNewThread(owner: "bot" | "group"): Promise<number> {
   return withPage("thread-page", async (page) => {
     const stream = await startStreaming(page, owner);
     await stream(MESSAGES); // warm-up run

@@ -7,7 +7,7 @@ import { build } from "../scripts/build.mjs";
 import type { Browser } from "../shell/host/browser";
 import { SessionBus } from "../shell/host/linux/session-bus";
 import type { Benchmark } from "./benchmark";
-import { openOurs, waitForPaint } from "./window";
+import { openAppWindow, waitForPaint } from "./window";
 
 const RUNS = 7;
 const WATCHER = "org.kde.StatusNotifierWatcher";
@@ -19,10 +19,10 @@ export const benchmarks: readonly Benchmark[] = canRunSession
         name: "tray: from the start to the app's first painted frame, against a start without a session bus",
         limit: 1.05,
         measure: () =>
-          inSession(async (_session, data) => {
+          withSession(async (_session, data) => {
             const withTray: number[] = [];
             const without: number[] = [];
-            // The first run of each creates its browser profile and is discarded.
+            // Discard the first start with and without the tray, because it also creates the browser profile.
             for (let run = 0; run <= RUNS; run++) {
               withTray.push(await timeStart(join(data, "tray"), await SessionBus.open()));
               without.push(await timeStart(join(data, "none"), undefined));
@@ -34,9 +34,9 @@ export const benchmarks: readonly Benchmark[] = canRunSession
         name: "tray: coming back from the tray, against a start",
         limit: 0.1,
         measure: () =>
-          inSession(async (session, data) => {
+          withSession(async (session, data) => {
             const bus = await SessionBus.open();
-            const { browser, time } = await openOurs(data, bus);
+            const { browser, time } = await openAppWindow(data, bus);
             const returns: number[] = [];
             for (let run = 0; run < RUNS; run++) returns.push(await timeReturn(session, browser));
             await browser.close();
@@ -47,7 +47,7 @@ export const benchmarks: readonly Benchmark[] = canRunSession
     ]
   : [];
 
-async function inSession(measure: (session: Session, data: string) => Promise<number>): Promise<number> {
+async function withSession(measure: (session: Session, data: string) => Promise<number>): Promise<number> {
   await build();
   const session = await openSession();
   session.startPanel();
@@ -66,7 +66,7 @@ async function inSession(measure: (session: Session, data: string) => Promise<nu
 }
 
 async function timeStart(data: string, bus: SessionBus | undefined): Promise<number> {
-  const { browser, time } = await openOurs(data, bus);
+  const { browser, time } = await openAppWindow(data, bus);
   await browser.close();
   bus?.close();
   return time;

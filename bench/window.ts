@@ -30,10 +30,10 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
           const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
           const ours: number[] = [];
           const empty: number[] = [];
-          // The first run of each creates its browser profile and is discarded.
+          // Discard the first start of our window and of the empty one, because it also creates the browser profile.
           for (let run = 0; run <= RUNS; run++) {
-            ours.push(await showOurs(data));
-            empty.push(await showEmpty(join(data, "empty")));
+            ours.push(await timeAppWindow(data));
+            empty.push(await timeEmptyWindow(join(data, "empty")));
           }
           for (const name of Object.keys(display.environment)) delete process.env[name];
           display.stop();
@@ -45,14 +45,14 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
     ]
   : [];
 
-async function showOurs(data: string): Promise<number> {
-  const { browser, time } = await openOurs(data, undefined);
+async function timeAppWindow(data: string): Promise<number> {
+  const { browser, time } = await openAppWindow(data, undefined);
   await browser.close();
   return time;
 }
 
 /** Opens the app's window and measures the time to its first painted frame, in milliseconds. */
-export async function openOurs(
+export async function openAppWindow(
   data: string,
   bus: SessionBus | undefined,
 ): Promise<{ readonly browser: Browser; readonly time: number }> {
@@ -69,7 +69,7 @@ export async function openOurs(
     cookieHost: "127.0.0.1",
   });
   const options = { data, page: join(projectFolder, "dist/page"), browser: program, startOptions: [] };
-  const instance = { receive() {}, stopReceiving() {}, release() {} };
+  const instance = { onCommandLine() {}, stopReceiving() {}, release() {} };
   await showApp({
     browser,
     bus,
@@ -87,7 +87,7 @@ export async function openOurs(
   return { browser, time: performance.now() - startedAt };
 }
 
-async function showEmpty(profile: string): Promise<number> {
+async function timeEmptyWindow(profile: string): Promise<number> {
   const startedAt = performance.now();
   const asRoot = process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
   const switches = ["--app=about:blank", "--remote-debugging-pipe", "--no-first-run", `--user-data-dir=${profile}`];

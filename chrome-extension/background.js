@@ -18,17 +18,17 @@ let host;
 /** The ids of the tabs that bots are using. */
 const tabs = new Set();
 
-function connect() {
+function connectToApp() {
   if (host) return;
   const opened = chrome.runtime.connectNative(HOST_NAME);
   host = opened;
-  opened.onMessage.addListener(respond);
+  opened.onMessage.addListener(respondToApp);
   opened.onDisconnect.addListener(() => {
     // The app is closed or not installed. Reading this property prevents the browser from logging the error.
     void chrome.runtime.lastError;
     host = undefined;
-    for (const tabId of tabs) release(tabId);
-    setTimeout(connect, RETRY_MS);
+    for (const tabId of tabs) detachDebugger(tabId);
+    setTimeout(connectToApp, RETRY_MS);
   });
   sendHello();
 }
@@ -41,32 +41,32 @@ function send(/** @type {FromExtension} */ message) {
   host?.postMessage(message);
 }
 
-async function respond(/** @type {HostRequest} */ request) {
+async function respondToApp(/** @type {HostRequest} */ request) {
   const { id } = request;
   try {
-    send({ type: "response", id, result: (await perform(request)) ?? {} });
+    send({ type: "response", id, result: (await performRequest(request)) ?? {} });
   } catch (error) {
     send({ type: "response", id, result: undefined, error: error instanceof Error ? error.message : String(error) });
   }
 }
 
 /** @returns {Promise<unknown>} */
-async function perform(/** @type {HostRequest} */ request) {
+async function performRequest(/** @type {HostRequest} */ request) {
   switch (request.type) {
     case "take": {
       const [tab] = await chrome.tabs.query({ active: true, lastFocusedWindow: true });
       // Extensions cannot access the browser's own pages, such as a new tab.
       const isPage = /^(?:https?:|about:blank)/.test(tab?.url ?? "");
-      return attach(isPage && tab?.id !== undefined ? tab.id : await openTab("about:blank"));
+      return attachDebugger(isPage && tab?.id !== undefined ? tab.id : await openTab("about:blank"));
     }
     case "open":
-      return attach(await openTab(request.url));
+      return attachDebugger(await openTab(request.url));
     case "command": {
       const { tabId, sessionId, method, params } = request;
       return chrome.debugger.sendCommand(sessionId ? { tabId, sessionId } : { tabId }, method, params);
     }
     case "release":
-      return release(request.tabId);
+      return detachDebugger(request.tabId);
   }
 }
 
@@ -76,7 +76,7 @@ async function openTab(/** @type {string} */ url) {
   return id;
 }
 
-async function attach(/** @type {number} */ tabId) {
+async function attachDebugger(/** @type {number} */ tabId) {
   if (tabs.has(tabId)) throw new Error("Another bot works in this tab");
   await chrome.debugger.attach({ tabId }, PROTOCOL_VERSION);
   tabs.add(tabId);
@@ -84,7 +84,7 @@ async function attach(/** @type {number} */ tabId) {
   return { tabId, .../** @type {{ targetInfo: { targetId: string, url: string } }} */ (described) };
 }
 
-async function release(/** @type {number} */ tabId) {
+async function detachDebugger(/** @type {number} */ tabId) {
   tabs.delete(tabId);
   await chrome.debugger.detach({ tabId }).catch(() => {
     // Ignore the error: the tab has been closed.
@@ -102,7 +102,7 @@ chrome.debugger.onDetach.addListener(({ tabId }) => {
 
 chrome.webNavigation.onCreatedNavigationTarget.addListener(async ({ sourceTabId, tabId }) => {
   if (!tabs.has(sourceTabId)) return;
-  const tab = await attach(tabId).catch(() => {
+  const tab = await attachDebugger(tabId).catch(() => {
     // Ignore the error: the tab was a popup that closed immediately.
   });
   if (tab) send({ type: "opened", openerTabId: sourceTabId, tab });
@@ -115,6 +115,6 @@ chrome.windows.onFocusChanged.addListener((window) => {
 
 // The browser stops this script when it is idle, so an alarm restarts it.
 chrome.alarms.create("connect", { periodInMinutes: 0.5 });
-chrome.alarms.onAlarm.addListener(connect);
-chrome.runtime.onStartup.addListener(connect);
-connect();
+chrome.alarms.onAlarm.addListener(connectToApp);
+chrome.runtime.onStartup.addListener(connectToApp);
+connectToApp();

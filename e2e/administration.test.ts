@@ -222,7 +222,7 @@ test("broken responses show no dead list and no unsafe link", async () => {
   await scripted.getByRole("table").waitFor();
   const config = await scripted.evaluate(() => window.galleryServer?.state.config);
   const responses: Record<string, unknown> = { "/api/config": config, "/api/bots": { bots: [] } };
-  const playServer = (page: Page) =>
+  const mockServer = (page: Page) =>
     page.route("**/stage/api/**", (route) => {
       const response = responses[new URL(route.request().url()).pathname.replace("/stage", "")];
       return typeof response === "string"
@@ -232,7 +232,7 @@ test("broken responses show no dead list and no unsafe link", async () => {
 
   responses["/api/local-computer"] = { ready: true, container: "running", viewer_url: "javascript:alert(1)" };
   responses["/api/computers/boxes"] = "<!doctype html><title>Sign in</title>";
-  const computers = await openScreen("computers&api=/stage", 1100, playServer);
+  const computers = await openScreen("computers&api=/stage", 1100, mockServer);
   await card(computers, "Local VM").getByText("Ready", { exact: true }).waitFor();
   await card(computers, "Cloud computers").getByText("Box is not connected.").first().waitFor();
   await card(computers, "Self-hosted VPS computers").getByText("VPS is not configured.").first().waitFor();
@@ -242,7 +242,7 @@ test("broken responses show no dead list and no unsafe link", async () => {
     domain: "example.com",
     workspaces: [null, { slug: "a/b#c%", host: "javascript:alert(1)", status: "running", live: "active" }],
   };
-  const workspaces = await openScreen("workspaces&api=/stage", 1100, playServer);
+  const workspaces = await openScreen("workspaces&api=/stage", 1100, mockServer);
   const request = workspaces.waitForRequest("**/api/fleet/workspaces/*/suspend");
   await button(workspaces.getByRole("row", { name: "a/b#c%" }), "Suspend").click();
   expect((await request).url()).toContain("/workspaces/a%2Fb%23c%25/suspend");

@@ -28,9 +28,9 @@ export interface RunningApp {
   open(path?: string): Promise<Page>;
   /** Opens the app and signs in with the first account. Pass another context to simulate a second device. */
   signIn(device?: BrowserContext): Promise<Page>;
-  mails(): Promise<Mail[]>;
+  readMails(): Promise<Mail[]>;
   /** Replaces the platform's active injected faults. */
-  faults(faults: object): Promise<void>;
+  setFaults(faults: object): Promise<void>;
   /** Restarts the app with the same data folder and port. `change` can edit the folder while the app is down. */
   restart(change?: (folder: string) => void): Promise<void>;
   /** Kills the platform's process without warning. `restart` brings it back. */
@@ -60,13 +60,13 @@ export async function startApp(switches?: readonly string[]): Promise<RunningApp
     browser,
     context,
     open,
-    mails: () => readOutbox(outbox),
+    readMails: () => readOutbox(outbox),
     async signIn(device) {
       const page = await open("/", device);
       await signInWithCode(page, email, outbox);
       return page;
     },
-    async faults(faults) {
+    async setFaults(faults) {
       await fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
     },
     async restart(change) {

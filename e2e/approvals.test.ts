@@ -8,7 +8,7 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await app.faults({ pace: 1 });
+  await app.setFaults({ pace: 1 });
 });
 afterAll(() => app?.stop());
 

@@ -264,7 +264,7 @@ test("a check-in whose answer is lost after the page was left is reported, and t
 
 test("while the platform is out of reach, the routines stay listed under the load error", async () => {
   await callApi(page, "POST", "/api/routines", { botId: bot.id, name: "Kept", prompt: "say: done" });
-  await app.faults({ drop: ["/v1/projects"] });
+  await app.setFaults({ drop: ["/v1/projects"] });
   await openPage("Automations");
   await page.getByRole("radio", { name: "List" }).click();
   const error = page.getByRole("alert").getByText("Couldn't refresh routines.");
@@ -276,7 +276,7 @@ test("while the platform is out of reach, the routines stay listed under the loa
   // The error must not appear in a notice too.
   expect(await page.getByText("Orvane is unreachable right now.").count()).toBe(1);
   await page.keyboard.press("Escape");
-  await app.faults({});
+  await app.setFaults({});
   await error.waitFor({ state: "detached" });
 });
 

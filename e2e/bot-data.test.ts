@@ -24,7 +24,7 @@ const button = (scope: Page | Locator, name: string) => scope.getByRole("button"
 
 async function openBot(name: string): Promise<Bot> {
   const bot = await setUpTrustedBot(app, page, name);
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   return bot;
 }
 
@@ -115,10 +115,10 @@ test("Changes pages through the bot's commits with their diffs, and History tell
   const changes = await openBotSettings(page, "Changes");
   const commits = changes.getByRole("listitem");
   await expect.poll(() => commits.count()).toBe(40);
-  await app.faults({ refuse: { [`/v1/projects/${bot.id}/commits`]: 500 } });
+  await app.setFaults({ refuse: { [`/v1/projects/${bot.id}/commits`]: 500 } });
   await commits.first().getByRole("button").click();
   await changes.getByText("Could not load this change").waitFor();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await commits.first().getByRole("button").click({ clickCount: 2 });
   await changes.getByText("-Version 41").waitFor();
   await changes.getByText("+Version 42").waitFor();
@@ -144,7 +144,7 @@ test("channels are connected on the stand-in page or with a key, and keep their 
   await web.getByLabel("Email").fill(app.email);
   await button(web, "Sign in").click();
   await web.getByLabel("Code from the email").waitFor();
-  await web.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
+  await web.getByLabel("Code from the email").fill((await app.readMails())[0]?.code ?? "");
   await button(web, "Sign in").click();
   await web.getByText("no message travels through it").waitFor();
   await button(web, "Connect Slack").click();

@@ -18,7 +18,7 @@ beforeAll(async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
 });
 afterEach(async () => {
-  await app.faults({});
+  await app.setFaults({});
   const close = button(botSettingsPanel(page), "Close settings");
   if (await close.isVisible()) await close.click();
 });
@@ -70,7 +70,7 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await expect.poll(() => panel.boundingBox()).toMatchObject({ x: 0, width: 390 });
   await expectAccessible(page);
   await openBotSettings(page, "Identity");
-  await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
+  await app.setFaults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
   await field("Blurb").fill("Answers the phone.");
   await page.getByText("Couldn't save the bot's description").waitFor();
   expect(await field("Blurb").inputValue()).toBe("Answers the phone.");
@@ -109,12 +109,12 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await expect.poll(() => hasFocus(editor)).toBe(true);
   await editor.fill("あ".repeat(8001));
   await soul.getByText("24,003 / 24,000 bytes — not saved").waitFor();
-  await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
+  await app.setFaults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
   await editor.fill('Sign off with "Yours, Ida"');
   await soul.getByText("Not saved. Your text is kept here.").waitFor();
   expect(await editor.inputValue()).toBe('Sign off with "Yours, Ida"');
   await expectAccessible(page);
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await button(soul, "Save again").click();
   await expect.poll(async () => (await storedBot(bot)).soul).toBe('Sign off with "Yours, Ida"');
   await expectReply(page, "hello", "Yours, Ida");
@@ -137,20 +137,20 @@ test("an operation that fails after its panel has closed is reported, and typed 
   await button(secrets, "Remove MY_KEY").waitFor();
   const platformPath = `/v1/projects/${bot.id}/secrets`;
   const refuse = { [platformPath]: 500 };
-  await app.faults({ delay: { [platformPath]: 600_000 }, refuse });
+  await app.setFaults({ delay: { [platformPath]: 600_000 }, refuse });
   await button(secrets, "Remove MY_KEY").click();
   await button(page.getByRole("alertdialog"), "Remove secret").click();
   await button(botSettingsPanel(page), "Close settings").click();
-  await app.faults({ refuse }); // Replacing the faults ends their delays.
+  await app.setFaults({ refuse }); // Replacing the faults ends their delays.
   const notice = page.getByRole("alert").filter({ hasText: "Remove MY_KEY from Gone" });
   await notice.waitFor();
-  await app.faults({ delay: { [`${platformPath}/`]: 600_000 } });
+  await app.setFaults({ delay: { [`${platformPath}/`]: 600_000 } });
 
   // The result is shown in the section that is open when the second attempt ends.
   await button(notice, "Try again").click();
   await openBotSettings(page, "Secrets");
   await secrets.getByText("Removing…").waitFor();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await secrets.getByText("No secrets yet").waitFor();
 
   const memory = await openBotSettings(page, "Memory");
@@ -206,13 +206,13 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
   const bot = await setUpBot(app, page, "Rue");
   const access = await openBotSettings(page, "Access");
   const commands = access.getByRole("radiogroup", { name: "Run commands" });
-  const savedRule = () => expect.poll(async () => (await storedBot(bot)).approvalRules?.run);
+  const expectSavedRule = () => expect.poll(async () => (await storedBot(bot)).approvalRules?.run);
   await commands.getByRole("radio", { name: "Block" }).click();
-  await savedRule().toBe("block");
+  await expectSavedRule().toBe("block");
   await expectReply(page, "run `touch one`", "Blocked by your rules");
   await expectAccessible(page);
   await commands.getByRole("radio", { name: "Allow", exact: true }).click();
-  await savedRule().toBe("allow");
+  await expectSavedRule().toBe("allow");
   await expectReply(page, "run `touch two; echo $((6 * 7))00`", "4200");
 
   const permissions = await openBotSettings(page, "Permissions");
@@ -238,7 +238,7 @@ test("rules and permissions act on the bot, and Usage sums its turns", async () 
 
 test("the default model, alerts and live pages hold in the next thread", async () => {
   const bot = await setUpBot(app, page, "Nox");
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   const profile = page.getByRole("dialog", { name: "Nox's profile" });
   await button(page, "Open Nox's profile").first().click();
   await button(profile, "All settings").click();

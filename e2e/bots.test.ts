@@ -11,7 +11,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
 });
-afterEach(() => app.faults({}));
+afterEach(() => app.setFaults({}));
 afterAll(() => app?.stop());
 
 async function botNamed(name: string): Promise<Bot> {
@@ -59,13 +59,13 @@ test("bots, threads and messages show from the cache after a reload, before the 
   const before = await setUpBot(app, page, "Tea");
   await waitUntilCached(page, '"I am Tea"');
   await waitUntilCached(page, '"name":"Say: I am Tea"'); // The title may arrive after the reply.
-  await app.faults({ delay: { "/v1/projects": 120_000 } });
+  await app.setFaults({ delay: { "/v1/projects": 120_000 } });
   await reload();
   await messageText(page, "I am Tea").waitFor();
   const after = await botNamed("Tea");
   expect(textsOf(after)).toEqual(textsOf(before));
   expect(after.tasks).toMatchObject([{ threadId: before.threadId, title: expect.stringContaining("I am Tea") }]);
-  await app.faults({});
+  await app.setFaults({});
   await reload(); // Discards the requests that are still delayed.
 });
 
@@ -73,12 +73,12 @@ test("an old thread opens while its computer sleeps, and an unreadable one shows
   const bot = await setUpBot(app, page, "Sleeper");
   await putToSleep(page, bot);
   const asleep = { wake: 600_000 };
-  await app.faults({ ...asleep, refuse: { [`/v1/projects/${bot.id}/sessions/${bot.threadId}/transcript`]: 500 } });
+  await app.setFaults({ ...asleep, refuse: { [`/v1/projects/${bot.id}/sessions/${bot.threadId}/transcript`]: 500 } });
   await reloadWithoutCache();
   const warning = page.getByRole("log").getByText("could not be read just now");
   await warning.waitFor();
 
-  await app.faults(asleep);
+  await app.setFaults(asleep);
   await page.locator(`[data-sidebar-thread-row="${bot.threadId}"]`).click();
   await messageText(page, "I am Sleeper").waitFor();
   await warning.waitFor({ state: "detached" });
@@ -120,14 +120,14 @@ test("a change that the platform rejects returns its reason and loses nothing; a
   const thread = `${path}/tasks/${threadId}`;
 
   const platformPath = `/v1/projects/${bot.id}`;
-  await app.faults({ refuse: { [`${platformPath}/agents`]: 503, [`${platformPath}/sessions`]: 409 } });
+  await app.setFaults({ refuse: { [`${platformPath}/agents`]: 503, [`${platformPath}/sessions`]: 409 } });
   const rejected = await callApi(page, "PATCH", path, { description: "Writes", pinned: true });
   expect(rejected).toMatchObject({ status: 502, error: expect.stringContaining("Refused on purpose") });
   expect(await callApi(page, "PATCH", thread, { title: "Tea" })).toMatchObject({ status: 502 });
   expect(await callApi(page, "DELETE", thread)).toMatchObject({ status: 409, error: "Refused on purpose" });
   expect(await botNamed("Ada")).toMatchObject({ description: bot.description, pinned: true, threadId });
 
-  await app.faults({});
+  await app.setFaults({});
   const { project } = await callApi(page, "POST", `${path}/projects`, { name: " Trips " });
   await callApi(page, "PATCH", path, { description: "Writes", name: "Ada L." });
   await callApi(page, "PATCH", thread, { title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" });

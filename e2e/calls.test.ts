@@ -122,7 +122,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await setFaults(faults);
     await callChannel("POST", "connect", { apiKey: KEY });
     await saveSettings({ input_mode: "ptt" });
-    // Long speech, because silence could last as long as the key is held.
+    // Use a long speech: after a short one, the user could be silent for as long as the key is held.
     speakInto(microphone, "good morning. ".repeat(60), 0);
     await page.getByTestId("face-to-face").click();
     const hold = call.getByRole("button", { name: "Hold to talk" });
@@ -131,7 +131,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("live calls", () => {
     await hold.focus();
     await page.keyboard.down("Space");
     await callStatus("You're talking").waitFor();
-    await page.waitForTimeout(3000); // The duration of the user's speech.
+    await page.waitForTimeout(3000); // The user speaks for this long.
     await page.keyboard.up("Space");
     await call.getByText(/You said: \w+/).waitFor();
     await call.getByRole("button", { name: "End call" }).click();

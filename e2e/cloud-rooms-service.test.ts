@@ -14,7 +14,7 @@ let bots: readonly Bot[];
 
 beforeAll(async () => {
   app = await startApp();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   page = await app.signIn();
   ({ bots } = (await callApi(page, "GET", "/api/bots")) as unknown as { bots: readonly Bot[] });
 });
@@ -25,47 +25,48 @@ const idOf = (name: string) => bots.find((bot) => bot.name === name)?.id ?? "";
 // biome-ignore lint/suspicious/noExplicitAny: each test knows the response that it reads
 type Answer = any;
 
-function rooms(method: string, path = "", body?: object, device = page): Promise<Answer> {
+function callRooms(method: string, path = "", body?: object, device = page): Promise<Answer> {
   return callApi(device, method, `/api/cloud-rooms${path}`, body);
 }
 
 /** Creates a room that belongs to Juno, with Juno and Milo as members. Returns its path in the rooms API. */
 async function createRoom(name: string, mode = "group"): Promise<string> {
   const juno = idOf("Juno");
-  await rooms("POST", "/features", { botIds: [juno, idOf("Milo")] });
-  const { room, seatProblems } = await rooms("POST", `/${juno}`, { name, mode, botIds: [juno, idOf("Milo")] });
+  await callRooms("POST", "/features", { botIds: [juno, idOf("Milo")] });
+  const { room, seatProblems } = await callRooms("POST", `/${juno}`, { name, mode, botIds: [juno, idOf("Milo")] });
   expect(seatProblems).toEqual([]);
   return `/${juno}/${room.room_id}`;
 }
 
 const roomOf = async (path: string, device = page): Promise<CloudRoom> =>
-  (await rooms("GET", path, undefined, device)).room;
+  (await callRooms("GET", path, undefined, device)).room;
 
 /** Returns the room's messages as "SENDER: text", once no bot is responding. */
-async function conversation(path: string): Promise<readonly string[]> {
+async function conversationTexts(path: string): Promise<readonly string[]> {
   await expect
     .poll(async () => (await roomOf(path)).run, WAIT)
     .toMatchObject({ speaking_session_id: null, queued_session_ids: [] });
-  const { messages } = await rooms("GET", `${path}/messages`);
+  const { messages } = await callRooms("GET", `${path}/messages`);
   return messages.map(({ sender_label, text }: RoomMessage) => `${/"(.*)"/.exec(sender_label)?.[1] ?? "You"}: ${text}`);
 }
 
-const postMessage = (path: string, text: string, device = page) => rooms("POST", `${path}/messages`, { text }, device);
+const postMessage = (path: string, text: string, device = page) =>
+  callRooms("POST", `${path}/messages`, { text }, device);
 
 test("bots answer in the room with real work, hand over, know what they missed, and follow its instructions", async () => {
-  const lacking = await rooms("POST", `/${idOf("Juno")}`, { name: "launch", botIds: [idOf("Milo")] });
+  const lacking = await callRooms("POST", `/${idOf("Juno")}`, { name: "launch", botIds: [idOf("Milo")] });
   expect(lacking).toMatchObject({ status: 409, code: "rooms_off", bots: [{ name: "Juno" }, { name: "Milo" }] });
 
   const path = await createRoom("launch");
-  await rooms("PATCH", path, { instructions: 'Sign off with "Over"' });
+  await callRooms("PATCH", path, { instructions: 'Sign off with "Over"' });
   await postMessage(path, "@juno pass to Milo: say: pong");
-  expect(await conversation(path)).toEqual([
+  expect(await conversationTexts(path)).toEqual([
     "You: @juno pass to Milo: say: pong",
     expect.stringMatching(/^Juno: @milo say: pong\s+Over$/),
     expect.stringMatching(/^Milo: pong\s+Over$/),
   ]);
   await postMessage(path, "what did I miss?");
-  expect((await conversation(path)).at(-1)).toMatch(/^Juno: .*Milo: pong/s);
+  expect((await conversationTexts(path)).at(-1)).toMatch(/^Juno: .*Milo: pong/s);
 
   await postMessage(path, "@milo write `plan.txt`: tea\ndelete `plan.txt`");
   await page.reload();
@@ -77,19 +78,23 @@ test("bots answer in the room with real work, hand over, know what they missed, 
     await request.getByText(question).waitFor();
     await request.getByRole("button", { name: "Allow once" }).click();
   }
-  expect((await conversation(path)).at(-1)).toMatch(/^Milo: .*plan\.txt/s);
+  expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*plan\.txt/s);
 });
 
 test("a bot that two windows seat at the same time gets one seat and one thread", async () => {
   const path = await createRoom("twice");
   const { bot: ada } = await callApi(page, "POST", "/api/bots", { name: "Ada" });
   const other = await app.open();
-  await expect.poll(() => rooms("POST", "/features", { botIds: [ada.id] }, other), WAIT).toMatchObject({ failed: [] });
-  await rooms("POST", "/features", { botIds: [ada.id] });
+  await expect
+    .poll(() => callRooms("POST", "/features", { botIds: [ada.id] }, other), WAIT)
+    .toMatchObject({ failed: [] });
+  await callRooms("POST", "/features", { botIds: [ada.id] });
   await other.reload();
   // The cached bot list, which a reload loads first, may not contain the new bot yet.
   await other.locator(`[data-sidebar-bot-row="${ada.id}"]`).waitFor();
-  const responses = await Promise.all([page, other].map((at) => rooms("POST", `${path}/bots`, { botId: ada.id }, at)));
+  const responses = await Promise.all(
+    [page, other].map((at) => callRooms("POST", `${path}/bots`, { botId: ada.id }, at)),
+  );
   expect(responses).toMatchObject([{ ok: true }, { ok: true }]);
   const seats = (await roomOf(path)).members.filter(({ project_id }) => project_id === ada.id);
   expect(seats).toHaveLength(1);
@@ -102,32 +107,34 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   const path = await createRoom("team", "room");
   await callApi(page, "POST", "/api/account/invites", { email: MARA });
   const mara = await (await app.browser.newContext()).newPage();
-  await mara.goto((await app.mails()).find(({ to, link }) => to === MARA && link)?.link ?? "");
+  await mara.goto((await app.readMails()).find(({ to, link }) => to === MARA && link)?.link ?? "");
   await mara.getByRole("button", { name: "Join" }).click();
   await mara.getByRole("link", { name: "Open the app" }).click();
   await signInWithCode(mara, MARA, app.outbox);
 
-  const { rooms: offered } = await rooms("GET", `/${idOf("Juno")}/all`, undefined, mara);
+  const { rooms: offered } = await callRooms("GET", `/${idOf("Juno")}/all`, undefined, mara);
   expect(offered).toContainEqual(expect.objectContaining({ name: "team", member_count: 3 }));
   expect(await postMessage(path, "let me in", mara)).toMatchObject({ status: 403, code: "not_a_member" });
-  const { people } = await rooms("GET", `/${idOf("Juno")}/people?q=mara`);
+  const { people } = await callRooms("GET", `/${idOf("Juno")}/people?q=mara`);
   const [{ user_id: maraId }] = people;
   await postMessage(path, `Hello @${MARA}`);
-  await rooms("PUT", `${path}/people/${maraId}`);
-  expect((await rooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
+  await callRooms("PUT", `${path}/people/${maraId}`);
+  expect((await callRooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
 
   await Promise.all([postMessage(path, "from the owner"), postMessage(path, "@milo say: hi Mara", mara)]);
-  expect(await conversation(path)).toContain("Milo: hi Mara");
-  const { messages } = await rooms("GET", `${path}/messages`, undefined, mara);
+  expect(await conversationTexts(path)).toContain("Milo: hi Mara");
+  const { messages } = await callRooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
   // Mara can write to the owner's bot in the room, but only the owner can access the thread in which the bot answers.
   const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
   expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);
-  expect(await rooms("DELETE", `${path}/sessions/${milo?.session_id}`, undefined, mara)).toMatchObject({ status: 200 });
+  expect(await callRooms("DELETE", `${path}/sessions/${milo?.session_id}`, undefined, mara)).toMatchObject({
+    status: 200,
+  });
 
   await callApi(page, "DELETE", `/api/account/members/${maraId}`);
-  expect(await rooms("GET", path, undefined, mara)).toMatchObject({ status: 404 });
-  expect((await rooms("GET", "", undefined, mara)).rooms).toEqual([]);
+  expect(await callRooms("GET", path, undefined, mara)).toMatchObject({ status: 404 });
+  expect((await callRooms("GET", "", undefined, mara)).rooms).toEqual([]);
   expect((await roomOf(path)).members.map(({ label }) => label)).not.toContain("mara");
 });
 
@@ -138,8 +145,8 @@ test("after a crash, the room says whose turn was cut off, and the next bot goes
   await expect.poll(async () => (await roomOf(path)).run.queued_session_ids, WAIT).toHaveLength(1);
   await app.killPlatform();
   await app.restart();
-  await expect.poll(async () => (await rooms("GET", path)).status, WAIT).toBe(200);
-  expect((await conversation(path)).slice(2)).toEqual([
+  await expect.poll(async () => (await callRooms("GET", path)).status, WAIT).toBe(200);
+  expect((await conversationTexts(path)).slice(2)).toEqual([
     "Juno: ⚠ Orvane restarted before I had answered. Ask me again.",
     "Milo: still here",
   ]);
@@ -147,12 +154,12 @@ test("after a crash, the room says whose turn was cut off, and the next bot goes
   await postMessage(path, "@juno run `sleep 100`");
   await postMessage(path, "@milo say: never");
   await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
-  expect(await rooms("POST", `${path}/stop`)).toMatchObject({ ok: true, running_session_id: expect.any(String) });
-  expect((await conversation(path)).at(-1)).toBe("You: @milo say: never");
+  expect(await callRooms("POST", `${path}/stop`)).toMatchObject({ ok: true, running_session_id: expect.any(String) });
+  expect((await conversationTexts(path)).at(-1)).toBe("You: @milo say: never");
 
   await postMessage(path, "@juno run `sleep 100`");
   await expect.poll(async () => (await roomOf(path)).run.speaking_session_id, WAIT).not.toBeNull();
   const { speaking_session_id: threadId } = (await roomOf(path)).run;
   await callApi(page, "DELETE", `/api/bots/${idOf("Juno")}/tasks/${threadId}`);
-  expect((await conversation(path)).at(-1)).toBe("Juno: ⚠ I could not answer: my thread was deleted");
+  expect((await conversationTexts(path)).at(-1)).toBe("Juno: ⚠ I could not answer: my thread was deleted");
 });

@@ -16,7 +16,7 @@ let page: Page;
 
 beforeAll(async () => {
   app = await startApp();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   page = await app.signIn();
 });
 afterAll(() => app?.stop());
@@ -108,12 +108,12 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await thread.getByRole("button", { name: "Close thread" }).click();
   await question.getByRole("button", { name: "2 replies" }).waitFor();
 
-  await app.faults({ refuse: { "/v1/projects": 500 } });
+  await app.setFaults({ refuse: { "/v1/projects": 500 } });
   await composer().fill("not lost");
   await composer().press("Enter");
   await page.getByRole("alert").waitFor();
   expect(await composer().inputValue()).toBe("not lost");
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
 });
 
 test("a room's name, topic, pin, mode, instructions and members hold after a reload", async () => {

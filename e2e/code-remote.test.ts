@@ -196,7 +196,7 @@ test("what came since the last visit is marked, and the computer can open a chat
   await button(page, "Back").tap();
   await page.getByText("Needs you · 3").waitFor();
   await page.evaluate(() => {
-    window.scriptedCodeApp?.update("start-page", [{ k: "assistant", text: "One more thing." }]);
+    window.scriptedCodeApp?.updateChat("start-page", [{ k: "assistant", text: "One more thing." }]);
   });
   await changeComputer(page, { focus: { agentId: "start-page", at: "1" } });
   await page.getByRole("heading", { name: "New start page" }).waitFor();

@@ -17,7 +17,7 @@ afterAll(() => app?.stop());
 /** Each test starts with a new bot that has no thread. */
 beforeEach(async () => {
   await page.unrouteAll();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   botCount += 1;
   botId = (await callApi(page, "POST", "/api/bots", { name: `Scribe ${botCount}` })).bot.id;
   await openBot();
@@ -49,7 +49,7 @@ async function shownBot(): Promise<Bot> {
   return (await callApi(page, "GET", `/api/bots/${botId}`)).bot;
 }
 
-async function threadList(): Promise<Locator> {
+async function expandThreadList(): Promise<Locator> {
   const name = `Scribe ${botCount} threads`;
   const fold = page.getByRole("button", { name: new RegExp(`^(Expand|Collapse) ${name}`) });
   if ((await fold.getAttribute("aria-label"))?.startsWith("Expand")) await fold.click();
@@ -58,7 +58,7 @@ async function threadList(): Promise<Locator> {
 
 /** Clicks "New thread". The empty thread is rendered before the platform has created it. */
 async function requestNewThread(): Promise<void> {
-  await (await threadList()).getByRole("button", { name: "New thread" }).first().click();
+  await (await expandThreadList()).getByRole("button", { name: "New thread" }).first().click();
   await page.getByText("A fresh thread").waitFor();
 }
 
@@ -73,7 +73,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
     await route.continue().catch(() => {}); // The page may have aborted the request.
   });
   return async (outcome) => {
-    await app.faults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
+    await app.setFaults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
     release();
   };
 }
@@ -131,7 +131,7 @@ async function createPicture(): Promise<{ name: string; type: string; bytes: rea
 
 test("whenever a conversation opens, typed text goes to its message box", async () => {
   const name = `Scribe ${botCount}`;
-  const rows = (await threadList()).locator("[data-sidebar-thread-row]");
+  const rows = (await expandThreadList()).locator("[data-sidebar-thread-row]");
   const chooseInAllThreads = async () => {
     await page.getByRole("button", { name: "All threads" }).click();
     await page.locator("[data-thread-title]").last().click();
@@ -248,7 +248,8 @@ async function storedDrafts(): Promise<string> {
 
 test("a draft survives thread switches, reloads and full storage, and its files are still sent", async () => {
   await makeBotSay(page, "first");
-  const openFirst = async () => (await threadList()).getByRole("button", { name: "Say: first", exact: true }).click();
+  const openFirst = async () =>
+    (await expandThreadList()).getByRole("button", { name: "Say: first", exact: true }).click();
   await page.evaluate(() => {
     for (let size = 1 << 20; size > 0; size >>= 1) {
       try {
@@ -308,7 +309,7 @@ test("a rejected message returns to the composer, or waits above it until a retr
   await settle("refused");
   await unsent.waitFor();
 
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await reload();
   await page.getByRole("button", { name: "Retry" }).click();
   await poll(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);

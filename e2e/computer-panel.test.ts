@@ -96,7 +96,7 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await runInThread("echo second > notes/plan.txt");
   await waitForText("second");
   await expectAccessible(page);
-  const copied = button(panel, "Copied").waitFor(); // Visible for a moment only.
+  const copied = button(panel, "Copied").waitFor(); // Start waiting now, because the text soon disappears.
   await button(panel, "Copy").click();
   await copied;
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("second\n");

@@ -13,7 +13,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
   page.on("console", (line) => logs.push(line.text()));
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
 });
 afterAll(() => app?.stop());
 
@@ -81,10 +81,10 @@ test("two accounts of an app belong to one bot, which keeps their notes apart un
   const { id } = (await callApi(page, "GET", "/api/bots")).bots.find(({ name }) => name === "Juno") ?? { id: "" };
   await openConnectedApps();
   await serviceRow("Notion").getByTestId("connector-accounts-toggle").click();
-  await app.faults({ pace: 0, refuse: { [`/v1/projects/${id}/connections/`]: 503 } });
+  await app.setFaults({ pace: 0, refuse: { [`/v1/projects/${id}/connections/`]: 503 } });
   await disconnect("work · Juno");
   await panel().getByRole("alert").waitFor();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await serviceRow("Notion").getByText("2 accounts").waitFor();
   await disconnect("work · Juno");
   await serviceRow("Notion").getByTestId("connector-accounts-toggle").getByText("private · Juno").waitFor();
@@ -127,7 +127,7 @@ test("the image service takes a right key, which never comes back, and asks for 
   await site.getByLabel("Email").fill(app.email);
   await button("Sign in", site).click();
   await site.getByLabel("Code from the email").waitFor();
-  await site.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
+  await site.getByLabel("Code from the email").fill((await app.readMails())[0]?.code ?? "");
   await button("Sign in", site).click();
   await button("Create an API key", site).click();
   const key = await site.getByText(/^qn_live_/).innerText();

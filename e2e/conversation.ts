@@ -23,12 +23,12 @@ export function callApi(page: Page, method: string, path: string, body?: object)
 
 /** Creates and opens a bot, and completes one turn in which it says "I am NAME". Clears all injected faults. */
 export async function setUpBot(app: RunningApp, page: Page, name: string): Promise<Bot> {
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   const { id } = (await callApi(page, "POST", "/api/bots", { name })).bot;
   await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
   await makeBotSay(page, `I am ${name}`);
-  await app.faults({});
+  await app.setFaults({});
   return (await callApi(page, "GET", `/api/bots/${id}`)).bot;
 }
 

@@ -91,7 +91,7 @@ test("a deployment that outlasts its request is watched to its end", async () =>
   };
   const build = { command: "until [ -e /tmp/go ]; do sleep 0.1; done", outDir: "" };
   await callApi(page, "PATCH", `/api/bots/${bot.id}/apps/slow/config`, { config: { ...config, build } });
-  await app.faults({ deployWait: 100, buildTime: 10_000 });
+  await app.setFaults({ deployWait: 100, buildTime: 10_000 });
   await openDeployments();
   const busy = page.getByText("Deploying", { exact: true }).or(page.getByText("Building", { exact: true }));
   const watched = Promise.all([page.getByText("Still deploying").waitFor(), busy.first().waitFor()]);
@@ -99,7 +99,7 @@ test("a deployment that outlasts its request is watched to its end", async () =>
   await watched;
   await page.getByText("The build was ended because it took longer than").waitFor({ timeout: 90_000 });
   expect(await visitSite()).toBe("Slow");
-  await app.faults({});
+  await app.setFaults({});
   await button("Back").click();
 });
 
@@ -107,12 +107,12 @@ test("a first deployment that gets no answer in time is not called failed, and t
   await writeComputerFile(page, bot, "first/index.html", "First");
   const panel = await openComputerPanel(page);
   await panel.getByRole("button", { name: "first Folder" }).press("Enter");
-  await app.faults({ deployWait: 0 });
+  await app.setFaults({ deployWait: 0 });
   await panel.getByRole("button", { name: "Deploy first" }).click();
   // The deployment may have ended before the app polls its status.
   const isLive = panel.getByRole("button", { name: /live-first-/ });
   await panel.getByText("first is still being deployed.").or(isLive).first().waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await openDeployments();
   await page.getByTitle(/^http:..live-first-/).waitFor();
   await button("Back").click();
@@ -129,10 +129,10 @@ test("the address of a deployment arrives after its panel was closed", async () 
   await writeComputerFile(page, bot, "late/index.html", "Late");
   const panel = await openComputerPanel(page);
   await panel.getByRole("button", { name: "late Folder" }).press("Enter");
-  await app.faults({ delay: { "/v1/projects": 600_000 } });
+  await app.setFaults({ delay: { "/v1/projects": 600_000 } });
   await panel.getByRole("button", { name: "Deploy late" }).click();
   await panel.getByRole("button", { name: "Close", exact: true }).click();
-  await app.faults({}); // Ends the delay.
+  await app.setFaults({}); // Ends the delay.
   await page
     .getByRole("status")
     .getByText(/^Live: http:..live-late-/)

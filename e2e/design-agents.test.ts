@@ -299,10 +299,10 @@ test("an agent's edit of a page joins a drag on that board", async () => {
   const file = canvasFile(files, "home.html");
   await expect.poll(() => existsSync(file)).toBe(true);
   const at = await centerOn(layer(page, "card"));
-  const dragOn = () => page.mouse.move(at.x + 20 + (Date.now() % 9), at.y + 30);
+  const keepDragging = () => page.mouse.move(at.x + 20 + (Date.now() % 9), at.y + 30);
   const beforeRelease = async () => {
     writeFileSync(file, readFileSync(file, "utf8").replace("world", "there"));
-    await expect.poll(() => dragOn().then(() => layer(page, "title").textContent())).toBe("Hello there");
+    await expect.poll(() => keepDragging().then(() => layer(page, "title").textContent())).toBe("Hello there");
     await page.mouse.move(at.x + 40, at.y);
   };
   await drag(page, at, { x: 20, y: 30 }, { beforeRelease });

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { centerOn, clickBoard, drag, frame, layer, onBoard, placed, showAtZoom } from "./design-canvas";
+import { centerOn, clickBoard, drag, frame, layer, placed, pointOnBoard, showAtZoom } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => window?.stop());
 
-const handle = (name: string) => centerOn(page.locator(`[data-spacing-handle="${name}"]`).first());
+const handleCenter = (name: string) => centerOn(page.locator(`[data-spacing-handle="${name}"]`).first());
 
 test("handles change the gaps and padding of a wrapping frame, and the spacing and order of boxes", async () => {
   const items = ["a", "b", "c"].map((id) => frame(id, { width: "80px", height: "40px", background: "#88aaff" }));
@@ -26,9 +26,9 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await showAtZoom(page, layer(page, "root"), 1);
   const rowStyle = () => savedLayer(files, "row")?.style;
   await clickBoard(page, 380, 270);
-  await drag(page, await handle("x"), { x: 50, y: 0 });
+  await drag(page, await handleCenter("x"), { x: 50, y: 0 });
   await expect.poll(rowStyle).toMatchObject({ gap: "10px 60px" });
-  await drag(page, await handle("top"), { x: 0, y: 8 });
+  await drag(page, await handleCenter("top"), { x: 0, y: 8 });
   await expect.poll(rowStyle).toMatchObject({ padding: "16px 16px 8px" });
   await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z");
@@ -36,9 +36,9 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
 
   const leftPositions = () => boxes.map(({ id = "" }) => savedLayer(files, id)?.style.left);
   for (const x of [110, 180, 250]) await clickBoard(page, x, 410, { shift: x > 110 });
-  await drag(page, await handle("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
+  await drag(page, await handleCenter("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
   await expect.poll(leftPositions).toEqual(["100px", "180px", "260px"]);
-  await drag(page, await handle("swap"), { x: 95, y: 0 });
+  await drag(page, await handleCenter("swap"), { x: 95, y: 0 });
   await expect.poll(leftPositions).toEqual(["180px", "100px", "260px"]);
 });
 
@@ -57,9 +57,9 @@ test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps",
   const cellPositions = () =>
     cells.map(({ id = "" }) => savedLayer(files, id)?.style).map((at) => `${at?.left} ${at?.top}`);
   for (const [index, { x, y }] of corners.entries()) await clickBoard(page, x + 10, y + 10, { shift: index > 0 });
-  await drag(page, await handle("y"), { x: 0, y: 8 });
+  await drag(page, await handleCenter("y"), { x: 0, y: 8 });
   await expect.poll(cellPositions).toEqual(["200px 300px", "276px 300px", "200px 384px", "276px 384px"]);
-  await drag(page, await handle("swap"), { x: 90, y: 0 });
+  await drag(page, await handleCenter("swap"), { x: 90, y: 0 });
   await expect.poll(cellPositions).toEqual(["276px 300px", "200px 300px", "200px 384px", "276px 384px"]);
 });
 
@@ -69,24 +69,24 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   await showAtZoom(page, layer(page, "root"), 1);
   await page.keyboard.press("Shift+R");
   const ruler = await centerOn(page.locator('[data-ruler="x"]'));
-  const guideAt = await onBoard(page, 600, 222);
+  const guideAt = await pointOnBoard(page, 600, 222);
   await drag(page, ruler, { x: 0, y: guideAt.y - ruler.y });
   await expect.poll(() => board()?.guides).toEqual({ x: [], y: [222] });
 
   await page.getByRole("treeitem", { name: "home" }).click();
   const grid = panelSection(page, "Layout grid");
   await grid.click("+ Columns");
-  await grid.type("Count", "4");
+  await grid.fillField("Count", "4");
   await expect.poll(() => board()?.layoutGrid).toEqual({ columns: { count: 4, gutter: 20, margin: 40 } });
   await grid.click("+ Square grid");
   await expectAccessible(page);
   await grid.click("Remove square grid");
 
   await showAtZoom(page, layer(page, "root"), 1);
-  await drag(page, await onBoard(page, 130, 130), { x: 128, y: 125 });
+  await drag(page, await pointOnBoard(page, 130, 130), { x: 128, y: 125 });
   await expect.poll(() => savedLayer(files, "box")?.style).toMatchObject({ left: "225px", top: "222px" });
   await page.locator('[data-ruler="x"]').getByText("285").waitFor();
 
-  await drag(page, await onBoard(page, 600, 222), { x: 0, y: ruler.y - guideAt.y });
+  await drag(page, await pointOnBoard(page, 600, 222), { x: 0, y: ruler.y - guideAt.y });
   await expect.poll(() => board()?.guides).toBeUndefined();
 });

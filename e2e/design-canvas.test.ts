@@ -46,7 +46,7 @@ async function click(id: string): Promise<void> {
 
 describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
   const toWindowDistance = (x: number, y: number) => ({ x: x * zoom, y: y * zoom });
-  /** Positions are rounded to whole design pixels. */
+  /** The maximum distance from an expected position, in window pixels. Positions are rounded to whole design pixels. */
   const tolerance = Math.max(1.1, 0.75 * zoom);
   const size: DesignStyle = { width: "24px", height: "24px", position: "absolute", "background-color": "#888888" };
 

@@ -83,7 +83,7 @@ export async function showAtZoom(page: Page, element: Locator, zoom: number): Pr
 }
 
 /** Converts a position on a board, in design pixels, to window coordinates. */
-export async function onBoard(page: Page, x: number, y: number, board = "home"): Promise<Point> {
+export async function pointOnBoard(page: Page, x: number, y: number, board = "home"): Promise<Point> {
   const corner = await boxOf(page.locator(`[data-design-canvas] [data-design-artboard="${board}"]`));
   const zoom = await zoomOf(page);
   return { x: corner.x + x * zoom, y: corner.y + y * zoom };
@@ -91,7 +91,7 @@ export async function onBoard(page: Page, x: number, y: number, board = "home"):
 
 /** Clicks a point of the board "home", with Shift to add to the selection. */
 export async function clickBoard(page: Page, x: number, y: number, { shift = false, clickCount = 1 } = {}) {
-  const at = await onBoard(page, x, y);
+  const at = await pointOnBoard(page, x, y);
   if (shift) await page.keyboard.down("Shift");
   await page.mouse.click(at.x, at.y, { clickCount });
   if (shift) await page.keyboard.up("Shift");

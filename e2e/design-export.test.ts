@@ -9,7 +9,7 @@ import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/desig
 import { expectAccessible } from "./accessibility";
 import { answerSaveDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { expectHint, frame, layer, placed } from "./design-canvas";
-import { offscreenProcess } from "./offscreen-process";
+import { offscreenProcessId } from "./offscreen-process";
 
 let window: DesignWindow;
 beforeAll(async () => {
@@ -416,7 +416,7 @@ test("a cancelled video saves nothing, a killed offscreen browser gives an error
   await record.click();
   await saveAs("video.webm");
   await page.getByRole("button", { name: /Recording… [1-9]/ }).waitFor();
-  process.kill(offscreenProcess(window.desktop.data), "SIGKILL");
+  process.kill(offscreenProcessId(window.desktop.data), "SIGKILL");
   await page.getByText("The offscreen browser has ended. Try again.").waitFor();
   expect(readdirSync(folder)).toEqual(before);
 

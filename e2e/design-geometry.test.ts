@@ -1,4 +1,5 @@
-/* The browser judges the path geometry, on real icon paths. */
+/* Compares the results of our path functions with how the browser renders the same paths, which are those of real
+   icons. */
 import * as icons from "@mdi/js";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";

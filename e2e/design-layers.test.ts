@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { boxContains } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, clickBoard, frame, layer, onBoard, placed } from "./design-canvas";
+import { boxOf, clickBoard, frame, layer, placed, pointOnBoard } from "./design-canvas";
 import { savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -29,7 +29,7 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   await row("home").getByRole("button", { name: "Collapse" }).click();
   await row("target").waitFor();
   // At a low zoom, a board is a picture until the pointer is over it.
-  const inner = await onBoard(page, 170, 170);
+  const inner = await pointOnBoard(page, 170, 170);
   await page.mouse.move(inner.x, inner.y);
   await layer(page, "inner").waitFor({ state: "attached" });
   await clickBoard(page, 170, 170);

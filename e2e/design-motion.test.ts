@@ -75,7 +75,7 @@ test("each animation plays and replays", async () => {
       card.getAnimations().map((played) => played instanceof CSSAnimation && played.animationName),
     );
   await animation.click("Add an animation");
-  await animation.type("Delay in milliseconds", "200");
+  await animation.fillField("Delay in milliseconds", "200");
   for (const { id, label } of ANIMATION_PRESETS) {
     await animation.click(label);
     await expect.poll(runningAnimations).toEqual([`orvane-${id}`]);
@@ -84,7 +84,7 @@ test("each animation plays and replays", async () => {
   await expectAccessible(page);
 
   await animation.click("Loop", "switch");
-  await animation.type("Time in milliseconds", "60000");
+  await animation.fillField("Time in milliseconds", "60000");
   const played = await layer(page, "card").evaluateHandle((card) => card.getAnimations()[0]);
   await played.evaluate((current) => current?.finish());
   await animation.click("Replay");

@@ -13,7 +13,7 @@ export function panelSection(page: Page, title: string) {
     field,
     control,
     click: (name: string, role?: "radio" | "switch") => control(name, role).first().click(),
-    async type(name: string, text: string) {
+    async fillField(name: string, text: string) {
       await field(name).fill(text);
       await page.keyboard.press("Enter");
     },

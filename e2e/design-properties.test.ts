@@ -38,7 +38,7 @@ test("the canvas colour is picked, typed and dragged, each as one undo step", as
     await expect.poll(savedBackground).toBe(color);
   }
   await page.getByRole("button", { name: "Show in folder" }).click();
-  await expect.poll(designWindow.desktop.opened).toContain(files.path("design.json"));
+  await expect.poll(designWindow.desktop.openedAddresses).toContain(files.path("design.json"));
 });
 
 test("a typed value goes to what it was typed for, and a discarded or invalid one changes nothing", async () => {

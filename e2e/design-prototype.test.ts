@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { vectorBetween } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { centerOn, clickBoard, drag, frame, onBoard, placed } from "./design-canvas";
+import { centerOn, clickBoard, drag, frame, placed, pointOnBoard } from "./design-canvas";
 import { savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -31,7 +31,7 @@ test("a link is dragged onto a board and followed in Present", async () => {
   await page.getByRole("button", { name: "Prototype view" }).click();
   await clickBoard(page, 100, 130);
   const handle = await centerOn(page.getByLabel("Link to a board: drag onto it"));
-  await drag(page, handle, vectorBetween(handle, await onBoard(page, 500, 500, "cart")));
+  await drag(page, handle, vectorBetween(handle, await pointOnBoard(page, 500, 500, "cart")));
   await expect.poll(() => savedLayer(files, "button")?.link).toEqual({ to: "cart", transition: "slide" });
   await page.locator('[data-link="cart"]').waitFor();
   await expectAccessible(page);

@@ -23,7 +23,7 @@ async function openBoard(...children: DesignNodeInput[]) {
   files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { children } }]);
 }
 const section = (title: string) => panelSection(page, title);
-const savedStyle = (id: string) => expect.poll(() => savedLayer(files, id)?.style);
+const expectSavedStyle = (id: string) => expect.poll(() => savedLayer(files, id)?.style);
 /** Selects a layer. Clicks on the card's padding, because its children may cover its centre. */
 const selectLayer = (id: string) => layer(page, id).click(id === "card" ? { position: { x: 6, y: 6 } } : {});
 const undo = () => page.keyboard.press("ControlOrMeta+z");
@@ -43,19 +43,19 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
     section("Shadow"),
   ];
   await flex.click("Use flex layout (⇧A)");
-  await flex.type("Gap", "8");
-  await flex.type("↔", "20");
+  await flex.fillField("Gap", "8");
+  await flex.fillField("↔", "20");
   await flex.click("Padding for each side");
-  await flex.type("T", "5");
+  await flex.fillField("T", "5");
   await flex.click("Bottom center", "radio");
-  await appearance.type("Radius", "12");
+  await appearance.fillField("Radius", "12");
   await border.click("Add border");
   await border.click("Add another border");
   await shadow.click("Add shadow");
-  await shadow.type("Y", "9");
+  await shadow.fillField("Y", "9");
   await section("Other styles").click("Add a CSS property");
-  await section("Other styles").type("CSS property", "Z-Index : 3;");
-  await savedStyle("card").toEqual({
+  await section("Other styles").fillField("CSS property", "Z-Index : 3;");
+  await expectSavedStyle("card").toEqual({
     ...placed(50, 50, 300, 300),
     display: "flex",
     "flex-direction": "column",
@@ -71,7 +71,7 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
   await expectAccessible(page);
 
   for (const text of ["NaN", "a{b}", "var(--a, {b})"]) {
-    await appearance.type("Radius", text);
+    await appearance.fillField("Radius", text);
     expect(await appearance.field("Radius").inputValue()).toBe("12");
   }
   const radius = () => layer(page, "card").evaluate((card) => card.style.borderRadius);
@@ -89,7 +89,7 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
   await selectLayer("photo");
   await section("Image").click("Contain", "radio");
   await section("Image").click("Bottom left");
-  await section("Image").type("Alt text", "A hill");
+  await section("Image").fillField("Alt text", "A hill");
   await expect
     .poll(() => savedLayer(files, "photo"))
     .toMatchObject({ alt: "A hill", style: { "object-fit": "contain", "object-position": "0% 100%" } });
@@ -118,12 +118,12 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await expectSizesKept();
   await section("Flex").click("Remove flex");
   await section("Flex").click("Use grid layout");
-  await section("Grid").type("Columns", "3");
+  await section("Grid").fillField("Columns", "3");
   await expectAccessible(page);
   await expectSizesKept();
   await section("Grid").click("Remove grid");
   await section("Flex").click("Use flex layout (⇧A)");
-  await savedStyle("card").toMatchObject({ "flex-direction": "column" });
+  await expectSavedStyle("card").toMatchObject({ "flex-direction": "column" });
   await expectSizesKept();
 
   await selectLayer("fixed");
@@ -131,14 +131,14 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await layout.click("Absolute position", "switch");
   await layout.choose("↔", "Right");
   const fixedLayerX = async () => (await boxOf(layer(page, "fixed"))).x;
-  await savedStyle("fixed").toMatchObject({ position: "absolute", right: expect.any(String) });
+  await expectSavedStyle("fixed").toMatchObject({ position: "absolute", right: expect.any(String) });
   expect(await fixedLayerX()).toBeCloseTo(before.x, 0);
   await selectLayer("card");
-  await layout.type("W", "500");
+  await layout.fillField("W", "500");
   await expect.poll(fixedLayerX).toBeCloseTo(before.x + 100 * (await zoomOf(page)), 0);
   await selectLayer("fixed");
   await section("Frame").click("Align right");
-  await savedStyle("fixed").toMatchObject({ right: "0px" });
+  await expectSavedStyle("fixed").toMatchObject({ right: "0px" });
 });
 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {
@@ -149,17 +149,17 @@ test("Fill fixes a hugging parent, a typed value stays with its layer, and an ed
   await selectLayer("card");
   await selectLayer("first");
   await layout.choose("Width mode", "Fill");
-  await savedStyle("card").toEqual({ ...row, width: "160px" });
+  await expectSavedStyle("card").toEqual({ ...row, width: "160px" });
 
   await layout.click("+ Min and max size");
   await layout.field("Max W").fill("50");
   await selectLayer("second");
-  await savedStyle("first").toMatchObject({ flex: "1 1 0", "max-width": "50px" });
+  await expectSavedStyle("first").toMatchObject({ flex: "1 1 0", "max-width": "50px" });
 
   await layer(page, "first").click({ modifiers: ["Shift"] });
-  await section("Appearance").type("Radius", "4");
-  await savedStyle("first").toMatchObject({ "border-radius": "4px" });
-  await savedStyle("second").toEqual({ ...box, "border-radius": "4px" });
+  await section("Appearance").fillField("Radius", "4");
+  await expectSavedStyle("first").toMatchObject({ "border-radius": "4px" });
+  await expectSavedStyle("second").toEqual({ ...box, "border-radius": "4px" });
 });
 
 test("fills are stacked, reordered and hidden, and a stop is dragged past its neighbour", async () => {
@@ -171,18 +171,20 @@ test("fills are stacked, reordered and hidden, and a stop is dragged past its ne
   const firstStop = fill.region.getByRole("slider", { name: "Stop 1" });
   await fill.region.getByRole("slider", { name: "Stop 3" }).scrollIntoViewIfNeeded();
   await drag(page, await centerOn(firstStop), { x: 140, y: 0 });
-  await savedStyle("card").toMatchObject({ "background-image": expect.stringMatching(/tan 55%, red 7\d%, blue 100%/) });
+  await expectSavedStyle("card").toMatchObject({
+    "background-image": expect.stringMatching(/tan 55%, red 7\d%, blue 100%/),
+  });
   await expectAccessible(page);
   await undo();
-  await savedStyle("card").toMatchObject({ "background-image": "linear-gradient(red 10%, tan, blue)" });
+  await expectSavedStyle("card").toMatchObject({ "background-image": "linear-gradient(red 10%, tan, blue)" });
 
   await fill.click("Add a fill");
   await fill.click("Image", "radio");
   await expectAccessible(page);
-  await fill.type("URL", "https://x.invalid/a (1).png");
+  await fill.fillField("URL", "https://x.invalid/a (1).png");
   await fill.click("Move down");
   await fill.click("Hide fill");
-  await savedStyle("card").toMatchObject({
+  await expectSavedStyle("card").toMatchObject({
     "background-color": "#d9d9d9",
     "background-image": "linear-gradient(180deg, red 10%, tan 55%, blue 100%), url(https://x.invalid/a%20%281%29.png)",
     "background-size": "0px 0px, cover",

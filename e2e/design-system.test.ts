@@ -54,7 +54,7 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await create("Create color style", "Style name", "Brand");
   await typography.click("No text style");
   await create("Create text style", "Style name", "Heading");
-  await panelSection(page, "Appearance").type("Radius", "12");
+  await panelSection(page, "Appearance").fillField("Radius", "12");
   await panelSection(page, "Appearance").click("Bind a variable");
   await create("Create variable", "Variable name", "Space MD");
   await panelSection(page, "Variables").choose("Text variable", "cta");
@@ -118,7 +118,7 @@ test("an instance follows its main and keeps its own text and colour through a c
   await insert();
   await selectLayer("button-copy-label");
   await panelSection(page, "Typography").field("Text").fill("Buy");
-  await panelSection(page, "Typography").type("Color", "#ff0000");
+  await panelSection(page, "Typography").fillField("Color", "#ff0000");
   await page.getByRole("button", { name: "Reset color" }).waitFor();
   await expectAccessible(page);
   await page.getByRole("button", { name: "◇ In button" }).click();

@@ -4,7 +4,7 @@ import type { Point } from "../src/design/model/geometry";
 import { PLACEHOLDER_IMAGE } from "../src/design/model/new-layer";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, clickBoard, drag, frame, layer, onBoard, placed, showAtZoom } from "./design-canvas";
+import { boxOf, clickBoard, drag, frame, layer, placed, pointOnBoard, showAtZoom } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let window: DesignWindow;
@@ -28,7 +28,9 @@ function cornersOf(id: string): Promise<Point[]> {
 
 /** Returns the colour at a point of the board. Only use it for comparison with another point. */
 async function colorAt(x: number, y: number): Promise<string> {
-  return (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
+  return (await page.screenshot({ clip: { ...(await pointOnBoard(page, x, y)), width: 2, height: 2 } })).toString(
+    "base64",
+  );
 }
 
 const expectNear = ({ x, y }: Point) => ({ x: expect.closeTo(x, -0.4), y: expect.closeTo(y, -0.4) });
@@ -42,7 +44,7 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
     { x: -80, y: -40 },
     { x: 80, y: -40 },
   ].entries()) {
-    const from = await onBoard(page, 200, 150);
+    const from = await pointOnBoard(page, 200, 150);
     await page.keyboard.press("Shift+L");
     await drag(page, from, by);
     await expect
@@ -51,12 +53,12 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   }
   await page.getByRole("button", { name: "More shapes" }).click();
   await page.getByRole("menuitemradio", { name: "Star" }).click();
-  await drag(page, await onBoard(page, 500, 200), { x: -100, y: -100 });
+  await drag(page, await pointOnBoard(page, 500, 200), { x: -100, y: -100 });
   await expect.poll(() => savedLayer(files, "star")?.style).toMatchObject({ width: "100px", height: "100px" });
 
   await page.keyboard.press("p");
   await clickBoard(page, 200, 400);
-  await drag(page, await onBoard(page, 300, 300), { x: 50, y: 0 });
+  await drag(page, await pointOnBoard(page, 300, 300), { x: 50, y: 0 });
   await clickBoard(page, 600, 500);
   await page.keyboard.press("Backspace");
   await clickBoard(page, 650, 500);
@@ -66,8 +68,8 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await expect
     .poll(() => savedLayer(files, "vector")?.paths?.[0]?.d)
     .toBe("M0 100 C0 100 50 0 100 0 C150 0 200 100 200 100 Z");
-  await panelSection(page, "Fill").type("Fill", "#ff0000");
-  await panelSection(page, "Stroke").type("Width", "6");
+  await panelSection(page, "Fill").fillField("Fill", "#ff0000");
+  await panelSection(page, "Stroke").fillField("Width", "6");
   await expect.poll(() => savedLayer(files, "vector")?.paths?.[0]).toMatchObject({ fill: "#ff0000", strokeWidth: 6 });
   await expectAccessible(page);
 

@@ -54,7 +54,7 @@ test.skipIf(!canRunSession)("a link opens its thread in an installed release, ru
   const [bot] = (await callApi(page, "GET", "/api/bots")).bots;
   const link = `orvanebot://thread/${bot?.threadId}?bot=${bot?.id}`;
   await expect.poll(() => existsSync(join(desktop.home, "share/orvane-zoravar/open"))).toBe(true);
-  const handler = () =>
+  const linkHandler = () =>
     execFileSync("/usr/bin/xdg-mime", ["query", "default", "x-scheme-handler/orvanebot"], {
       env: {
         ...process.env,
@@ -63,7 +63,7 @@ test.skipIf(!canRunSession)("a link opens its thread in an installed release, ru
       },
       encoding: "utf8",
     }).trim();
-  await expect.poll(handler).toBe("orvane-zoravar.desktop");
+  await expect.poll(linkHandler).toBe("orvane-zoravar.desktop");
 
   await page.getByRole("button", { name: "New thread" }).first().click();
   await messageText(page, "In the first thread").waitFor({ state: "detached" });

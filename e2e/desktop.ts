@@ -24,7 +24,7 @@ export interface Desktop {
   /** Like `start`, but runs a launcher script in `cwd`, with `args` before the usual options. */
   launch(script: string, cwd: string, ...args: string[]): Promise<DesktopApp>;
   /** The calls to the fake system openers, one per line. */
-  opened(): string;
+  openedAddresses(): string;
   stop(): Promise<void>;
 }
 
@@ -105,7 +105,7 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
     home,
     data,
     environment,
-    opened: () => (existsSync(opened) ? readFileSync(opened, "utf8") : ""),
+    openedAddresses: () => (existsSync(opened) ? readFileSync(opened, "utf8") : ""),
     start: (...links) => start(".", process.execPath, ["scripts/start.mjs", ...options, ...links]),
     startRelease: (folder) => start(folder, process.execPath, ["scripts/start.mjs", ...options]),
     launch: (script, cwd, ...args) => start(cwd, script, [...args, ...options]),

@@ -12,7 +12,7 @@ test("npm run dev serves a working app with hot reloading, and stops its platfor
   onTestFinished(() => rmSync(data, { recursive: true, force: true }));
   const dev = runScript("dev", ["--port", "0", "--data", data]);
   onTestFinished(dev.stop);
-  const address = await dev.ready();
+  const address = await dev.waitUntilReady();
   const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(dev.output()) ?? [];
   const browser = await launchBrowser();
   onTestFinished(() => browser.close());

@@ -38,8 +38,8 @@ const requestsTo = (screen: Page, part: string) =>
 
 test("on a phone and by keyboard, engines are installed, signed in to in each way, and become ready", async () => {
   const screen = await openScreen("engines", { width: 390 });
-  const readyCount = (count: number) => screen.getByText(`${count} engines`, { exact: true }).first().waitFor();
-  await readyCount(4);
+  const waitForReadyCount = (count: number) => screen.getByText(`${count} engines`, { exact: true }).first().waitFor();
+  await waitForReadyCount(4);
 
   const codex = card(screen, "codex");
   await expandDetails(codex, "Codex");
@@ -52,7 +52,7 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
   await expectAccessible(screen);
   await clickGalleryControl(screen, "Complete the sign-in");
   await codex.getByText("ChatGPT connected on this server · mara@example.com").waitFor();
-  await readyCount(5);
+  await waitForReadyCount(5);
 
   const work = card(screen, "claude-work");
   await expandDetails(work, "Work");
@@ -64,7 +64,7 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
   await work.getByLabel("Paste the code from that page").fill("right-code");
   await screen.keyboard.press("Enter");
   await work.getByText("Claude connected · mara@example.com").waitFor();
-  await readyCount(6);
+  await waitForReadyCount(6);
 
   const antigravity = card(screen, "antigravity");
   await expandDetails(antigravity, "Antigravity");
@@ -81,7 +81,7 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
   await expandDetails(antigravity, "Signing in from another computer?");
   await antigravity.getByRole("textbox").first().fill("http://127.0.0.1:51121/?code=sample");
   await press(antigravity, "Send redirect to server");
-  await readyCount(7);
+  await waitForReadyCount(7);
 
   await expandDetails(card(screen, "grok"), "Grok");
   await card(screen, "grok").getByText("./sample-install grok").waitFor();

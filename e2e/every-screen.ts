@@ -24,21 +24,21 @@ const button = (page: Page, name: string | RegExp) =>
 
 /** Every screen, panel, dialog and menu that a signed-in user can reach without changing anything. */
 export const SCREENS: Readonly<Record<string, Visit>> = {
-  "new bot": fromMenu("New or share", "New Project", "New Project"),
-  "new room": fromMenu("New or share", "New room"),
-  recipes: fromMenu("New or share", "Recipes"),
+  "new bot": visitFromMenu("New or share", "New Project", "New Project"),
+  "new room": visitFromMenu("New or share", "New room"),
+  recipes: visitFromMenu("New or share", "Recipes"),
   "sidebar density": visitMenu("Choose sidebar density"),
   "active threads": visitMenu("Active Threads"),
   "bot menu": visitMenu("Actions for Juno"),
-  "keyboard shortcuts": fromMenu("alex", /^Keyboard shortcuts/),
-  about: fromMenu("alex", "About"),
-  "connected apps": fromMenu("Tools", "Connected apps"),
-  today: fullPage("Today", "Recent sessions"),
-  responsibilities: fullPage("Responsibilities", "Goals"),
-  deployments: fullPage("Deployments", "Nothing deployed yet"),
-  marketplace: fullPage("Marketplace", "More marketplaces"),
+  "keyboard shortcuts": visitFromMenu("alex", /^Keyboard shortcuts/),
+  about: visitFromMenu("alex", "About"),
+  "connected apps": visitFromMenu("Tools", "Connected apps"),
+  today: visitFullPage("Today", "Recent sessions"),
+  responsibilities: visitFullPage("Responsibilities", "Goals"),
+  deployments: visitFullPage("Deployments", "Nothing deployed yet"),
+  marketplace: visitFullPage("Marketplace", "More marketplaces"),
   routines: visitRoutines,
-  "command palette": byKey("Control+k"),
+  "command palette": visitByKey("Control+k"),
   "find in the conversation": async (page) => {
     await button(page, "Find in conversation").press("Enter");
     await page.getByRole("searchbox", { name: /^Find/ }).waitFor();
@@ -112,14 +112,14 @@ function visitMenu(opener: string | RegExp): Visit {
   };
 }
 
-function byKey(key: string): Visit {
+function visitByKey(key: string): Visit {
   return async (page) => {
     await page.keyboard.press(key);
     await closeLayer(page);
   };
 }
 
-function fromMenu(opener: string, item: string | RegExp, title?: string): Visit {
+function visitFromMenu(opener: string, item: string | RegExp, title?: string): Visit {
   return async (page) => {
     await button(page, opener).press("Enter");
     await page.getByRole("menuitem", { name: item }).press("Enter");
@@ -128,7 +128,7 @@ function fromMenu(opener: string, item: string | RegExp, title?: string): Visit 
   };
 }
 
-function fullPage(item: string, heading: string): Visit {
+function visitFullPage(item: string, heading: string): Visit {
   return async (page) => {
     await button(page, "Tools").press("Enter");
     await page.getByRole("menuitem", { name: item }).press("Enter");

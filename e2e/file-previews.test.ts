@@ -59,7 +59,7 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   await page.mouse.up();
   await page.getByRole("gridcell", { name: "Item" }).hover();
   await expect.poll(selectedCells).toBe("B2:C3");
-  const copied = page.getByText("Copied").waitFor(); // Visible for a moment only.
+  const copied = page.getByText("Copied").waitFor(); // Start waiting now, because the text soon disappears.
   await page.keyboard.press("Control+c");
   await copied;
   expect(await clipboard()).toBe('12\t"the ""good"" one"\n-3.5\t"two\nlines"');

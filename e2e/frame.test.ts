@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const field = () => page.getByRole("textbox", { name: /^Message / });
-const openBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
+const waitForBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 const result = (text: string) => page.getByRole("option", { name: text });
 
 async function searchFor(words: string): Promise<void> {
@@ -29,41 +29,41 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   const { bot } = await callApi(page, "POST", "/api/bots", { name: "Ada" });
   await searchFor("jun");
   await page.keyboard.press("Enter");
-  await openBot("Juno");
+  await waitForBot("Juno");
   await page.reload();
-  await openBot("Juno");
+  await waitForBot("Juno");
   await field().fill("half a thought");
   // Directly after a reload, the list may be an older one without the bot.
   await page.locator("[data-sidebar-bot-row]").first().filter({ hasText: "Ada" }).waitFor();
   await page.keyboard.press("Control+1");
-  await openBot("Ada");
+  await waitForBot("Ada");
   await searchFor("MIL");
   await page.keyboard.press("Enter");
-  await openBot("Milo");
+  await waitForBot("Milo");
   await page.keyboard.press("Alt+ArrowLeft");
-  await openBot("Ada");
+  await waitForBot("Ada");
   await page.getByRole("button", { name: "Forward" }).click();
-  await openBot("Milo");
+  await waitForBot("Milo");
   await callApi(page, "PATCH", `/api/bots/${bot.id}`, { hidden: true });
   await page.getByRole("button", { name: "Actions for Ada" }).waitFor({ state: "detached" });
   await page.keyboard.press("Alt+ArrowLeft");
-  await openBot("Juno");
+  await waitForBot("Juno");
   expect(await field().inputValue()).toBe("half a thought");
   await page.keyboard.press("Alt+ArrowLeft"); // This is the start of the history, so the key must not leave the app.
   expect(await page.getByRole("button", { name: "Back" }).isDisabled()).toBe(true);
   await page.keyboard.press("Alt+ArrowRight");
-  await openBot("Milo");
+  await waitForBot("Milo");
 });
 
 test("a quick ask that the page had not sent yet is offered for retry after a reload", async () => {
-  await app.faults({ delay: { "/v1": 15_000 } });
+  await app.setFaults({ delay: { "/v1": 15_000 } });
   await page.keyboard.press("Control+Alt+Space");
   await page.keyboard.type("@milo say: Slow line");
   await page.getByText("Enter sends to").waitFor();
   await page.keyboard.press("Enter");
-  await openBot("Milo");
+  await waitForBot("Milo");
   await page.reload();
-  await app.faults({});
+  await app.setFaults({});
   const notSent = page.getByRole("status").filter({ hasText: "Not sent" });
   await notSent.getByText("say: Slow line").waitFor();
   await notSent.getByRole("button", { name: "Dismiss" }).click();
@@ -76,7 +76,7 @@ test("a quick ask with a mention is sent to that bot once", async () => {
   await expectAccessible(page);
   await page.keyboard.press("Enter");
   await page.keyboard.press("Enter");
-  await openBot("Juno");
+  await waitForBot("Juno");
   await messageWithText("Tea at four").waitFor();
   expect(await messageWithText("say: Tea at four").count()).toBe(1);
 });
@@ -92,7 +92,7 @@ test("a search result opens its message, in another thread and on another branch
   await callApi(page, "POST", "/api/bots", { name: "Ada" });
   await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");
-  await openBot("Ada");
+  await waitForBot("Ada");
 
   await searchFor("tea at four");
   await result("Tea at four").last().waitFor();
@@ -109,7 +109,7 @@ test("a search result opens its message, in another thread and on another branch
   );
   await result("Tea at four").last().click();
   await highlighted;
-  await openBot("Juno");
+  await waitForBot("Juno");
   await messageWithText("Tea at four").waitFor();
 });
 

@@ -259,7 +259,7 @@ test("in a contrast theme, every control and overlay has an edge, and the messag
   expect(await hasUpperEdge(screen.locator(".shadow-sm").filter({ has: field }))).toBe(true);
 });
 
-/** Whether an element has a visible upper edge: whether the pixels at its middle differ. */
+/** Whether the upper edge of an element is visible. Checks whether the colour changes at the middle of that edge. */
 async function hasUpperEdge(element: Locator): Promise<boolean> {
   await element.scrollIntoViewIfNeeded();
   const { x, y, width } = await restingBox(element);

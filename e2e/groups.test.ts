@@ -17,14 +17,14 @@ const WAIT = { interval: 300 };
 
 beforeAll(async () => {
   app = await startApp();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   page = await app.signIn();
   await callApi(page, "POST", "/api/bots", { name: "Ada" });
   bots = (await callApi(page, "GET", "/api/bots")).bots;
 });
 afterAll(() => app.stop());
 beforeEach(async () => {
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await page.reload(); // A page retries an unavailable relay only after ten minutes.
 });
 
@@ -34,7 +34,7 @@ interface GroupResponse {
   readonly groups: readonly Group[];
 }
 
-async function groupApi(method: string, path: string, body?: object, device = page): Promise<GroupResponse> {
+async function callGroupApi(method: string, path: string, body?: object, device = page): Promise<GroupResponse> {
   return (await callApi(device, method, `/api/groups${path}`, body)) as unknown as GroupResponse;
 }
 
@@ -43,7 +43,7 @@ const idOf = (name: string) => bots.find((bot) => bot.name === name)?.id ?? "";
 /** Creates a group chat with Juno, Milo and Ada, and opens it. All of them respond unless `setup` says otherwise. */
 async function openGroup(name: string, setup: object = {}): Promise<Group> {
   const memberIds = ["Juno", "Milo", "Ada"].map(idOf);
-  const { group } = await groupApi("POST", "", { name, memberIds, setup });
+  const { group } = await callGroupApi("POST", "", { name, memberIds, setup });
   await groupRow(name).click();
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
   return group;
@@ -54,7 +54,7 @@ const log = () => page.getByRole("log");
 
 /** Returns the messages of the group's open thread, as "NAME: text". */
 async function transcript({ id }: Group, device = page): Promise<readonly string[]> {
-  const { group } = await groupApi("GET", `/${id}`, undefined, device);
+  const { group } = await callGroupApi("GET", `/${id}`, undefined, device);
   return (group.messages ?? []).flatMap((row) =>
     row.kind === "text" ? `${row.from?.name ?? "You"}: ${row.text}` : [],
   );
@@ -83,12 +83,12 @@ test("a new group chat is set up, and the chosen bots answer", async () => {
   await messageText(page, "one").waitFor();
   await messageText(page, "Cheers").waitFor();
   await expectAccessible(page);
-  const { groups } = await groupApi("GET", "");
+  const { groups } = await callGroupApi("GET", "");
   const group = groups.find(({ name }) => name === "Launch");
   if (!group) throw new Error("The group chat is missing");
   await expectAnswers(group, ["Juno: one", "Juno: Cheers"]);
 
-  await groupApi("PATCH", `/${group.id}`, { bulletin: "" });
+  await callGroupApi("PATCH", `/${group.id}`, { bulletin: "" });
   await page.getByRole("combobox", { name: "Default responder" }).selectOption("Only when mentioned");
   await sendMessage(page, "say: two");
   await sendMessage(page, "@milo say: three");
@@ -105,7 +105,7 @@ test.each([
   { way: "through the relay", faults: { pace: 0 } },
   { way: "without the relay", faults: WITHOUT_RELAY },
 ])("bots hand over by mention and ask for permission $way", async ({ way, faults }) => {
-  await app.faults(faults);
+  await app.setFaults(faults);
   const group = await openGroup(`Relay ${way}`, { defaultResponder: { kind: "mentions" } });
   await sendMessage(page, "@Juno pass to Milo: say: pong");
   await expectAnswers(group, ["Juno: @Milo say: pong", "Milo: pong"]);
@@ -129,7 +129,7 @@ test.each([
   { way: "through the relay", faults: { pace: 0 } },
   { way: "without the relay", faults: WITHOUT_RELAY },
 ])("Stop ends the speaker's command, and what waits returns to the message box, $way", async ({ way, faults }) => {
-  await app.faults(faults);
+  await app.setFaults(faults);
   const group = await openGroup(`Stop ${way}`);
   for (const { id } of bots) await callApi(page, "PATCH", `/api/bots/${id}`, { approvalRules: { run: "allow" } });
   await sendMessage(page, "run `sleep 300`");
@@ -137,7 +137,7 @@ test.each([
   await sendMessage(page, "say: later");
   await messageText(page, "say: later").waitFor();
   await page.getByRole("button", { name: "Stop this turn" }).last().click();
-  await expect.poll(async () => (await groupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
+  await expect.poll(async () => (await callGroupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
   const box = page.getByRole("textbox", { name: `Message Stop ${way}` });
   await expect.poll(() => box.inputValue(), WAIT).toBe("say: later");
   expect(await transcript(group)).not.toContain("You: say: later");
@@ -157,23 +157,23 @@ test.each([
     const group = await openGroup(`Interruptions ${way}`);
     /** Makes the first member speak, slowly enough for `interrupt` to run in the middle of its reply. */
     async function whileSaying(text: string, interrupt: () => Promise<unknown>): Promise<void> {
-      await app.faults({ ...faults, pace: 500 });
+      await app.setFaults({ ...faults, pace: 500 });
       await sendMessage(page, `say: ${text}`);
       await log()
         .getByText(new RegExp(`^${text.slice(0, 3)}`))
         .waitFor();
-      await app.faults({ ...faults, pace: 4000 });
+      await app.setFaults({ ...faults, pace: 4000 });
       await interrupt();
-      await app.faults({ ...faults, pace: 0 });
+      await app.setFaults({ ...faults, pace: 0 });
     }
     const upwards = "one two three four five six seven eight";
     // Send the message through the API, because the composer does not wait until it has arrived.
     const newer = { text: "@Ada say: nine" };
-    await whileSaying(upwards, () => groupApi("POST", `/${group.id}/messages`, newer));
+    await whileSaying(upwards, () => callGroupApi("POST", `/${group.id}/messages`, newer));
     await expectAnswers(group, [`Juno: ${upwards}`, "Ada: nine"]);
 
     const { bot: guest } = await callApi(page, "POST", "/api/bots", { name: `Guest ${way}` });
-    await groupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
+    await callGroupApi("PATCH", `/${group.id}`, { memberIds: [guest.id, idOf("Milo")] });
     const downwards = "ten nine eight seven six five four three";
     await whileSaying(downwards, () => callApi(page, "DELETE", `/api/bots/${guest.id}`));
     // The replies of earlier members are kept.
@@ -182,13 +182,13 @@ test.each([
 );
 
 test("a failing bot leaves its error and the next one answers; one without a computer continues on a new one", async () => {
-  await app.faults(WITHOUT_RELAY);
+  await app.setFaults(WITHOUT_RELAY);
   const group = await openGroup("Failures");
   await sendMessage(page, '@Juno @Milo fail with "Out of tea"');
   await expect.poll(async () => answersOf(await transcript(group)).length, WAIT).toBe(2);
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Out of tea");
 
-  const { messages = [] } = (await groupApi("GET", `/${group.id}`)).group;
+  const { messages = [] } = (await callGroupApi("GET", `/${group.id}`)).group;
   const seat = messages.find(({ from }) => from?.name === "Juno")?.from?.threadId ?? "";
   await page.evaluate(([bot, id]) => window.orvaneSdk?.session(bot ?? "", id ?? "").stop(), [idOf("Juno"), seat]);
   await page.route(
@@ -222,13 +222,13 @@ test.each([1, 2])("a hand-over whose answer is lost is answered once (%i lost)",
 
 test("a round goes on if the relay becomes unavailable in the middle of it", async () => {
   const group = await openGroup("Outage");
-  await app.faults({ pace: 300 });
+  await app.setFaults({ pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
     .first()
     .waitFor();
-  await app.faults({ ...WITHOUT_RELAY, pace: 60 });
+  await app.setFaults({ ...WITHOUT_RELAY, pace: 60 });
   const said = "one two three four five";
   await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
   await sendMessage(page, "@Ada say: locally");
@@ -240,14 +240,14 @@ test.each([
   { way: "without the relay", faults: WITHOUT_RELAY },
 ])("a round whose page is closed in the middle goes on, once and in order, $way", async ({ way, faults }) => {
   const group = await openGroup(`Away ${way}`);
-  await app.faults({ ...faults, pace: 300 });
+  await app.setFaults({ ...faults, pace: 300 });
   await sendMessage(page, "say: one two three four five");
   await log()
     .getByText(/^one two/)
     .first()
     .waitFor();
   await page.goto("about:blank");
-  await app.faults({ ...faults, pace: 0 });
+  await app.setFaults({ ...faults, pace: 0 });
   await page.goto(app.address);
   const said = "one two three four five";
   await expectAnswers(group, [`Juno: ${said}`, `Milo: ${said}`, `Ada: ${said}`]);
@@ -276,7 +276,7 @@ test("a group's messages can be pinned, replied to, found and exported", async (
   const group = await openGroup("Workbench");
   await sendMessage(page, "@Juno say: pinned words");
   await messageText(page, "pinned words").waitFor();
-  await expect.poll(async () => (await groupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
+  await expect.poll(async () => (await callGroupApi("GET", `/${group.id}`)).group.working, WAIT).toBe(false);
   await openActions(messageText(page, "pinned words"));
   await page.getByRole("button", { name: "Pin message" }).last().click();
   await page.getByTitle("Jump to the pinned message").getByText("pinned words").waitFor();
@@ -311,12 +311,12 @@ test("a group's members can change, and it keeps at least one thread", async () 
     .poll(async () => (await transcript(group)).slice(-2), WAIT)
     .toEqual(["Milo: without Juno", "Ada: without Juno"]);
 
-  const { group: withThread } = await groupApi("POST", `/${group.id}/tasks`);
+  const { group: withThread } = await callGroupApi("POST", `/${group.id}/tasks`);
   expect(withThread).toMatchObject({ messages: [], tasks: [{ title: "" }, {}] });
-  await groupApi("PATCH", `/${group.id}/tasks/${withThread.threadId}`, { title: "Second" });
+  await callGroupApi("PATCH", `/${group.id}/tasks/${withThread.threadId}`, { title: "Second" });
   await page.getByRole("button", { name: "Second" }).first().waitFor();
-  expect((await groupApi("DELETE", `/${group.id}/tasks/${withThread.threadId}`)).group.tasks).toHaveLength(1);
-  expect((await groupApi("DELETE", `/${group.id}/tasks/${group.threadId}`)).status).toBe(409);
+  expect((await callGroupApi("DELETE", `/${group.id}/tasks/${withThread.threadId}`)).group.tasks).toHaveLength(1);
+  expect((await callGroupApi("DELETE", `/${group.id}/tasks/${group.threadId}`)).status).toBe(409);
 });
 
 test("seats never appear among a bot's threads, and are deleted with the group", async () => {
@@ -331,7 +331,7 @@ test("seats never appear among a bot's threads, and are deleted with the group",
       return JSON.stringify(sessions).split("Room: Seats").length - 1;
     }, idOf("Ada"));
   expect(await readSeats()).toBe(1);
-  await groupApi("DELETE", `/${group.id}`);
+  await callGroupApi("DELETE", `/${group.id}`);
   await groupRow("Seats").waitFor({ state: "detached" });
   await expect.poll(readSeats, WAIT).toBe(0);
 });
@@ -340,17 +340,17 @@ test("another device shows the group and new answers, and a thread that one dele
   const group = await openGroup("Elsewhere", { defaultResponder: { kind: "member", botId: idOf("Ada") } });
   await sendMessage(page, "say: from here");
   await messageText(page, "from here").waitFor();
-  const { group: second } = await groupApi("POST", `/${group.id}/tasks`);
+  const { group: second } = await callGroupApi("POST", `/${group.id}/tasks`);
   const device = await app.browser.newContext();
   const other = await app.signIn(device);
   const tasksOn = async (where: Page) => {
     await callApi(where, "POST", "/api/sync/pull");
-    return (await groupApi("GET", `/${group.id}`, undefined, where)).group?.tasks?.length;
+    return (await callGroupApi("GET", `/${group.id}`, undefined, where)).group?.tasks?.length;
   };
   await expect.poll(() => tasksOn(other), WAIT).toBe(2);
-  await groupApi("POST", `/${group.id}/tasks/${group.threadId}`, {}, other);
+  await callGroupApi("POST", `/${group.id}/tasks/${group.threadId}`, {}, other);
   await expect.poll(() => transcript(group, other), WAIT).toEqual(["You: say: from here", "Ada: from here"]);
-  await groupApi("DELETE", `/${group.id}/tasks/${second.threadId}`, undefined, other);
+  await callGroupApi("DELETE", `/${group.id}/tasks/${second.threadId}`, undefined, other);
   await expect.poll(() => tasksOn(page), WAIT).toBe(1);
   await sendMessage(page, "@Milo say: later");
   await messageText(page, "later").waitFor();
@@ -359,7 +359,7 @@ test("another device shows the group and new answers, and a thread that one dele
     return (await transcript(group, where)).at(-1);
   };
   await expect.poll(() => newestOn(other), WAIT).toBe("Milo: later");
-  await groupApi("PATCH", `/${group.id}`, { name: "Renamed" });
+  await callGroupApi("PATCH", `/${group.id}`, { name: "Renamed" });
   await expect.poll(() => tasksOn(other), WAIT).toBe(1);
   await device.close();
 });
@@ -376,7 +376,7 @@ test("on a phone, the pills, the menu and the press-and-hold sheet work by touch
   await expect
     .poll(async () => {
       await callApi(phone, "POST", "/api/sync/pull");
-      return (await groupApi("GET", `/${group.id}`, undefined, phone)).status;
+      return (await callGroupApi("GET", `/${group.id}`, undefined, phone)).status;
     }, WAIT)
     .toBe(200);
   await phone

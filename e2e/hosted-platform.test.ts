@@ -21,7 +21,7 @@ beforeAll(async () => {
   const data = join(folder, "platform");
   const pageAddress = `http://localhost:${pagePort}`;
   platform = runScript("start", ["--web", "--port", "0", "--data", data, "--page-address", pageAddress]);
-  await platform.ready();
+  await platform.waitUntilReady();
   const settings = JSON.parse(readFileSync(join(data, "in-use.json"), "utf8")).about;
   variables = {
     ORVANE_BACKEND_URL: settings.backendUrl,
@@ -41,7 +41,7 @@ test("in a browser, the app uses the hosted platform and starts no local one", a
   const browser = await launchBrowser();
   onTestFinished(() => browser.close());
   const page = await browser.newPage();
-  await page.goto(await app.ready());
+  await page.goto(await app.waitUntilReady());
 
   await signInAndChat(page, "From the browser");
   expect(readdirSync(folder)).toEqual(["platform"]);

@@ -7,7 +7,7 @@ export async function signInInvited(app: RunningApp, owner: Page, email: string)
   await callApi(owner, "POST", "/api/account/invites", { email });
   const device = await app.browser.newContext({ viewport: { width: 1100, height: 750 } });
   const page = await device.newPage();
-  await page.goto((await app.mails()).find(({ to, link }) => to === email && link)?.link ?? "");
+  await page.goto((await app.readMails()).find(({ to, link }) => to === email && link)?.link ?? "");
   await page.getByRole("button", { name: "Join" }).click();
   await page.getByRole("link", { name: "Open the app" }).click();
   await signInWithCode(page, email, app.outbox);

@@ -88,7 +88,7 @@ async function countDeliveries(text: string): Promise<number> {
   return JSON.stringify(transcript).split(`"text":${JSON.stringify(text)}`).length - 1;
 }
 
-/** Sends the message again if the browser was killed before it accepted it, as a user would. */
+/** Sends a message again, as a user would, if the browser was killed before the app had accepted the message. */
 async function resendIfUnsent(text: string, composer = field()): Promise<void> {
   const retry = notSent().getByRole("button", { name: "Retry" });
   if (await retry.isVisible())
@@ -158,7 +158,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     const delay = Math.round(Math.random() ** 2 * 4000);
     const pid = await browserPid();
     // Without the relay, the page runs the round.
-    await app.faults(round % 2 === 0 ? {} : { refuse: { "/v1/me/room-runs": 404 } });
+    await app.setFaults(round % 2 === 0 ? {} : { refuse: { "/v1/me/room-runs": 404 } });
     await composer().fill(`say: ${words}`);
     await wait(DRAFT_AGE_MS);
     await composer().press("Enter");
@@ -173,7 +173,7 @@ test(`${KILLS} kills during a group's round lose no message and no answer`, { ti
     const expected = [`: say: ${words}`, ...speakers.map((name) => `${name}: ${words}`)].sort();
     await expect.poll(waitForOutcome, { message: `round ${round}, ${delay} ms`, timeout: 60_000 }).toEqual(expected);
   }
-  await app.faults({});
+  await app.setFaults({});
 });
 
 test(`${KILLS} kills while a routine is saved leave it once, or its text in the form`, {
@@ -222,12 +222,12 @@ test(`${KILLS} kills while a message waits for the connection neither lose nor d
     const pid = await browserPid();
     await field().fill(text);
     await wait(DRAFT_AGE_MS);
-    await app.faults({ drop: ["/v1"] });
+    await app.setFaults({ drop: ["/v1"] });
     await field().press("Enter");
     await wait(delay);
     const reopened = crashBrowser(pid);
     await wait(round % 2 === 0 ? 0 : 10_000); // In odd rounds, the app starts before the platform is available again.
-    await app.faults({});
+    await app.setFaults({});
     await reopened;
     await expectDelivered(text, `round ${round}, ${delay} ms`);
     await messageText(page, `Written offline ${round}`).waitFor();
@@ -265,7 +265,7 @@ test("a message that another window is still sending is offered for retry only o
 });
 
 test("a message in flight survives a reload with a request that comes before the sign-in is known", async () => {
-  await app.faults({ delay: { "/v1": 3000 } });
+  await app.setFaults({ delay: { "/v1": 3000 } });
   const text = "say: Early request";
   await field().fill(text);
   await field().press("Enter");
@@ -277,7 +277,7 @@ test("a message in flight survives a reload with a request that comes before the
   page = early;
   await page.goto(app.address);
   await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
-  await app.faults({});
+  await app.setFaults({});
   await messageText(page, "Early request").waitFor();
   await waitUntilIdle(page);
   expect(await countDeliveries(text)).toBe(1);
@@ -293,7 +293,7 @@ test("another window goes on with a message and a round that a closed window had
     const { messages = [] } = Reflect.get(response, owner) as Pick<Bot, "messages">;
     return messages.flatMap((row) => (row.kind === "text" ? row.text : []));
   };
-  await app.faults({ wake: 8000, refuse: { "/v1/me/room-runs": 404 } });
+  await app.setFaults({ wake: 8000, refuse: { "/v1/me/room-runs": 404 } });
   const closing = await openApp();
   await callApi(closing, "POST", `/api/bots/${sleeper.id}/messages`, { text: "say: Handed over", sendId: "handed" });
   await callApi(closing, "POST", `/api/groups/${group.id}/messages`, { text: "say: Both of us", sendId: "both" });
@@ -305,7 +305,7 @@ test("another window goes on with a message and a round that a closed window had
   await expect
     .poll(() => textsOf(`/api/groups/${group.id}`, "group"), timeout)
     .toEqual(["say: Both of us", "Both of us", "Both of us"]);
-  await app.faults({});
+  await app.setFaults({});
 });
 
 test("a bot that is requested before the first render of a reload in mid-turn stays up to date", async () => {

@@ -11,7 +11,7 @@ beforeAll(async () => {
   app = await startApp();
 });
 afterEach(async () => {
-  await app.faults({});
+  await app.setFaults({});
   await device.close();
 });
 afterAll(() => app?.stop());
@@ -65,12 +65,12 @@ const BOT_NAME = "{count} $&";
 test("another language changes every open screen at once and loses nothing", async () => {
   const page = await signIn();
   await setUpBot(app, page, BOT_NAME);
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await expectReply(page, "help", "I understand these sentences");
   await makeBotSay(page, `${"A long answer. ".repeat(400)}`.trim());
   // This reply takes several minutes, unless the pace is changed.
   const reply = `this reply is long ${"and longer ".repeat(300)}and ends`;
-  await app.faults({ pace: 500 });
+  await app.setFaults({ pace: 500 });
   await sendMessage(page, `say: ${reply}`);
   const log = page.getByRole("log");
   await log.getByText("this reply is long").waitFor();
@@ -105,7 +105,7 @@ test("another language changes every open screen at once and loses nothing", asy
     .first()
     .waitFor();
   await page.getByRole("button", { name: "Diesen Zug stoppen" }).last().waitFor();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await log.getByText(reply, { exact: true }).waitFor();
 });
 
@@ -142,7 +142,8 @@ test("of several languages that are chosen quickly the last wins, however long t
   await expect.poll(() => languageOf(page)).toBe("de");
   const address = await spanish.requested();
   spanish.release();
-  // This import resolves after the app's own import of the same module.
+  // Wait until the app has loaded the Spanish messages: this import resolves after the app's own import of the same
+  // module.
   await page.evaluate(`import(${JSON.stringify(address)}).then(() => {})`);
   expect([await savedLanguage(page), await languageOf(page)]).toEqual(["de", "de"]);
 

@@ -188,7 +188,7 @@ test("a recorded screen step points at its click, and windows and the mascot fol
   await mascot.click();
   await portal().getByRole("status").filter({ hasText: /./ }).waitFor();
   const { x, y } = await restingBox(mascot);
-  const cheered = portal().getByText("Wheee!").waitFor(); // Visible for a moment only.
+  const cheered = portal().getByText("Wheee!").waitFor(); // Start waiting now, because the text soon disappears.
   await drag({ x: x + 30, y: y + 30 }, -80, -80);
   await cheered;
 });

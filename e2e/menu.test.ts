@@ -112,9 +112,9 @@ test.skipIf(!canShowWindows)("the View, Window and Help items change the window 
   await expect.poll(windowState).toBe("normal");
 
   await chooseMenuItem("Help", "Orvane");
-  await expect.poll(desktop.opened).toMatch(/^http:\/\/127\.0\.0\.1:\d+$/m);
+  await expect.poll(desktop.openedAddresses).toMatch(/^http:\/\/127\.0\.0\.1:\d+$/m);
   await chooseMenuItem("Help", "Third-party notices");
-  await expect.poll(desktop.opened).toContain(join("dist", "third-party"));
+  await expect.poll(desktop.openedAddresses).toContain(join("dist", "third-party"));
 
   await chooseMenuItem("File", "Close");
   expect(await app.ended).toBe(0);

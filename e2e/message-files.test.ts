@@ -9,7 +9,7 @@ let app: RunningApp;
 let page: Page;
 beforeAll(async () => {
   app = await startApp();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   page = await app.signIn();
   await page.evaluate(async () => {
     const { bots } = await (await fetch("/api/bots")).json();
@@ -24,18 +24,18 @@ const transcript = () => page.getByRole("log");
 /** Sends a message and waits for the turn to end. */
 async function sendAndWait(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
-  const before = await endsOfTurns();
+  const before = await finalMessageIds();
   await field.fill(text);
   await field.press("Enter");
-  await expect.poll(async () => (await endsOfTurns()).some((id) => !before.includes(id))).toBe(true);
+  await expect.poll(async () => (await finalMessageIds()).some((id) => !before.includes(id))).toBe(true);
 }
 
-async function endsOfTurns(): Promise<string[]> {
+async function finalMessageIds(): Promise<string[]> {
   const bots = await page.evaluate(async (): Promise<Bot[]> => (await (await fetch("/api/bots")).json()).bots);
   return bots.flatMap(({ messages }) => messages.filter(({ turnTerminal }) => turnTerminal).map(({ id }) => id));
 }
 
-async function savedBy(press: () => Promise<void>): Promise<{ name: string; text: string }> {
+async function readDownload(press: () => Promise<void>): Promise<{ name: string; text: string }> {
   const [download] = await Promise.all([page.waitForEvent("download"), press()]);
   return { name: download.suggestedFilename(), text: await readFile(await download.path(), "utf8") };
 }
@@ -57,14 +57,14 @@ test("a linked file downloads as the bot wrote it, even if the user attached one
   await sendAndWait(
     "say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).",
   );
-  expect(await savedBy(() => link("the report").click())).toEqual({ name: "report.csv", text: "written,2" });
-  expect(await savedBy(() => link("the odd one").click())).toEqual({ name: "a_.txt", text: "odd" });
-  expect(await savedBy(() => link("the device").click())).toEqual({ name: "_CON", text: "device" });
+  expect(await readDownload(() => link("the report").click())).toEqual({ name: "report.csv", text: "written,2" });
+  expect(await readDownload(() => link("the odd one").click())).toEqual({ name: "a_.txt", text: "odd" });
+  expect(await readDownload(() => link("the device").click())).toEqual({ name: "_CON", text: "device" });
   await link("nothing").click();
   await transcript().getByRole("alert").getByText("gone.pdf").waitFor();
 
   const sent = transcript().getByRole("button", { name: "Save a copy of report.csv" }).first();
-  expect(await savedBy(() => sent.click())).toEqual({ name: "report.csv", text: "sent,1" });
+  expect(await readDownload(() => sent.click())).toEqual({ name: "report.csv", text: "sent,1" });
 });
 
 test("a file download goes on when its thread is left", async () => {
@@ -79,7 +79,7 @@ test("a file download goes on when its thread is left", async () => {
   await page.getByRole("complementary").getByText("New thread").first().click();
   await link("the report").waitFor({ state: "detached" });
   const told = page.getByRole("status").getByText("Downloaded").waitFor(); // Visible for a few seconds only.
-  expect(await savedBy(async () => letThrough())).toEqual({ name: "report.csv", text: "written,2" });
+  expect(await readDownload(async () => letThrough())).toEqual({ name: "report.csv", text: "written,2" });
   await told;
   await page.unroute(RAW_FILE);
 });
@@ -115,7 +115,7 @@ test("images in a reply resolve to the right files, load lazily and download fro
   await expect.poll(imageWidths).toEqual([41, 42, 43]);
 
   await transcript().getByRole("button", { name: "Preview attached image first" }).click();
-  const saved = await savedBy(() => page.getByRole("button", { name: "Download first" }).click());
+  const saved = await readDownload(() => page.getByRole("button", { name: "Download first" }).click());
   expect(saved).toEqual({ name: "first.svg", text: svgSquare(41) });
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });

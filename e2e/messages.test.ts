@@ -19,7 +19,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
 });
-afterEach(() => app.faults({}));
+afterEach(() => app.setFaults({}));
 afterAll(() => app?.stop());
 
 /** Returns the user's messages, without the first one, which `setUpBot` sent. */

@@ -31,7 +31,7 @@ async function startThread(): Promise<void> {
 
 test("a picked model answers in its own thread only, unless it also becomes the bot's default", async () => {
   await setUpBot(app, page, "Mo");
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   const button = buttonIn(page);
   const picker = pickerOf(page);
   await button.click();
@@ -68,12 +68,12 @@ test("a picked model answers in its own thread only, unless it also becomes the 
 
 test("a model list that failed to load says so, and loads when the picker is reopened", async () => {
   const { bots } = await callApi(page, "GET", "/api/bots");
-  await app.faults({ refuse: Object.fromEntries(bots.map(({ id }) => [`/v1/projects/${id}/model-picker`, 500])) });
+  await app.setFaults({ refuse: Object.fromEntries(bots.map(({ id }) => [`/v1/projects/${id}/model-picker`, 500])) });
   await page.reload();
   await buttonIn(page).click();
   await pickerOf(page).getByText("The models have not loaded.").waitFor();
   await page.keyboard.press("Escape");
-  await app.faults({});
+  await app.setFaults({});
   await buttonIn(page).click();
   await pickerOf(page).getByRole("button", { name: "Show all 8 models" }).waitFor();
   await page.keyboard.press("Escape");

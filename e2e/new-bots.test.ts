@@ -13,7 +13,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
 });
-afterEach(() => app.faults({}));
+afterEach(() => app.setFaults({}));
 afterAll(() => app?.stop());
 
 async function botNamed(name: string): Promise<Bot> {
@@ -37,12 +37,12 @@ function exportOf(agents: readonly object[], files: Readonly<Record<string, Uint
 }
 
 test("a template makes one bot with that role, also after a failure that the dialog shows", async () => {
-  await app.faults({ lose: ["/v1/projects/provision"] });
+  await app.setFaults({ lose: ["/v1/projects/provision"] });
   const dialog = await openNewBotDialog(page);
   await expectAccessible(page);
   await dialog.getByRole("button", { name: "Researcher" }).click();
   await dialog.getByRole("alert").waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await page.keyboard.press("Escape");
 
   await createBotInDialog(page, "Researcher");
@@ -60,11 +60,11 @@ test("a template makes one bot with that role, also after a failure that the dia
 test("a new thread whose response was lost is the one that the next try opens", async () => {
   const { id } = await setUpBot(app, page, "Thrifty");
   await page.getByRole("button", { name: "Expand Thrifty threads" }).click();
-  await app.faults({ lose: [`/v1/projects/${id}/sessions`] });
+  await app.setFaults({ lose: [`/v1/projects/${id}/sessions`] });
   const newThread = page.getByRole("button", { name: "New thread" }).first();
   await newThread.click();
   await page.getByText("Orvane is unreachable").first().waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await newThread.click();
   await messageText(page, "I am Thrifty").waitFor({ state: "detached" });
   await expectReply(page, "say: Only here", "Only here");
@@ -126,11 +126,11 @@ test("an import goes on after its dialog was closed", async () => {
   const dialog = await openNewBotDialog(page);
   await dialog.getByRole("button", { name: "Import from Grok Bot" }).click();
   await dialog.locator("input[type=file]").setInputFiles(exportOf(names.map((name) => ({ key: name, name }))));
-  await app.faults({ delay: { "/v1/projects/provision": 600_000 } });
+  await app.setFaults({ delay: { "/v1/projects/provision": 600_000 } });
   await dialog.getByRole("button", { name: "Import 3 agents" }).click();
   await dialog.getByText("Creating Cleo…").waitFor();
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
-  await app.faults({});
+  await app.setFaults({});
   for (const name of names) await page.getByRole("complementary").getByText(name, { exact: true }).waitFor();
 });

@@ -9,7 +9,7 @@ import { codeFrame, platformOf } from "./code";
 import { computerPanel, openComputerPanel } from "./computer-panel";
 import { createBotInDialog, expectReply, messageText, sendMessage, waitUntilIdle } from "./conversation";
 import { answerDialog, answerSaveDialog, designFiles } from "./design";
-import { drag, layer, onBoard } from "./design-canvas";
+import { drag, layer, pointOnBoard } from "./design-canvas";
 import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
 import { canSpeak, speakInto, waitUntilHeard, watchMicrophone } from "./speech";
@@ -126,7 +126,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await button("Connect", notion).click();
     await page.keyboard.type("work");
     await page.keyboard.press("Enter");
-    const findLink = () => /^http.*\/connect\/.*$/m.exec(desktop.opened())?.[0];
+    const findLink = () => /^http.*\/connect\/.*$/m.exec(desktop.openedAddresses())?.[0];
     await expect.poll(findLink).toBeDefined();
     const link = new URL(findLink() ?? "");
     await fetch(link, { method: "POST", headers: { origin: link.origin }, body: new URLSearchParams() });
@@ -231,7 +231,7 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
     await page.getByText("Prompt the agent to design this").waitFor();
     const [{ id: board = "", name = "" } = {}] = files.readManifest().pages[0]?.artboards ?? [];
     await page.keyboard.press("r");
-    await drag(page, await onBoard(page, 300, 300, board), { x: 120, y: 80 });
+    await drag(page, await pointOnBoard(page, 300, 300, board), { x: 120, y: 80 });
     await page.getByRole("treeitem", { name: "Rectangle", exact: true }).waitFor();
 
     const agent = page.getByRole("region", { name: "Design agent" });

@@ -8,7 +8,7 @@ import { afterAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
 import { captureDesignPage } from "../shell/design/capture/capture-design-page";
 import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
-import { offscreenProcess } from "./offscreen-process";
+import { offscreenProcessId } from "./offscreen-process";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-offscreen-"));
 const offscreen = new OffscreenBrowser({ program: findBrowser() ?? "chromium", folder: join(folder, "offscreen") });
@@ -73,7 +73,7 @@ test("a page that hangs in a script, a dialog or a style sheet is still rendered
 test("after the browser is killed, the open page fails and the next one works", async () => {
   const page = await offscreen.openPage({ width: 10, height: 10 });
   const working = page.run("new Promise(() => {})");
-  process.kill(offscreenProcess(folder), "SIGKILL");
+  process.kill(offscreenProcessId(folder), "SIGKILL");
   await expect(working).rejects.toThrow("The offscreen browser has ended");
   await page.close();
 

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 
 /** Returns the id of the headless browser that keeps its files in `folder`. */
-export function offscreenProcess(folder: string): number {
+export function offscreenProcessId(folder: string): number {
   const found = readdirSync("/proc").find((id) => {
     if (!/^\d+$/.test(id)) return false;
     try {

@@ -20,7 +20,10 @@ export function dispatchToStore(page: Page, action: { readonly type: string; rea
   }, action);
 }
 
-/** Returns the name of a database of the browser's only user. It ends with the user's id. */
+/**
+ * Returns the name of the database that starts with `prefix` and ends with a user's id. The browser must have had only
+ * one user.
+ */
 export async function databaseOfUser(page: Page, prefix: string): Promise<string | undefined> {
   const names = await page.evaluate(async () => (await indexedDB.databases()).flatMap(({ name }) => name ?? []));
   return names.find((name) => name.startsWith(`${prefix}:`));

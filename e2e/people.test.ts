@@ -24,7 +24,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const invitationLink = async (email: string) =>
-  (await app.mails()).find(({ to, link }) => to === email && link)?.link ?? "";
+  (await app.readMails()).find(({ to, link }) => to === email && link)?.link ?? "";
 
 /** Sends a request to the platform, with the access token of the page's user. */
 async function callPlatform(page: Page, method: string, path: string, body?: object) {
@@ -148,10 +148,10 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   await expectAccessible(owner);
   await owner.keyboard.press("Escape");
   await remove.click();
-  await app.faults({ lose: [`/v1/accounts/${me.accounts[0].account_id}/members/`] });
+  await app.setFaults({ lose: [`/v1/accounts/${me.accounts[0].account_id}/members/`] });
   await owner.getByRole("alertdialog").getByRole("button", { name: "Remove from the team" }).click();
   await dialog.getByText("Members · 1").waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await owner.getByRole("alertdialog").getByRole("button", { name: "Renew addresses" }).click();
   const addressOf = ({ triggers: [trigger] }: { triggers: { webhook_url: string }[] }) => trigger?.webhook_url;
   await expect.poll(async () => addressOf((await callPlatform(owner, "GET", triggers)).body)).not.toBe(addressOf(made));
@@ -199,7 +199,7 @@ test("an account can be kept during the grace period, and is erased after it", a
   await site.getByLabel("Email").fill(app.email);
   await site.getByRole("button", { name: "Sign in" }).click();
   await site.getByLabel("Code from the email").waitFor();
-  await site.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
+  await site.getByLabel("Code from the email").fill((await app.readMails())[0]?.code ?? "");
   for (const name of ["Sign in", "Delete account", "Keep my account", "Delete account"]) {
     await site.getByRole("button", { name }).click();
   }

@@ -38,7 +38,7 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   }
   const readState = () => request("GET", "state");
   async function copyPairingLink(): Promise<string> {
-    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // Visible for a moment only.
+    const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // The text soon disappears.
     await press("Copy link");
     await copied;
     const message = code.getByRole("textbox", { name: "Message" });

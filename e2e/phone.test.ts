@@ -33,7 +33,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 beforeEach(async () => {
   await phone.reload();
-  await atHome();
+  await waitForHome();
 });
 
 const idOf = (bots: readonly { id: string; name: string }[], name: string) =>
@@ -47,16 +47,16 @@ const row = (name: string) =>
 const bottomSheet = (name?: string, page = phone) => page.getByRole("dialog", { name });
 const chooseInSheet = (name: string | RegExp, page = phone) =>
   bottomSheet(undefined, page).getByRole("button", { name }).tap();
-const atHome = (page = phone) => phoneTab(page, "Bots").waitFor();
-const atThreads = (page = phone) => screen(page).getByRole("region", { name: "Threads" }).waitFor();
-const atChat = (page = phone) =>
+const waitForHome = (page = phone) => phoneTab(page, "Bots").waitFor();
+const waitForThreads = (page = phone) => screen(page).getByRole("region", { name: "Threads" }).waitFor();
+const waitForChat = (page = phone) =>
   screen(page)
     .getByRole("textbox", { name: /^Message / })
     .waitFor();
 const threadTitles = () => screen().getByRole("listitem").getByRole("button").allInnerTexts();
 
 /** Waits for a value in the desktop page, after requesting the latest changes. */
-function onDesktop<Value>(read: () => Promise<Value>) {
+function expectOnDesktop<Value>(read: () => Promise<Value>) {
   return expect.poll(async () => {
     await callApi(desktop, "POST", "/api/bots/refresh");
     return read();
@@ -72,19 +72,19 @@ test("going back twice leads from a chat to the home screen, by button, browser 
   for (const back of ways) {
     await openPhoneChat(phone, "Juno");
     await back();
-    await atThreads();
+    await waitForThreads();
     await back();
-    await atHome();
+    await waitForHome();
   }
   await openPhoneChat(phone, "Juno");
   await phone.reload();
-  await atHome();
+  await waitForHome();
   for (const back of ways) {
     await openPhoneChat(phone, "Juno");
     await back();
-    await atThreads();
+    await waitForThreads();
     await back();
-    await atHome();
+    await waitForHome();
   }
 });
 
@@ -102,7 +102,7 @@ test("on the home screen, going back in the browser closes what is open, one aft
   await longPress(button("Juno"), bottomSheet("Juno"));
   await phone.goBack();
   await dialogs.waitFor({ state: "detached" });
-  await atHome();
+  await waitForHome();
   await expect.poll(() => phone.evaluate(() => history.state.phoneDepth)).toBe(0); // The next step back leaves the app.
 });
 
@@ -133,21 +133,21 @@ test("in a chat, Enter inserts a line break, and the whole rows of its menu work
 
 test("forward in the browser and quick taps keep the history in step with the screen", async () => {
   await button("Juno").tap();
-  await atThreads();
+  await waitForThreads();
   await phone.goBack();
-  await atHome();
+  await waitForHome();
   await phone.goForward();
   await button("Juno").tap();
-  await atThreads();
+  await waitForThreads();
   await button("Recipes").tap();
-  await atChat();
+  await waitForChat();
   await goBack(phone);
   await screen().getByRole("button", { name: "Letters" }).tap(); // The navigation back may still be running.
-  await atChat();
+  await waitForChat();
   await phone.goBack();
-  await atThreads();
+  await waitForThreads();
   await phone.goBack();
-  await atHome();
+  await waitForHome();
 });
 
 test("while a thread loads, the phone does not show the former one, where a message would go", async () => {
@@ -159,15 +159,15 @@ test("while a thread loads, the phone does not show the former one, where a mess
   await waitUntilIdle(phone);
   await goBack(phone);
   await openThread("Plans");
-  await atChat();
+  await waitForChat();
   await phone.reload(); // Only the open thread is loaded again.
   await button("Juno").tap();
-  await app.faults({ delay: { "/v1/": 60_000 } });
+  await app.setFaults({ delay: { "/v1/": 60_000 } });
   await openThread("Letters");
   await screen().getByRole("heading", { name: "Letters" }).waitFor();
   expect(await screen().getByRole("textbox").count()).toBe(0);
-  await app.faults({}); // Ends the delays.
-  await atChat();
+  await app.setFaults({}); // Ends the delays.
+  await waitForChat();
   await messageText(phone, "Dear Ada").waitFor();
 });
 
@@ -178,7 +178,7 @@ test("in a narrow window, a thread that was opened with Enter takes what is type
   const field = screen(narrow).getByRole("textbox", { name: "Message Juno" });
   await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
   await narrow.goBack();
-  await atThreads(narrow);
+  await waitForThreads(narrow);
   await narrow.goBack();
   await expect.poll(() => narrow.evaluate(() => document.activeElement?.textContent)).toBe("Juno");
   await narrow.context().close();
@@ -186,7 +186,7 @@ test("in a narrow window, a thread that was opened with Enter takes what is type
 
 test("a row is swiped and pinned; scrolling, diagonal moves, two fingers and long presses do not swipe it", async () => {
   await button("Juno").tap();
-  await atThreads();
+  await waitForThreads();
   await expectAccessible(phone);
   const pinButton = (name: string) => row(name).getByRole("button", { name: "Pin to top" });
   await dragFrom(row("Plans"), { x: -90, y: 90 });
@@ -230,7 +230,7 @@ test("renaming a thread, moving it to a folder and deleting it show on the deskt
   await button("Recipes").waitFor({ state: "detached" });
   const threads = async () =>
     (await botOnDesktop("Juno"))?.tasks.map(({ title, projectId }) => [title, projectId ?? null]).sort();
-  await onDesktop(threads).toEqual([
+  await expectOnDesktop(threads).toEqual([
     ["Big plans", project?.id],
     ["Letters", null],
   ]);
@@ -264,16 +264,16 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
   await bottomSheet("Sales").getByRole("textbox").fill("Shop ");
   await chooseInSheet("Save name");
   await team("Shop").getByRole("button", { name: "Launch" }).waitFor();
-  await onDesktop(async () => (await botOnDesktop("Milo"))?.section).toBe("Shop");
+  await expectOnDesktop(async () => (await botOnDesktop("Milo"))?.section).toBe("Shop");
 
   const openMenu = (name: string) => longPress(button(name), bottomSheet(name));
   await openMenu("Milo");
   await expectAccessible(phone);
   await chooseInSheet("No team");
-  await onDesktop(async () => (await botOnDesktop("Milo"))?.section).toBeUndefined();
+  await expectOnDesktop(async () => (await botOnDesktop("Milo"))?.section).toBeUndefined();
   await openMenu("Milo");
   await chooseInSheet("Pin");
-  await onDesktop(async () => (await botOnDesktop("Milo"))?.pinned).toBe(true);
+  await expectOnDesktop(async () => (await botOnDesktop("Milo"))?.pinned).toBe(true);
   await openMenu("Milo");
   await chooseInSheet("Duplicate");
   await button("Milo copy").waitFor();
@@ -287,13 +287,13 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
   await chooseInSheet("Archive");
   await chooseInSheet("Archive");
   await button("Milo").waitFor({ state: "detached" });
-  await onDesktop(async () => (await botOnDesktop("Milo"))?.hidden).toBe(true);
+  await expectOnDesktop(async () => (await botOnDesktop("Milo"))?.hidden).toBe(true);
 
   await openMenu("Juno");
   await chooseInSheet("Edit Profile");
   await botSettingsPanel(phone).waitFor();
   await phone.goBack(); // Closes only the profile.
-  await atChat();
+  await waitForChat();
   await goBack(phone);
   await goBack(phone);
   await longPress(button("Shop team, 1 item"), bottomSheet("Shop"));
@@ -304,7 +304,7 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
 
 test("pulling the list during a streaming reply loses and doubles nothing", async () => {
   await openPhoneChat(phone, "Juno");
-  await app.faults({ pace: 300 }); // Lasts longer than the pull gestures.
+  await app.setFaults({ pace: 300 }); // Lasts longer than the pull gestures.
   await sendMessage(phone, "answer in 80 words");
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
   await goBack(phone);
@@ -317,13 +317,13 @@ test("pulling the list during a streaming reply loses and doubles nothing", asyn
   const thread = screen().locator("[aria-current]");
   await restingBox(thread); // The list slides back.
   await thread.tap();
-  await app.faults({});
+  await app.setFaults({});
   const isBusy = async () => (await callApi(phone, "GET", "/api/bots")).bots.find(({ name }) => name === "Juno")?.busy;
   await expect.poll(isBusy, WAIT).toBe(false);
   await waitUntilIdle(phone);
   const messages = () => screen().getByRole("article").allInnerTexts();
   const wordCounts = async () => (await messages()).map((text) => text.split(/\s+/).length);
-  await expect.poll(wordCounts, WAIT).toEqual([4, 80]);
+  await expect.poll(wordCounts, WAIT).toEqual([3, 2, 4, 80]); // begins with "say: Dear Ada" and its reply
   const shown = await messages();
   await phone.reload();
   await openPhoneChat(phone, "Juno");
@@ -341,7 +341,7 @@ test("what another app shares lands below what the draft already held", async ()
   });
   await expectAccessible(phone);
   await chooseInSheet("Juno");
-  await atChat();
+  await waitForChat();
   await expect.poll(() => field.inputValue()).toBe("Look at this\n\nTea\nHow to brew it\nfile://a\nfile://b");
   await field.fill("");
 
@@ -403,9 +403,9 @@ test("in the phone app, a finished turn notifies until the user signs out, and B
   await messageText(native, "The tea is ready").waitFor();
 
   await pressBackButton(native);
-  await atThreads(native);
+  await waitForThreads(native);
   await pressBackButton(native);
-  await atHome(native);
+  await waitForHome(native);
   await button("New", native).tap();
   await bottomSheet("New", native).waitFor();
   await pressBackButton(native);

@@ -1,11 +1,11 @@
 import { afterEach } from "vitest";
 import { contexts } from "./browser";
 
-/** How much of a page's text and of its console is printed. */
+/** The maximum number of characters of a page's text, and of lines of its console, to print. */
 const TEXT_LENGTH = 3000;
 const CONSOLE_LINES = 25;
 
-// A failure in CI cannot be looked at, so the log says what each open page showed.
+// Print what each open page showed when a test failed, because nobody can look at the pages of a run in CI.
 afterEach(async ({ task }) => {
   if (task.result?.state !== "fail") return;
   for (const page of [...contexts].flatMap((context) => context.pages())) {

@@ -129,12 +129,12 @@ test("if the platform refuses a step, the reason shows and nothing of the import
   // Simulate an outage during the import. The notice then lists the bots that could not be removed.
   await page.unroute(/\/triggers$/);
   await page.route(/\/triggers$/, async (route) => {
-    if (route.request().method() === "POST") await app.faults({ drop: ["/v1/projects"] });
+    if (route.request().method() === "POST") await app.setFaults({ drop: ["/v1/projects"] });
     return route.fallback();
   });
   await dialog.getByRole("button", { name: "Add team" }).click();
   await dialog.getByRole("alert").getByText("these new bots could not be removed").waitFor();
-  await app.faults({});
+  await app.setFaults({});
   const left = (await readEverything()).bots.filter(({ id }) => !before.bots.some((bot) => bot.id === id));
   const error = await dialog.getByRole("alert").innerText();
   expect(left.filter(({ name }) => error.includes(name))).toHaveLength(left.length);

@@ -6,7 +6,7 @@ export interface RunningScript {
   readonly output: () => string;
   readonly exitCode: Promise<number | null>;
   /** Waits for the "ready" line and returns the page's address. */
-  ready(): Promise<string>;
+  waitUntilReady(): Promise<string>;
   stop(): Promise<void>;
 }
 
@@ -18,7 +18,7 @@ export function runScript(name: "start" | "dev", args: readonly string[], env: N
   return {
     output: () => output,
     exitCode,
-    async ready() {
+    async waitUntilReady() {
       for (;;) {
         const address = /Orvane is ready: (\S+).*\n/.exec(output)?.[1];
         if (address) return address;

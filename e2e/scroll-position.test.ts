@@ -90,7 +90,7 @@ async function beginReply(): Promise<void> {
   await thread().getByText("Writing…").waitFor();
 }
 
-async function replyGrows(): Promise<void> {
+async function waitForReplyToGrow(): Promise<void> {
   const before = await height();
   await expect.poll(height).toBeGreaterThan(before + 100);
 }
@@ -183,12 +183,12 @@ test("find jumps to an old message, and the view stays there while a reply strea
 
 test("the view follows a streaming reply until the user scrolls, then does not move at all", async () => {
   await beginReply();
-  const followed = await recordMovement(replyGrows);
+  const followed = await recordMovement(waitForReplyToGrow);
   expect(followed.behind).toBeLessThan(1);
   expect(followed.up).toBeGreaterThan(0);
 
   await scrollWheel(-100);
-  expect(await recordMovement(replyGrows)).toMatchObject({ up: 0, down: 0, apart: 0 });
+  expect(await recordMovement(waitForReplyToGrow)).toMatchObject({ up: 0, down: 0, apart: 0 });
 
   await jumpToLatest().click();
   await expect.poll(async () => (await recordMovement(() => page.waitForTimeout(50))).behind).toBeLessThan(1);

@@ -24,7 +24,7 @@ beforeAll(async () => {
   for (const { id } of others) await callApi(page, "DELETE", `/api/bots/${id}`);
   await row("Ada").click(); // Makes a reload open this bot.
 });
-afterEach(() => app.faults({}));
+afterEach(() => app.setFaults({}));
 afterAll(() => app?.stop());
 
 const bots = async () => (await callApi(page, "GET", "/api/bots")).bots;
@@ -244,7 +244,7 @@ test("an archived bot is restored by Undo, or later with its threads", async () 
 
 test("a rename that the platform rejects shows an error and is reverted", async () => {
   const [ben] = (await bots()).filter(({ name }) => name === "Ben");
-  await app.faults({ refuse: { [`/v1/projects/${ben?.id}`]: 409 } });
+  await app.setFaults({ refuse: { [`/v1/projects/${ben?.id}`]: 409 } });
   await row("Ben").getByText("Ben", { exact: true }).dblclick();
   await page.keyboard.type("Benjamin");
   await page.keyboard.press("Enter");

@@ -27,7 +27,7 @@ test("a new user creates an account on the web and signs in with a password", as
   await site.getByLabel("Email").fill("ada@example.com");
   await site.getByRole("button", { name: "Continue" }).click();
   await site.getByText("A code is on its way to ada@example.com").waitFor();
-  await site.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
+  await site.getByLabel("Code from the email").fill((await app.readMails())[0]?.code ?? "");
   await site.getByLabel("Password").fill("a good long password");
   await site.getByRole("button", { name: "Create account" }).click();
   await site.getByText("Your account is ready").waitFor();
@@ -49,7 +49,7 @@ test("a new user creates an account on the web and signs in with a password", as
 test("an email code works once, and the session survives a full restart", async () => {
   const page = await app.signIn();
   await accountButton(page, app.email).waitFor();
-  const [mail] = await app.mails();
+  const [mail] = await app.readMails();
 
   const stranger = await (await app.browser.newContext()).newPage();
   await stranger.goto(app.address);
@@ -113,7 +113,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   await site.getByLabel("Email").fill(app.email);
   await site.getByRole("button", { name: "Sign in" }).click();
   await site.getByLabel("Code from the email").waitFor();
-  const code = (await app.mails())[0]?.code ?? "";
+  const code = (await app.readMails())[0]?.code ?? "";
   await site.getByLabel("Code from the email").fill(code);
   await site.getByRole("button", { name: "Sign in" }).click();
   await site.getByLabel("Name of a new token").fill("My laptop");
@@ -147,16 +147,16 @@ test("the first frame uses the stored skin, and a slow or down platform is repor
       document.documentElement.dataset.firstGround = getComputedStyle(document.body).backgroundColor;
     }),
   );
-  await app.faults({ delay: { "/v1/accounts": 60_000 } });
+  await app.setFaults({ delay: { "/v1/accounts": 60_000 } });
   await page.reload();
   expect(await page.locator("[data-first-ground]").getAttribute("data-first-ground")).toBe("rgb(223, 236, 235)");
   await page.getByText("Orvane is unreachable right now (no answer in 15 seconds)").waitFor();
 
   const tryAgain = page.getByRole("button", { name: "Try again" });
-  await app.faults({ drop: ["/v1/accounts"] });
+  await app.setFaults({ drop: ["/v1/accounts"] });
   await tryAgain.click();
   await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await accountButton(page, app.email).waitFor(); // The app opens without further input.
   await context.close();
 });

@@ -8,7 +8,7 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
 });
 afterAll(() => app?.stop());
 

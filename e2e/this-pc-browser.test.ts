@@ -201,10 +201,10 @@ describe("the worker process", () => {
     // The page has no suggestions for this text.
     const fill = { observationId, ref: city?.ref, action: "fill", text: "Zzzzzzzz", pick: true };
     const call = worker.call("browser_act", fill);
-    await worker.message("action", ({ phase, method }) => phase === "started" && method === "browser_act");
+    await worker.waitForMessage("action", ({ phase, method }) => phase === "started" && method === "browser_act");
     worker.send({ type: "halt", reason: "Stopped", thread: worker.thread });
     expect(await call).toMatchObject({ code: "STOPPED" });
-    await worker.message("halted", ({ scope }) => scope === "thread");
+    await worker.waitForMessage("halted", ({ scope }) => scope === "thread");
     worker.send({ type: "run", threadId: worker.thread, runId: "run-2" });
     expect((await worker.call("browser_observe", {})).result).toMatchObject({ title: "Trip" });
   });

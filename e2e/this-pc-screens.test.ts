@@ -91,7 +91,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     });
     await page.getByText("Saved to Downloads").waitFor();
     await page.getByRole("button", { name: "Show in folder" }).click();
-    await expect.poll(desktop.opened).toContain("Downloads/seeds.txt");
+    await expect.poll(desktop.openedAddresses).toContain("Downloads/seeds.txt");
   });
 
   test("a new-thread link opens a titled thread in its folder, once the user allows the folder", async () => {

@@ -50,7 +50,7 @@ test("nothing outside the thread's approved folders can be reached", async () =>
   symlinkSync(outside, inProject("link"));
   symlinkSync(join(outside, "new"), inProject("dangling"));
   symlinkSync(inProject("dangling"), inProject("dangling-twice"));
-  await worker.share([worker.project, other], { [worker.thread]: [worker.project, granted], another: [other] });
+  await worker.shareFolders([worker.project, other], { [worker.thread]: [worker.project, granted], another: [other] });
 
   const paths = [
     `${worker.project}/../outside/secret`,
@@ -90,11 +90,11 @@ test("an approved folder that a bot has replaced by a link leads nowhere, and th
   await worker.start();
   const part = inProject("part");
   mkdirSync(part);
-  await worker.share([worker.folder, part], { [worker.thread]: [worker.folder] });
+  await worker.shareFolders([worker.folder, part], { [worker.thread]: [worker.folder] });
   const settings = join(worker.dataFolder, "local-computer.json");
   expect((await worker.call("fs.write", { path: settings, content: "{}" })).code).toBe("NOT_SHARED");
 
-  await worker.share([part], { [worker.thread]: [part] });
+  await worker.shareFolders([part], { [worker.thread]: [part] });
   expect((await worker.call("fs.list", { path: part })).result).toBeDefined();
   execFileSync("sh", ["-c", 'rmdir "$0" && ln -s /etc "$0"', part]);
   expect((await worker.call("fs.read", { path: join(part, "passwd") })).code).toBe("NOT_SHARED");
@@ -157,10 +157,10 @@ test("a repeated action acts once, also after a crash", async () => {
     { actionId: "b", status: "unknown" },
   ]);
   // A rejected action had no effect, so it can be retried once its folder is shared.
-  await worker.share([worker.project], {});
+  await worker.shareFolders([worker.project], {});
   const write = () => worker.call("fs.write", { path: inProject("x"), content: "" }, { actionId: "c" });
   expect((await write()).code).toBe("NOT_SHARED");
-  await worker.share([worker.project], { [worker.thread]: [worker.project] });
+  await worker.shareFolders([worker.project], { [worker.thread]: [worker.project] });
   expect((await write()).result).toMatchObject({ outcome: { status: "succeeded" } });
 });
 
@@ -175,13 +175,13 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   await worker.start();
   await startStubborn();
   const running = worker.run("sh", ["-c", 'trap "" TERM; while :; do sleep 0.1; done']);
-  await worker.message("action", ({ method, phase }) => method === "shell.exec" && phase === "started");
+  await worker.waitForMessage("action", ({ method, phase }) => method === "shell.exec" && phase === "started");
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: "another" });
-  await worker.message("halted", ({ thread }) => thread === "another");
+  await worker.waitForMessage("halted", ({ thread }) => thread === "another");
   expect(runningStubbornPrograms()).toHaveLength(2);
 
   worker.send({ type: "halt", reason: "Stopped by Ada", thread: worker.thread });
-  const halted = await worker.message("halted", ({ thread }) => thread === worker.thread);
+  const halted = await worker.waitForMessage("halted", ({ thread }) => thread === worker.thread);
   expect(halted).toMatchObject({ scope: "thread", survivors: [], releasedInputs: true });
   expect(runningStubbornPrograms()).toEqual([]);
   expect((await running).code).toBe("STOPPED");
@@ -191,7 +191,7 @@ test("Stop ends whole process trees, and the thread works again with its user's 
   expect((await worker.run("true")).result?.exitCode).toBe(0);
 
   worker.send({ type: "halt", reason: "Everything" });
-  await worker.message("halted", ({ scope }) => scope === "device");
+  await worker.waitForMessage("halted", ({ scope }) => scope === "device");
   worker.send({ type: "run", threadId: worker.thread, runId: "3" });
   expect((await worker.run("true")).code).toBe("STOPPED");
   await worker.resume();

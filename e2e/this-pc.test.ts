@@ -83,7 +83,7 @@ describe.skipIf(!canShowWindows)("a thread on the user's own computer", () => {
     await signInWithCode(page, platform.email, platform.outbox);
     bot = await setUpBot(platform, page, "Juno");
     await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
-    await platform.faults({ pace: 0 });
+    await platform.setFaults({ pace: 0 });
   });
   afterAll(async () => {
     await desktop?.stop();

@@ -32,7 +32,7 @@ beforeAll(async () => {
   await prepare();
 });
 afterAll(() => app?.stop());
-beforeEach(() => app.faults({ pace: 1 }));
+beforeEach(() => app.setFaults({ pace: 1 }));
 
 async function prepare(): Promise<void> {
   await page.waitForFunction(() => window.orvaneSdk);
@@ -133,7 +133,7 @@ test("a terminal runs full-screen programs and can be resized", async () => {
 });
 
 test("two subscribers share one connection; when it is cut, the gap is reported and nothing is lost", async () => {
-  await app.faults({});
+  await app.setFaults({});
   const streams: string[] = [];
   page.on("request", (request) => request.url().includes("/global/event") && streams.push(request.url()));
   const thread = await page.evaluateHandle(async () => {
@@ -147,9 +147,9 @@ test("two subscribers share one connection; when it is cut, the gap is reported 
     return { ...opened, second };
   });
   expect(streams).toHaveLength(1);
-  await app.faults({ eventStream: "cut" });
+  await app.setFaults({ eventStream: "cut" });
   await expect.poll(() => thread.evaluate(({ gaps }) => gaps.length)).toBeGreaterThan(0);
-  await app.faults({});
+  await app.setFaults({});
   const result = await thread.evaluate(async ({ events, second, session, history }) => {
     const isOver = async () => (await history()).at(-1)?.info.finish === "stop";
     while (!(await isOver())) await new Promise((resolve) => setTimeout(resolve, 300));

@@ -26,7 +26,7 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   await sendMessage(page, 'ask me "Tea or coffee?" (tea, coffee)');
   await page.getByRole("log").getByText("Tea or coffee?", { exact: true }).first().waitFor();
   const { id } = await setUpBot(app, page, "Switchy");
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await callApi(page, "POST", `/api/bots/${id}/projects`, { name: "Plans" });
   const button = page.getByRole("button", { name: /^All threads/ });
   const switcher = page.getByRole("dialog", { name: "All threads" });
@@ -81,7 +81,7 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
 
 test("a served site is shared and revoked; the thread is exported, replayed, compacted and viewed on the web", async () => {
   const { id, threadId } = await setUpBot(app, page, "Host");
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await callApi(page, "PATCH", `/api/bots/${id}/tasks/${threadId}`, { approvalMode: "auto" });
   await callApi(page, "PATCH", `/api/bots/${id}`, { name: HOSTILE_NAME });
   const lines = [
@@ -123,11 +123,11 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   expect((await visitor.reload())?.status()).toBe(410);
 
   // The response to the first attempt is lost, and the menu closes before the second.
-  await app.faults({ lose: ["/v1/projects"] });
+  await app.setFaults({ lose: ["/v1/projects"] });
   await item(/^Share the site/).click();
   await menu.getByRole("alert").first().waitFor();
   await page.keyboard.press("Escape");
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   await page.getByRole("button", { name: "Export conversation" }).click();
   await item(/^Share the site/).click();
   await expect.poll(() => item(/^Revoke link/).count()).toBe(1);
@@ -153,7 +153,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await opened.getByLabel("Email").fill(app.email);
   await opened.getByRole("button", { name: "Sign in" }).click();
   await opened.getByLabel("Code from the email").waitFor();
-  await opened.getByLabel("Code from the email").fill((await app.mails()).find(({ code }) => code)?.code ?? "");
+  await opened.getByLabel("Code from the email").fill((await app.readMails()).find(({ code }) => code)?.code ?? "");
   await opened.getByRole("button", { name: "Sign in" }).click();
   await opened.getByText("Still here", { exact: true }).waitFor();
   await opened.getByText(`A conversation with ${HOSTILE_NAME}`).waitFor();

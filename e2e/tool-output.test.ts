@@ -9,7 +9,7 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await app.faults({ pace: 1 });
+  await app.setFaults({ pace: 1 });
   await page.evaluate(async () => {
     const { bots } = await (await fetch("/api/bots")).json();
     const change = { approvalMode: "full", autoApprove: true };

@@ -23,7 +23,7 @@ const composer = () => page.getByRole("textbox", { name: /^Message / });
 const saveRecord = (onboarding: object) => callApi(page, "PUT", "/api/config", { onboarding });
 
 /** Returns the loaded code files that only new users need. */
-const firstRunCode = () =>
+const loadedFirstRunFiles = () =>
   page.evaluate(() =>
     performance
       .getEntriesByType("resource")
@@ -59,10 +59,10 @@ async function expectOnlyChat(): Promise<void> {
 }
 
 test("the tour opens each part of the app and closes it again, by keyboard alone, and survives a reload", async () => {
-  expect(await firstRunCode()).toEqual([]);
+  expect(await loadedFirstRunFiles()).toEqual([]);
   await saveRecord({ completedAt: new Date().toISOString(), version: 1 });
   await waitForStep("This is where you talk to your bots.");
-  expect(await firstRunCode()).not.toEqual([]);
+  expect(await loadedFirstRunFiles()).not.toEqual([]);
   await tabFromComposerAndPress("Next");
   await waitForStep("This chip shows the model");
   await pressFocused("Next");

@@ -18,7 +18,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
 });
-afterEach(() => app.faults({}));
+afterEach(() => app.setFaults({}));
 afterAll(() => app?.stop());
 
 const LONG_TIMEOUT = { timeout: 120_000 };
@@ -48,16 +48,16 @@ async function waitForMoreWords(): Promise<void> {
 
 test("a reply is complete and not duplicated after a reload and a broken connection", async () => {
   await setUpBot(app, page, "Ada");
-  await app.faults(SLOW_REPLY);
+  await app.setFaults(SLOW_REPLY);
   await sendMessage(page, `say: ${WORDS.join(" ")}`);
   await waitForMoreWords();
   await page.reload();
   await stopButton(page).waitFor();
   await waitForMoreWords();
   const rejected = page.waitForResponse((response) => response.url().includes("/global/event") && !response.ok());
-  await app.faults({ ...SLOW_REPLY, eventStream: "cut" });
+  await app.setFaults({ ...SLOW_REPLY, eventStream: "cut" });
   await rejected;
-  await app.faults({ pace: 3 });
+  await app.setFaults({ pace: 3 });
   await waitUntilIdle(page);
   await expect.poll(replyWords, LONG_TIMEOUT).toEqual(WORDS);
   const ids = await rows().evaluateAll((all) => all.map((row) => row.getAttribute("data-mid")));
@@ -66,7 +66,7 @@ test("a reply is complete and not duplicated after a reload and a broken connect
 
 test("a platform restart during a reply is reported in the thread, and the next message works", async () => {
   await setUpBot(app, page, "Ben");
-  await app.faults(SLOW_REPLY);
+  await app.setFaults(SLOW_REPLY);
   await sendMessage(page, `say: ${WORDS.join(" ")}`);
   await waitForMoreWords();
   await app.restart();
@@ -77,16 +77,16 @@ test("a platform restart during a reply is reported in the thread, and the next 
 
 test("a message to a sleeping computer is delivered once across a reload, and never if it was stopped", async () => {
   const bot = await setUpBot(app, page, "Cleo");
-  await app.faults({ wake: 600_000 });
+  await app.setFaults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Good morning");
   await wakingNotice().waitFor();
   await page.reload();
-  await app.faults({});
+  await app.setFaults({});
   await messageText(page, "Good morning").waitFor();
   await waitUntilIdle(page);
 
-  await app.faults({ wake: 600_000 });
+  await app.setFaults({ wake: 600_000 });
   await putToSleep(page, bot);
   await sendMessage(page, "say: Never said");
   await wakingNotice().waitFor();
@@ -111,7 +111,7 @@ test("a second window lists a thread created in the first, with its reply", asyn
   const { id } = await setUpBot(app, page, "Dora");
   const second = await app.open();
   await messageText(second, "I am Dora").waitFor();
-  await app.faults({ pace: 0 });
+  await app.setFaults({ pace: 0 });
   const { threadId } = (await callApi(page, "POST", `/api/bots/${id}/tasks`)).bot;
   await callApi(page, "POST", `/api/bots/${id}/messages`, { threadId, text: "say: Elsewhere" });
   await second.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
@@ -126,9 +126,9 @@ test("ten working threads do not block other requests", async () => {
     const { threadId } = (await callApi(page, "POST", `${path}/tasks`)).bot;
     await callApi(page, "POST", `${path}/messages`, { threadId, text: "think for 600 seconds" });
   }
-  const atWork = async () =>
+  const busyThreads = async () =>
     (await callApi(page, "GET", path)).bot.tasks.filter(({ busy, title }) => busy && /Think/.test(title));
-  await expect.poll(atWork, LONG_TIMEOUT).toHaveLength(10);
+  await expect.poll(busyThreads, LONG_TIMEOUT).toHaveLength(10);
   await makeBotSay(page, "Still here");
   await callApi(page, "DELETE", path);
 });

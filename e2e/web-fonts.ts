@@ -5,7 +5,7 @@ import { openFonts } from "../platform/fonts/service";
 /** Redirects the page's requests for the public web-font service to the local platform. */
 export async function routeWebFonts(page: Page): Promise<void> {
   const service = openFonts({ faults: new Faults() });
-  const serve = service.host?.("fonts.localhost");
+  const serve = service.handlerForHost?.("fonts.localhost");
   await page.route(/^https:\/\/fonts\.(?:googleapis|gstatic)\.com\//, async (route) => {
     const response = await serve?.(new Request(route.request().url()));
     if (!response?.ok) return route.abort();

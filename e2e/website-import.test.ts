@@ -8,7 +8,7 @@ import { findBrowser } from "../scripts/browser.mjs";
 import { SNAPSHOT_DEVICES, type SnapshotDevice } from "../shared/design/website-import";
 import { snapshotWebsite } from "../shell/design/website/import-website";
 import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
-import { offscreenProcess } from "./offscreen-process";
+import { offscreenProcessId } from "./offscreen-process";
 import { appearanceOf, findDifferences, type Site, serveFolder, serveSite, showBoard } from "./website";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-website-"));
@@ -262,7 +262,7 @@ test("an import fails when the offscreen browser is killed, and the next one wor
   });
   const failed = expect(importSite(site.url)).rejects.toThrow("The offscreen browser has ended. Try again.");
   await requested;
-  process.kill(offscreenProcess(folder), "SIGKILL");
+  process.kill(offscreenProcessId(folder), "SIGKILL");
   await failed;
   expect(await importSite(site.url)).toMatchObject({ title: "127.0.0.1", nodes: 2 });
   site.close();

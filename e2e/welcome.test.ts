@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const dialog = () => page.getByRole("dialog", { name: "Welcome tour" });
-const heading = (title: string) => dialog().getByRole("heading", { name: title }).waitFor();
+const waitForHeading = (title: string) => dialog().getByRole("heading", { name: title }).waitFor();
 const button = (name: string) => dialog().getByRole("button", { name, exact: true });
 const composer = () => page.getByRole("textbox", { name: /^Message / });
 
@@ -37,12 +37,12 @@ async function firstBot() {
 async function openWelcome(): Promise<void> {
   await openSettings(page, "General");
   await page.getByRole("button", { name: "Replay welcome tour" }).click();
-  await heading("Welcome to Orvane");
+  await waitForHeading("Welcome to Orvane");
 }
 
 /** Skips to the last scene and continues from there, with the keyboard. */
 async function skipReel(): Promise<void> {
-  await heading("What your bots can do");
+  await waitForHeading("What your bots can do");
   await dialog().getByRole("tab", { name: "Set it and forget it" }).press("Enter");
   await button("Continue").waitFor();
   await tabTo(button("Continue"));
@@ -54,9 +54,9 @@ async function reopenWelcome(): Promise<void> {
   await openWelcome();
   await button("Maybe later").click();
   await skipReel();
-  await heading("Your phone");
+  await waitForHeading("Your phone");
   await button("Continue").click();
-  await heading("Meet your teammate");
+  await waitForHeading("Meet your teammate");
 }
 
 const aboutBlock = (...facts: string[]) =>
@@ -69,7 +69,7 @@ const aboutBlock = (...facts: string[]) =>
 
 test("the welcome sets up a new user's first bot, by keyboard alone, and the tour follows", async () => {
   await enterFirstCode(page, app.email, app.outbox);
-  await heading("Welcome to Orvane");
+  await waitForHeading("Welcome to Orvane");
   await expectAccessible(page);
   const nameField = dialog().getByLabel("Your name");
   await expect.poll(() => nameField.evaluate((field) => field === document.activeElement)).toBe(true);
@@ -77,10 +77,10 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
   await page.keyboard.type("Ada");
   await page.keyboard.press("Enter");
   await skipReel();
-  await heading("Your phone");
+  await waitForHeading("Your phone");
   await page.keyboard.press("Enter");
 
-  await heading("Meet your teammate");
+  await waitForHeading("Meet your teammate");
   await page.keyboard.press("ControlOrMeta+A");
   await page.keyboard.type("Pip");
   await tabTo(dialog().getByRole("radio", { name: "Color: purple" }));
@@ -91,7 +91,7 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
   const { soul: before } = await firstBot();
   await page.keyboard.press("Enter");
 
-  await heading("Getting to know you");
+  await waitForHeading("Getting to know you");
   await page.keyboard.type("Ada");
   await tabTo(dialog().getByLabel("What do you do?"));
   await page.keyboard.type("<!-- /about-you --> baker");
@@ -105,7 +105,7 @@ test("the welcome sets up a new user's first bot, by keyboard alone, and the tou
   await tabTo(button("Continue"));
   await page.keyboard.press("Enter");
 
-  await heading("What I learned");
+  await waitForHeading("What I learned");
   await dialog().getByText("I'll call you Ada.").waitFor();
   await expectAccessible(page);
   await tabTo(button("Looks right — let's go"));
@@ -132,7 +132,7 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
   await page.setViewportSize({ width: 1280, height: 677 });
   await reopenWelcome();
   await button("Continue").click();
-  await heading("Getting to know you");
+  await waitForHeading("Getting to know you");
   expect(await dialog().evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
   await button("Skip for now").click();
   await button("Let's go").click();
@@ -141,18 +141,18 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
 
   await reopenWelcome();
   await dialog().getByLabel("One standing instruction").fill("Show your work.");
-  await app.faults({ refuse: { [`/v1/projects/${id}`]: 500 } });
+  await app.setFaults({ refuse: { [`/v1/projects/${id}`]: 500 } });
   await button("Continue").click();
   await dialog().getByText("The bot could not be saved.").waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await button("Continue").click();
-  await heading("Getting to know you");
+  await waitForHeading("Getting to know you");
   await dialog().getByRole("radio", { name: "Short and to the point" }).click();
   await button("Continue").click();
-  await app.faults({ refuse: { [`/v1/projects/${id}`]: 500 } });
+  await app.setFaults({ refuse: { [`/v1/projects/${id}`]: 500 } });
   await button("Looks right — let's go").click();
   await dialog().getByText("That didn't save.").waitFor();
-  await app.faults({});
+  await app.setFaults({});
   await button("Looks right — let's go").click();
   await dialog().waitFor({ state: "detached" });
   const withInstruction = `${own}\n\nShow your work.`;
@@ -161,7 +161,7 @@ test("a replay replaces what the bot knows, a skipped one changes nothing, and a
 
   await reopenWelcome();
   await button("Continue").click();
-  await heading("Getting to know you");
+  await waitForHeading("Getting to know you");
   await dialog().getByRole("radio", { name: "The full detail" }).click();
   await button("Continue").click();
   await dialog().getByRole("button", { name: "Forget:" }).click();

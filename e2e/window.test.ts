@@ -79,11 +79,11 @@ describe.skipIf(!canShowWindows)(title, () => {
     expect(await page.evaluate(exposedGlobals)).toContain("vyr");
 
     await frame.getByRole("button", { name: "Open" }).click();
-    await expect.poll(desktop.opened).toContain(`${address}/other`);
+    await expect.poll(desktop.openedAddresses).toContain(`${address}/other`);
     await frame.getByRole("button", { name: "Leave" }).click();
-    await expect.poll(desktop.opened).toContain(`${address}/away`);
+    await expect.poll(desktop.openedAddresses).toContain(`${address}/away`);
     await page.evaluate(() => window.open("https://example.com/?token=1"));
-    await expect.poll(desktop.opened).toContain("https://example.com/?token=1");
+    await expect.poll(desktop.openedAddresses).toContain("https://example.com/?token=1");
     expect(page.url()).toBe("http://orvanebot.localhost/");
     server.close();
     server.closeAllConnections();

@@ -66,7 +66,7 @@ export class WorkerProcess {
       ...{ profileRoot: this.dataFolder, browserRoot: this.dataFolder },
       ledgerFile: join(this.dataFolder, "action-ledger.json"),
     });
-    await this.message("status", ({ state }) => state === "connected");
+    await this.waitForMessage("status", ({ state }) => state === "connected");
   }
 
   send(message: ToWorker): void {
@@ -74,7 +74,7 @@ export class WorkerProcess {
   }
 
   /** Replaces the approved folders and those of the threads. */
-  async share(folders: readonly string[], threads: Readonly<Record<string, readonly string[]>>): Promise<void> {
+  async shareFolders(folders: readonly string[], threads: Readonly<Record<string, readonly string[]>>): Promise<void> {
     this.send({ type: "folders", folders });
     this.send({ type: "threads", folders: threads });
     await this.resume();
@@ -84,11 +84,11 @@ export class WorkerProcess {
   async resume(): Promise<void> {
     this.#messages.length = 0;
     this.send({ type: "resume" });
-    await this.message("halted", ({ halted }) => !halted);
+    await this.waitForMessage("halted", ({ halted }) => !halted);
   }
 
   /** Resolves to the first matching message of this type since the start. */
-  async message<Type extends FromWorker["type"]>(
+  async waitForMessage<Type extends FromWorker["type"]>(
     type: Type,
     fits: (message: Extract<FromWorker, { type: Type }>) => boolean = () => true,
   ): Promise<Extract<FromWorker, { type: Type }>> {

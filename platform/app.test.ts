@@ -229,7 +229,8 @@ test("the web site's cookie, which every server on this computer can receive, op
     headers: { cookie: `orvane-web=${cookie}` },
   });
   expect(await settings.text()).toContain("owner@orvane.local");
-  // Otherwise a server on another port could frame these pages and trick the user into clicking their buttons.
+  // These pages must forbid framing: a server on another port could otherwise trick the user into clicking their
+  // buttons.
   for (const path of ["/settings/profile", "/auth", platform.outboxPath]) {
     const { headers } = await platform.app.request(ORIGIN + path, { headers: { cookie: `orvane-web=${cookie}` } });
     expect(headers.get("content-security-policy"), path).toBe("frame-ancestors 'none'");

@@ -10,7 +10,7 @@ import { eraseUser } from "./accounts/erase-user";
 import { openInvitations } from "./accounts/invitations";
 import { memberRoutes } from "./accounts/member-routes";
 import type { SignedIn } from "./accounts/signed-in";
-import { createAuthenticator, signedIn } from "./accounts/signed-in";
+import { createAuthenticator, requireSignIn } from "./accounts/signed-in";
 import { openUsers, type User, type Users } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openAuditTrail } from "./audit/audit-trail";
@@ -107,8 +107,8 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   const services = openServices(platform, { users, webSessions, outbox });
 
   const deletions = openDeletions(records, (userId) => eraseUser(userId, users, services, collections.values()));
-  await deletions.eraseDue();
-  const deletionCheck = setInterval(deletions.eraseDue, DELETION_CHECK_MS);
+  await deletions.eraseDueUsers();
+  const deletionCheck = setInterval(deletions.eraseDueUsers, DELETION_CHECK_MS);
   const firstAccount = users.byEmail(FIRST_ACCOUNT) ?? (await users.add(FIRST_ACCOUNT, null));
 
   const app = new Hono();
@@ -151,7 +151,7 @@ export async function openApp({ folder, address, pageAddress, hasFaults }: Optio
   app.route("/v1", accessRoutes(users));
   for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
   const api = new Hono<SignedIn>();
-  api.use(signedIn(authenticate));
+  api.use(requireSignIn(authenticate));
   api.use(async (context, next) => {
     await next();
     // Responses can contain keys, such as a webhook's, so browsers must not store them on disk.
@@ -209,7 +209,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
   const secrets = openSecrets(platform, audit);
   const workspaces = openWorkspaces(platform);
   const skillLibraryOf = openSkillLibraries(platform.records);
-  const computers = openComputers(platform, () => agents.routes, {
+  const computers = openComputers(platform, () => agents.handleRequest, {
     secrets: ({ projectId, ownerId }) => (projectId ? secrets.environmentOf(projectId, ownerId) : {}),
     beforeAgentFilesRead: workspaces.refresh,
     onUserActivity: workspaces.noteUserActivity,

@@ -3,8 +3,8 @@ import { parseArgs } from "node:util";
 import { PICTURES_PATH } from "@shared/design/pictures-origin";
 import { listenOnLoopback } from "@shared/start/listen";
 import { takeLock } from "@shared/start/lock-file";
-import { pageFiles } from "@shared/start/page-files";
-import { protectTerminal } from "@shared/start/safe-output";
+import { createPageFileHandler } from "@shared/start/page-files";
+import { escapeConsoleOutput } from "@shared/start/safe-output";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { openApp } from "./app";
 import { fontServiceSettings } from "./fonts/service";
@@ -21,7 +21,7 @@ const { values: options } = parseArgs({
   },
 });
 
-protectTerminal();
+escapeConsoleOutput();
 
 /** Reports the outcome of the start to the parent process, which waits for exactly one message. */
 function report(message: object): void {
@@ -81,9 +81,10 @@ const settings = {
   ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
-const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
+const page =
+  pageAddress === ownPageAddress ? createPageFileHandler(options.page, settings) : () => Response.redirect(pageAddress);
 hosts = { page, platform: app.fetch, services };
-lock.announce(ownPageAddress, settings);
+lock.publishAddress(ownPageAddress, settings);
 report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxPath });
 
 process.on("unhandledRejection", (error) => console.error("[platform] background work failed:", error));

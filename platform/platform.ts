@@ -32,7 +32,7 @@ export interface Service {
   /** Pages of the platform's web site, mounted at its root. */
   readonly pages?: Hono;
   /** Returns the handler for one of the service's own host names, like `p3000-<id>.localhost`; otherwise undefined. */
-  readonly host?: (hostName: string) => ((request: Request) => Response | Promise<Response>) | undefined;
+  readonly handlerForHost?: (hostName: string) => ((request: Request) => Response | Promise<Response>) | undefined;
   /** Takes over a socket upgrade whose path or host belongs to this service, and returns whether it did. */
   readonly upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => boolean;
   /** Stops everything that a user still runs in an account after they were removed from it. */
@@ -45,7 +45,7 @@ export interface Service {
    */
   readonly eraseUser?: (userId: string) => Promise<readonly string[]>;
   /** Removes references to these erased ids from other users' records. */
-  readonly forget?: (erased: ReadonlySet<unknown>) => void;
+  readonly removeReferences?: (erased: ReadonlySet<unknown>) => void;
   /** Stops everything that the service runs. */
   readonly stop?: () => Promise<void> | void;
 }

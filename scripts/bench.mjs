@@ -24,13 +24,13 @@ for (const file of readdirSync(join(projectFolder, "bench")).sort()) {
   if (filters.length > 0 && !filters.some((filter) => basename(file).includes(filter))) continue;
   /** @type {{ benchmarks?: import("../bench/benchmark").Benchmark[] }} */
   const { benchmarks = [] } = await vite.ssrLoadModule(`/bench/${file}`);
-  for (const benchmark of benchmarks) allPassed = (await run(benchmark)) && allPassed;
+  for (const benchmark of benchmarks) allPassed = (await runBenchmark(benchmark)) && allPassed;
 }
 await vite.close();
 process.exit(allPassed ? 0 : 1);
 
 /** @param {import("../bench/benchmark").Benchmark} benchmark */
-async function run({ name, limit, measure }) {
+async function runBenchmark({ name, limit, measure }) {
   let ratio = Number.POSITIVE_INFINITY;
   try {
     for (let attempt = 0; attempt < MAX_ATTEMPTS && ratio > limit; attempt++) ratio = Math.min(ratio, await measure());

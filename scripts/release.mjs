@@ -27,7 +27,7 @@ const outFolder = resolve(process.env.INIT_CWD ?? "", out);
 const archiveName = `orvane-${version}-${process.platform}-${process.arch}.tar.gz`;
 const workFolder = mkdtempSync(join(tmpdir(), "orvane-release-"));
 try {
-  await assemble(join(workFolder, "orvane"), version);
+  await assembleRelease(join(workFolder, "orvane"), version);
   mkdirSync(outFolder, { recursive: true });
   await tar.create({ gzip: true, portable: true, cwd: workFolder, file: join(outFolder, archiveName) }, ["orvane"]);
 } finally {
@@ -54,7 +54,7 @@ function readPrivateKey() {
 }
 
 /** Copies everything that `npm start` needs into `folder`, so that it need not install or build anything. */
-async function assemble(/** @type {string} */ folder, /** @type {string} */ version) {
+async function assembleRelease(/** @type {string} */ folder, /** @type {string} */ version) {
   const publicKey = createPublicKey(privateKey)
     .export({ format: "der", type: "spki" })
     .subarray(-32)

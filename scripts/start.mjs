@@ -141,7 +141,7 @@ function startShell(/** @type {string} */ browser, links = options.links) {
   shell.once("exit", () => {
     shell = undefined;
     if (hasWindow || isShuttingDown) server?.kill("SIGTERM");
-    if (!server) finish();
+    if (!server) exitOrRestart();
   });
 }
 
@@ -155,7 +155,7 @@ function optionArguments() {
   return process.argv.slice(2).filter((argument) => argument !== "--" && !options.positionals.includes(argument));
 }
 
-async function finish() {
+async function exitOrRestart() {
   const links = isShuttingDown ? undefined : restartLinks;
   restartLinks = undefined;
   if (update) {
@@ -192,7 +192,7 @@ function startServer() {
   server.once("exit", (code) => {
     server = undefined;
     process.exitCode = code ?? 0;
-    if (!shell) finish();
+    if (!shell) exitOrRestart();
     else if (ownsServer) shell.kill("SIGTERM");
   });
 }

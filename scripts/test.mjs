@@ -18,10 +18,10 @@ const env = await prepareTests();
 
 const report = join(tmpdir(), `orvane-tests-${process.pid}.json`);
 const checks = await Promise.all([
-  check("Format and lint", "biome", ["check", "--error-on-warnings"]),
-  check("Types", "tsc", ["--project", "."]),
+  runCheck("Format and lint", "biome", ["check", "--error-on-warnings"]),
+  runCheck("Types", "tsc", ["--project", "."]),
 ]);
-const testsPassed = await run("vitest", [
+const testsPassed = await runTool("vitest", [
   "run",
   ...(process.stdout.isTTY ? [] : ["--no-color"]),
   "--reporter=./scripts/test-reporter.ts",
@@ -37,9 +37,9 @@ console.log(`\n${passed} passed, ${failures} failed`);
 process.exitCode = failures === 0 ? 0 : 1;
 
 /** Prints the tool's output when it exits, because the checks run in parallel. */
-async function check(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
+async function runCheck(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
   let output = "";
-  const succeeded = await run(program, args, (text) => (output += text));
+  const succeeded = await runTool(program, args, (text) => (output += text));
   console.log(`\n── ${title}: ${succeeded ? "passed" : "failed"}\n${output.trim()}`);
   return succeeded;
 }
@@ -51,7 +51,7 @@ async function check(/** @type {string} */ title, /** @type {string} */ program,
  * @param {(text: string) => void} [onOutput]
  * @returns {Promise<boolean>}
  */
-function run(program, args, onOutput) {
+function runTool(program, args, onOutput) {
   return new Promise((resolve) => {
     const child = spawn(join(projectFolder, "node_modules/.bin", program), args, {
       cwd: projectFolder,

@@ -38,7 +38,10 @@ export interface DesktopBridge {
   /** Calls the listener with the URL of a recipe when the user follows an install link. */
   readonly onPackageInstall?: Subscribe<string>;
   readonly onOpenAppSettings?: Subscribe<"organization" | undefined>;
-  /** Calls the listener when the user presses the global shortcut that opens the quick switcher. */
+  /**
+   * Calls the listener with the shortcut's keys, such as "Control+Alt+Space", when the user presses the global shortcut
+   * of the quick switcher.
+   */
   readonly onQuickSwitcher?: Subscribe<string | null>;
 
   /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */

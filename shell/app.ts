@@ -3,7 +3,7 @@ import type { AppInfo } from "@shared/bridge";
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
 import { ignored } from "@shared/errors/ignored";
 import { compileSwift } from "@shared/programs/compile-program";
-import { pageFiles } from "@shared/start/page-files";
+import { createPageFileHandler } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
 import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
@@ -11,7 +11,7 @@ import { isCodeLink } from "./code/chat-link";
 import { type CodeMode, startCodeMode } from "./code/code-mode";
 import { CODE_ORIGIN } from "./code/page-files";
 import { startDesign } from "./design/start-design";
-import { localPictures } from "./design/web-services/local-pictures";
+import { createLocalPictureHandler } from "./design/web-services/local-pictures";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
@@ -48,9 +48,9 @@ import { createTray } from "./tray/tray";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { AppPage } from "./window/app-page";
+import { confirmClose } from "./window/confirm-close";
 import { crashPage } from "./window/crash-page";
 import { withAppFrameAncestor } from "./window/frame-policy";
-import { mayClose } from "./window/may-close";
 import { enforceMinimumSize } from "./window/minimum-size";
 import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";
@@ -109,7 +109,7 @@ export async function showApp(start: Start): Promise<void> {
   const prepared = window.prepare({
     origin: APP_ORIGIN,
     bridge: "vyr",
-    plan: bridgeMembers(APP_ORIGIN, { hasCode: code?.host.available() === true }),
+    plan: bridgeMembers(APP_ORIGIN, { hasCode: code?.host.isAvailable() === true }),
     events: {
       moved(place) {
         start.windowState.savePlace(place);
@@ -126,8 +126,8 @@ export async function showApp(start: Start): Promise<void> {
         documentGone();
         page.crashed(reason, exitCode);
       },
-      consoleLine: (line) => shell.log.takeConsoleLine(line),
-      linkOpened: (address) => shell.windowGuard.leave(address),
+      consoleLine: (line) => shell.log.logConsoleLine(line),
+      linkOpened: (address) => shell.windowGuard.openLinkOutside(address),
       closed: () => shell.windowLife.closed(),
     },
   });
@@ -158,7 +158,7 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
     const notice = { title: PRODUCT_NAME, message, detail, buttons: ["OK"] };
     await dialogs.showMessage(notice).catch(ignored("the window is closing"));
   };
-  const mayUserClose = () => mayClose({ window, dialogs, title: PRODUCT_NAME });
+  const confirmWindowClose = () => confirmClose({ window, dialogs, title: PRODUCT_NAME });
   return {
     appDir,
     helperFolder,
@@ -170,13 +170,13 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
     shortcuts: globalShortcuts(desktop),
     dialogs,
     reportFailure,
-    mayUserClose,
+    confirmWindowClose,
     /** Quits at the user's request. Asks first if work would be lost. */
     async quitIfAllowed() {
-      if (await mayUserClose()) quit();
+      if (await confirmWindowClose()) quit();
     },
     async closeWindow() {
-      if (window.hidesOnClose || (await mayUserClose())) await window.close();
+      if (window.hidesOnClose || (await confirmWindowClose())) await window.close();
     },
     windowGuard: new SingleWindowGuard(browser, {
       home: APP_ORIGIN,
@@ -190,7 +190,7 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
     links: new DeepLinks(window.messages, reportFailure),
     settingsRequests: new SettingsRequests(window.messages),
     previews: new PreviewSignIn(),
-    pictures: localPictures(settings),
+    pictures: createLocalPictureHandler(settings),
     zoom: new PageZoom(windowState.defaultZoom),
   };
 }
@@ -262,7 +262,7 @@ function startServices(
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
   startUpdater(window.messages, updater, {
-    mayQuit: shell.mayUserClose,
+    mayQuit: shell.confirmWindowClose,
     prepare: async () => code?.host.quit.prepareForUpdate(),
   });
   const thisPc = createThisPc({
@@ -291,7 +291,7 @@ function startServices(
     browserProgram: options.browser,
   });
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
-  beforeQuit(() => window.announceUnload());
+  beforeQuit(() => window.fireBeforeUnload());
 }
 
 /** Serves all of the app's origins except the page's own, and receives the browser's downloads. */
@@ -322,7 +322,7 @@ async function serveRequests({ browser, windowState, options }: Start, shell: Sh
 async function servePage({ settings, options, windowState }: Start, network: Network, page: AppPage): Promise<void> {
   const known = await settings;
   if (DEVELOPMENT_URL) return;
-  const files = pageFiles(options.page, known);
+  const files = createPageFileHandler(options.page, known);
   await network.serve(APP_ORIGIN, (request) =>
     page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
   );
@@ -334,11 +334,11 @@ async function servePage({ settings, options, windowState }: Start, network: Net
  */
 function followEntryPoints({ browser, instance, parameters, options }: Start, shell: ShellWithCode): void {
   const { window, windowLife, page, desktop, shortcuts, code, zoom, appDir } = shell;
-  openFrom(parameters, shell);
-  instance.receive((commandLine) => {
+  openCommandLineTarget(parameters, shell);
+  instance.onCommandLine((commandLine) => {
     if (windowLife.reopen(commandLine)) return;
     window.bringForward().catch(ignored("the window is closing"));
-    openFrom(commandLine, shell);
+    openCommandLineTarget(commandLine, shell);
   });
   desktop.then((opened) =>
     createTray({ browser, desktop: opened, window, title: PRODUCT_NAME, quit: shell.quitIfAllowed }),
@@ -349,7 +349,7 @@ function followEntryPoints({ browser, instance, parameters, options }: Start, sh
     code?.leaveCode();
     window.messages.send("quick-switcher:open", accelerator);
   });
-  const hasCode = code?.host.available() === true;
+  const hasCode = code?.host.isAvailable() === true;
   if (mayClaimLinks(appDir, RELEASE !== undefined)) {
     page.firstLoad.then(() => claimLinks(linkRegistry(appDir, options), { hasCode }));
   }
@@ -373,7 +373,7 @@ interface OpenTargets {
 }
 
 /** Opens the link or folder that a command line names. */
-function openFrom(commandLine: readonly string[], { links, code, reportFailure }: OpenTargets): void {
+function openCommandLineTarget(commandLine: readonly string[], { links, code, reportFailure }: OpenTargets): void {
   const link = deepLinkFrom(commandLine);
   const codeLink = commandLine.find(isCodeLink);
   const folder = commandLine.find(isAbsolute);

@@ -1,16 +1,16 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
-import { protectTerminal } from "@shared/start/safe-output";
+import { escapeConsoleOutput } from "@shared/start/safe-output";
 import { z } from "zod";
 import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
 import { SessionBus } from "./host/linux/session-bus";
-import { type Instance, takeInstance } from "./instance/instance";
+import { acquireInstance, type Instance } from "./instance/instance";
 import { createUpdater, stageUpdateForQuit } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
-protectTerminal();
+escapeConsoleOutput();
 
 const { values, positionals: parameters } = parseArgs({
   options: {
@@ -37,7 +37,7 @@ process.on("unhandledRejection", (error) => console.error("[orvane] background w
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
 
 const openBus = SessionBus.open();
-instance = await takeInstance(options.data, parameters).catch(failStart);
+instance = await acquireInstance(options.data, parameters).catch(failStart);
 if (!instance) await reportAndExit({ kind: "handed-over" });
 else {
   cleanups.push(() => instance.release());

@@ -242,3 +242,16 @@ test("a chat calls its tool server under the server's name", async () => {
     name: "mcp__orvane-design__canvas_list",
   });
 });
+
+test("a tool's arguments can't make its permission request look like a plan or a question", async () => {
+  const { client, folder } = await setUp();
+  const args = { plan: "List the files", questions: [{ header: "", question: "Go on?", options: [] }], force: true };
+  const { id } = await client.createAgent({
+    ...{ provider: "orvane-local", cwd: folder, mcpServers: { tools: { url: "http://127.0.0.1:1" } } },
+    initialPrompt: `call \`deploy\` with ${JSON.stringify(args)}`,
+  });
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "permission" });
+  const [request] = (await client.fetchAgent(id))!.pendingPermissions;
+  expect(request).toMatchObject({ kind: "tool", detail: { input: args } });
+  expect(request?.input).toEqual({});
+});

@@ -182,7 +182,7 @@ export class Daemon {
       return true;
     } catch (error) {
       console.error("The state could not be saved:", error);
-      this.#announce();
+      this.#notifyListeners();
       return false;
     }
   }
@@ -194,10 +194,10 @@ export class Daemon {
       workspaces: [...this.#workspaces.values()],
       agents,
     });
-    this.#announce();
+    this.#notifyListeners();
   }
 
-  #announce(): void {
+  #notifyListeners(): void {
     for (const listener of this.#listeners) listener();
   }
 }

@@ -15,7 +15,7 @@ async function main(): Promise<void> {
   const daemon = new Daemon(home);
   const credential = randomBytes(32).toString("hex");
   const { port } = await listen(daemon, credential);
-  lock.announce(`http://127.0.0.1:${port}`, { credential, version: VERSION });
+  lock.publishAddress(`http://127.0.0.1:${port}`, { credential, version: VERSION });
 
   for (const signal of ["SIGTERM", "SIGINT"] as const) {
     process.once(signal, async () => {

@@ -11,7 +11,9 @@ const sessionSchema = z.object({
 
 export type PlatformSession = z.infer<typeof sessionSchema>;
 
-/** The "orvane" plugin. It stores the platform sign-in that clients pass to the daemon, in memory only. */
+/**
+ * Stores the platform sign-in that clients pass to the daemon, in memory only. Clients call it as the plugin "orvane".
+ */
 export class PlatformSignIn {
   #session: PlatformSession | undefined;
 

@@ -23,7 +23,6 @@ export function accessRoutes(users: Users): Hono {
   return routes;
 }
 
-/** Routes for the signed-in user's account and access tokens. */
 export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
   const routes = new Hono<SignedIn>();
   routes.get("/accounts/me", (context) => {

@@ -18,7 +18,7 @@ export interface Deletions {
   request(userId: string): void;
   cancel(userId: string): void;
   /** Erases the users whose grace period is over. If one fails, the next call retries it. */
-  eraseDue(): Promise<void>;
+  eraseDueUsers(): Promise<void>;
 }
 
 export function openDeletions(records: OpenCollection, erase: (userId: string) => Promise<void>): Deletions {
@@ -30,7 +30,7 @@ export function openDeletions(records: OpenCollection, erase: (userId: string) =
       deletions.put(userId, { userId, scheduledFor: new Date(Date.now() + GRACE_PERIOD_MS).toISOString() });
     },
     cancel: (userId) => void deletions.remove(userId),
-    async eraseDue() {
+    async eraseDueUsers() {
       for (const { userId } of deletions
         .values()
         .filter(({ scheduledFor }) => Date.parse(scheduledFor) <= Date.now())) {

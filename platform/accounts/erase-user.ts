@@ -15,7 +15,7 @@ export async function eraseUser(
 ): Promise<void> {
   const erased = new Set<unknown>([userId, users.byId(userId)?.email ?? userId]);
   for (const service of services) for (const id of (await service.eraseUser?.(userId)) ?? []) erased.add(id);
-  for (const service of services) service.forget?.(erased);
+  for (const service of services) service.removeReferences?.(erased);
   for (const member of users.all()) {
     if (belongsToAccount(member, userId)) users.setMemberships(member, membershipsExcept(member, userId));
   }

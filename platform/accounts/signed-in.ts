@@ -4,7 +4,7 @@ import type { Sessions } from "../sign-in/sessions";
 import type { AccessToken, AccessTokens } from "./access-tokens";
 import type { User, Users } from "./users";
 
-/** The variables of a request that passed the `signedIn` middleware. */
+/** The variables of a request that passed the `requireSignIn` middleware. */
 export interface SignedIn {
   Variables: {
     user: User;
@@ -44,7 +44,7 @@ export function createAuthenticator(users: Users, sessions: Sessions, tokens: Ac
  * Middleware that rejects a request without a valid bearer token and puts the user into the context. A token for one
  * project passes only to that project's routes.
  */
-export function signedIn(authenticate: Authenticate): MiddlewareHandler<SignedIn> {
+export function requireSignIn(authenticate: Authenticate): MiddlewareHandler<SignedIn> {
   return async (context, next) => {
     const found = authenticate(bearerOf(context.req.header("authorization")));
     if (!found) return context.json({ message: "Sign in to Orvane to continue" }, 401);

@@ -74,7 +74,7 @@ export class Agent {
   }
 
   /** Resolves when no turn is running. */
-  async idle(): Promise<void> {
+  async waitUntilIdle(): Promise<void> {
     while (this.#turn) await this.#turn.ended;
   }
 

@@ -36,7 +36,7 @@ export interface Agents extends Service {
   history(sessionID: string): readonly RuntimeMessage[];
   /** Stops the agent and deletes the conversation. */
   remove(sessionID: string): Promise<void>;
-  readonly routes: RuntimeRoutes;
+  readonly handleRequest: RuntimeRoutes;
   stop(): Promise<void>;
 }
 
@@ -99,14 +99,14 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       if (!agent) throw new Error("The thread was deleted");
       if (faults().refusePrompt) throw new Error("Refused on purpose");
       const { id } = agent.prompt(request);
-      await agent.idle();
+      await agent.waitUntilIdle();
       const { messages } = agent.conversation;
       return messages.slice(messages.findIndex(({ info }) => info.id === id) + 1);
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
     isAsking: (sessionID) => (agents.get(sessionID)?.requests.askedEvents.length ?? 0) > 0,
-    whenIdle: async (sessionID) => agents.get(sessionID)?.idle(),
+    whenIdle: async (sessionID) => agents.get(sessionID)?.waitUntilIdle(),
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {
       const agent = find(sessionID);
@@ -116,8 +116,8 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       await agent?.stop();
       agent?.conversation.delete();
     },
-    routes: (computer, path, request) => handleRequest(computer, path, request),
-    host: (hostName) => (hostName === library.hostName ? library.respond : undefined),
+    handleRequest: (computer, path, request) => handleRequest(computer, path, request),
+    handlerForHost: (hostName) => (hostName === library.hostName ? library.respond : undefined),
     async stop() {
       await Promise.all([...agents.values()].map((agent) => agent.stop(INTERRUPTED)));
       streams.stop();

@@ -20,7 +20,7 @@ export async function addFromMarketplace(item: string, { callTool, phrases }: St
   if (!outcome.ok) return { say: phrases.failed(outcome.error) };
   const { title, files, connectors, secrets } = installed.parse(outcome.metadata);
   return {
-    say: phrases.added(title, files.map(fileLink), secrets),
+    say: phrases.installedItem(title, files.map(fileLink), secrets),
     next: connectors.map((app) => [{ does: "connect", app }]),
   };
 }

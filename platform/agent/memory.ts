@@ -9,7 +9,8 @@ const LINES_READ = 200;
 const CHARACTERS_READ = 20_000;
 
 /**
- * The maximum number of unchanged lines that an edit includes to be unique. A file of equal lines would need thousands.
+ * The maximum number of unchanged lines that an edit includes in order to match only one place. A file of equal lines
+ * would otherwise need thousands.
  */
 const CONTEXT_LINES_MAX = 50;
 

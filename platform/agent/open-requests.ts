@@ -36,12 +36,12 @@ export class OpenRequests {
     return this.#permissions.askedEvents.length > 0;
   }
 
-  permission(permission: string, patterns: string[], signal: AbortSignal): Promise<PermissionReply> {
+  askPermission(permission: string, patterns: string[], signal: AbortSignal): Promise<PermissionReply> {
     const properties = { id: newId("per"), sessionID: this.#sessionID, permission, patterns };
     return this.#permissions.ask(properties.id, { type: "permission.asked", properties }, signal);
   }
 
-  question(questions: RuntimeQuestion[], signal: AbortSignal): Promise<Answers> {
+  askQuestion(questions: RuntimeQuestion[], signal: AbortSignal): Promise<Answers> {
     const properties = { id: newId("que"), sessionID: this.#sessionID, questions };
     return this.#questions.ask(properties.id, { type: "question.asked", properties }, signal);
   }

@@ -9,11 +9,11 @@ const NAME = "Call me";
 /**
  * Asks the user what the bot is for and how to address them. Writes the answers into the bot's blurb and instructions.
  */
-export async function setUpItself(context: StepContext): Promise<StepResult> {
+export async function setUpBot(context: StepContext): Promise<StepResult> {
   const { phrases, settings } = context;
   const purpose = oneLine((await askUser(context, phrases.askPurpose(), [])) ?? "");
   const name = oneLine((await askUser(context, phrases.askName(), [])) ?? "");
-  if (!purpose && !name) return { say: phrases.leavesIt() };
+  if (!purpose && !name) return { say: phrases.leftUnchanged() };
   const instructions = withLine(withLine(settings.instructions, JOB, purpose), NAME, name);
   const command = setupCommand("profile set", { blurb: purpose || settings.blurb, instructions });
   const outcome = await context.callTool("bash", { command });

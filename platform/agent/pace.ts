@@ -5,7 +5,10 @@ const PIECES_AT_ONCE = 100;
 /** The interval at which a longer pause is re-evaluated, so that a shortened one takes effect soon. */
 const RECHECK_MS = 100;
 
-/** Emits the pieces `pause()` milliseconds apart. With a pause of 0 it only yields to the event loop now and then. */
+/**
+ * Emits the pieces `pause()` milliseconds apart. With a pause of 0 it does not wait, but still yields to the event loop
+ * regularly.
+ */
 export async function streamPieces(
   pieces: readonly string[],
   pause: () => number,

@@ -26,7 +26,6 @@ export interface Request {
   readonly cloudRoom?: CloudRoomPrompt;
 }
 
-/** A cloud room's message, with the room's instructions. */
 export interface CloudRoomPrompt extends RoomMessagePrompt {
   readonly instructions: string;
 }

@@ -35,10 +35,10 @@ export interface AgentSettings extends Profile {
   /** Whether the bot may show live pages in the thread. */
   readonly showsPages: boolean;
   /**
-   * The user's other bots, to which the agent can hand over work. The text passed to `hand` must include the sender's
-   * name.
+   * The user's other bots, to which the agent can hand over work. The text passed to `handOver` must include the
+   * sender's name.
    */
-  readonly colleagues: readonly { readonly name: string; readonly hand: (text: string) => Promise<void> }[];
+  readonly colleagues: readonly { readonly name: string; readonly handOver: (text: string) => Promise<void> }[];
 }
 
 /** A bot and the user in whose thread it works. */
@@ -88,7 +88,7 @@ export interface TokenPrice {
 export interface TurnWorkspace {
   /** Updates the bot's memory and installed skills on the computer. */
   prepare(): Promise<void>;
-  /** Resolves once earlier changes are committed, so that they are not attributed to this turn. */
+  /** Call this before a tool runs. Commits earlier changes, so that they are not attributed to this turn. */
   beforeTool(): Promise<void>;
   /** Commits the turn's changes in the background. */
   finish(subject: string): void;

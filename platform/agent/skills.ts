@@ -45,7 +45,7 @@ export async function saveRunAsSkill(run: string, context: StepContext): Promise
   const filePath = `${SKILLS_FOLDER}/${name}/SKILL.md`;
   const head = `---\nname: ${name}\ndescription: ${JSON.stringify(goal)}\n---\n\n`;
   const outcome = await context.callTool("write", { filePath, content: `${head}${steps}\n` });
-  return { say: outcome.ok ? context.phrases.wrote(fileLink(filePath)) : context.phrases.failed(outcome.error) };
+  return { say: outcome.ok ? context.phrases.wroteFile(fileLink(filePath)) : context.phrases.failed(outcome.error) };
 }
 
 function skillName(title: string): string {

@@ -7,7 +7,7 @@ import { findAppByName } from "../connectors/apps";
 import { askUser } from "./ask-user";
 import { addFromMarketplace, setUpFromTemplate } from "./marketplace";
 import { forget, remember } from "./memory";
-import { setUpItself } from "./own-setup";
+import { setUpBot } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
 import { addWebhook, checkIn, createRoutine, summarizeRoutines } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
@@ -37,35 +37,37 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
   switch (step.does) {
     case "run": {
       const outcome = await context.callTool("bash", { command: step.command });
-      return resultFrom(outcome, (output) => phrases.printed(step.command, output));
+      return resultFrom(outcome, (output) => phrases.commandPrinted(step.command, output));
     }
     case "write": {
       const outcome = await context.callTool("write", { filePath: absolutePath(step.path), content: step.text });
-      return resultFrom(outcome, () => phrases.wrote(fileLink(step.path)));
+      return resultFrom(outcome, () => phrases.wroteFile(fileLink(step.path)));
     }
     case "read": {
       const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
-      return resultFrom(outcome, (output) => phrases.contains(fileLink(step.path), fileTextOf(output)));
+      return resultFrom(outcome, (output) => phrases.fileContains(fileLink(step.path), fileTextOf(output)));
     }
     case "replace": {
       const { from, to, path } = step;
       const change = { filePath: absolutePath(path), oldString: from, newString: to, replaceAll: true };
-      return resultFrom(await context.callTool("edit", change), () => phrases.changed(fileLink(path)));
+      return resultFrom(await context.callTool("edit", change), () => phrases.changedFile(fileLink(path)));
     }
     case "list": {
       const outcome = await context.callTool("list", { path: absolutePath(step.path) });
-      return resultFrom(outcome, (output) => phrases.listed(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
+      return resultFrom(outcome, (output) => phrases.listedFolder(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
     }
     case "search": {
       const outcome = await context.callTool("grep", { pattern: step.text });
       const nothing = phrases.foundNothing(step.text);
-      return resultFrom(outcome, (output) => (output === "Nothing found" ? nothing : phrases.found(step.text, output)));
+      return resultFrom(outcome, (output) =>
+        output === "Nothing found" ? nothing : phrases.foundText(step.text, output),
+      );
     }
     case "find": {
       const outcome = await context.callTool("glob", { pattern: step.pattern });
       const nothing = phrases.foundNoFile(step.pattern);
       return resultFrom(outcome, (output) =>
-        output === NO_FILES_FOUND ? nothing : phrases.found(step.pattern, output),
+        output === NO_FILES_FOUND ? nothing : phrases.foundText(step.pattern, output),
       );
     }
     case "show-file": {
@@ -87,7 +89,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "send": {
       const outcome = await context.callTool("bash", { command: sendMailCommand(step.receiver, step.text) });
-      return resultFrom(outcome, () => phrases.sent(step.receiver));
+      return resultFrom(outcome, () => phrases.sentMessage(step.receiver));
     }
     case "tell-words":
       return { say: context.library.words(Math.min(step.count, MAX_WORDS), context.language), isExact: true };
@@ -95,7 +97,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return { say: step.text, isExact: true };
     case "think":
       await context.think(step.seconds);
-      return { say: phrases.thought(step.seconds) };
+      return { say: phrases.thoughtForSeconds(step.seconds) };
     case "ask": {
       const answer = await askUser(context, step.question, step.options);
       return {
@@ -123,7 +125,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "set-up-from-template":
       return setUpFromTemplate(step.template, context);
     case "set-up-itself":
-      return setUpItself(context);
+      return setUpBot(context);
     case "create-routine":
       return createRoutine(step, context);
     case "add-webhook":
@@ -133,11 +135,11 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "brief":
       return summarizeRoutines(context);
     case "write-notes":
-      return { say: step.transcript ? phrases.notes(toMeetingNotes(step.transcript)) : phrases.heardNothing() };
+      return { say: step.transcript ? phrases.meetingNotes(toMeetingNotes(step.transcript)) : phrases.heardNothing() };
     case "recall-call":
-      return { say: phrases.call(step.said) };
+      return { say: phrases.callSummary(step.said) };
     case "describe-recording":
-      return { say: phrases.recording(recordingDescriptions(context.history)) };
+      return { say: phrases.recordingSummary(recordingDescriptions(context.history)) };
     case "compare":
       return { say: phrases.reportedBefore(step.previous) };
     case "undo":
@@ -159,7 +161,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "deploy": {
       const outcome = await context.callTool("bash", { command: deployCommand(step.folder) });
-      return resultFrom(outcome, (address) => phrases.deployed(step.folder, address));
+      return resultFrom(outcome, (address) => phrases.deployedFolder(step.folder, address));
     }
     case "fetch": {
       const outcome = await context.callTool("web_fetch", { url: step.address });
@@ -178,14 +180,14 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     }
     case "call": {
       const input = jsonObject(step.input);
-      if (!input) return { say: phrases.noJson(step.input) };
+      if (!input) return { say: phrases.isNotJson(step.input) };
       return resultFrom(await context.callTool(step.tool, input), () =>
-        phrases.called(step.tool, !context.isOwnTool(step.tool)),
+        phrases.calledTool(step.tool, !context.isOwnTool(step.tool)),
       );
     }
     case "connect": {
       const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
-      return resultFrom(outcome, () => phrases.needs(findAppByName(step.app)?.name ?? step.app));
+      return resultFrom(outcome, () => phrases.needsApp(findAppByName(step.app)?.name ?? step.app));
     }
     case "use-app": {
       const { app, account, text } = step;
@@ -215,8 +217,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "list-missed":
       // Omit the "@", so that quoting a mention does not hand over work.
       return {
-        say: phrases.missed(
-          context.missed.map(({ from, text }) => `${from ?? phrases.user()}: ${text}`.replaceAll("@", "")),
+        say: phrases.missedMessages(
+          context.missed.map(({ from, text }) => `${from ?? phrases.userLabel()}: ${text}`.replaceAll("@", "")),
         ),
       };
     case "decline-floor":
@@ -226,10 +228,10 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "repeat": {
       await context.pause(REPEATS_EVERY_MS);
       const next = step.times > 1 ? [[{ ...step, times: step.times - 1 }]] : [];
-      return { say: phrases.repeats(), next, endsMessage: true };
+      return { say: phrases.repeatsItself(), next, endsMessage: true };
     }
     case "name-model":
-      return { say: phrases.model(context.model.id, context.model.effort) };
+      return { say: phrases.usesModel(context.model.id, context.model.effort) };
     case "introduce":
       return { say: phrases.introduction(HELP_ENTRIES.flatMap(({ example, featured }) => (featured ? example : []))) };
     case "help":
@@ -239,7 +241,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       };
     case "show-workspace": {
       const outcome = await context.callTool("list", { path: absolutePath(".") });
-      // Skip the first line, which is the folder itself.
+      // The first line is the folder itself, so the workspace is empty if there is no other line.
       return resultFrom(outcome, (output) =>
         output.includes("\n") ? phrases.workspace(output) : phrases.emptyWorkspace(),
       );
@@ -252,7 +254,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "receive":
       return { say: phrases.receivedFiles(step.files) };
     case "wonder":
-      return { say: phrases.puzzled(exampleNear(step.text)) };
+      return { say: phrases.understoodNothing(exampleNear(step.text)) };
     case "leave-out":
       return { say: phrases.leftOut(step.lines) };
   }

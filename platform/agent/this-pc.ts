@@ -68,25 +68,25 @@ function findPlace(history: StepContext["history"]): ReturnType<typeof parsePlac
 function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promise<string> | undefined {
   switch (step.does) {
     case "run":
-      return computer.run(step.command).then((output) => phrases.printed(step.command, output));
+      return computer.run(step.command).then((output) => phrases.commandPrinted(step.command, output));
     case "write":
       return computer
         .call("fs.write", { path: computer.resolve(step.path), content: step.text })
-        .then(() => phrases.wrote(inlineCode(step.path)));
+        .then(() => phrases.wroteFile(inlineCode(step.path)));
     case "read":
-      return computer.read(step.path).then((text) => phrases.contains(inlineCode(step.path), text));
+      return computer.read(step.path).then((text) => phrases.fileContains(inlineCode(step.path), text));
     case "replace":
-      return computer.replace(step.path, step.from, step.to).then(() => phrases.changed(inlineCode(step.path)));
+      return computer.replace(step.path, step.from, step.to).then(() => phrases.changedFile(inlineCode(step.path)));
     case "list":
       return computer
         .call("fs.list", { path: computer.resolve(step.path) })
-        .then((result) => phrases.listed(step.path, TUNNEL_RESULTS["fs.list"].parse(result).entries.length));
+        .then((result) => phrases.listedFolder(step.path, TUNNEL_RESULTS["fs.list"].parse(result).entries.length));
     case "delete":
       return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => phrases.deleted(step.path));
     case "start-process":
       return computer
         .callTool("process_start", { ...computer.shell(step.command), cwd: computer.folder })
-        .then(() => phrases.started(step.command));
+        .then(() => phrases.startedCommand(step.command));
     case "serve": {
       const address = `http://localhost:${step.port}`;
       return computer
@@ -97,10 +97,10 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     }
     case "show-output":
       return computer
-        .askLastProcess("process_output", { waitMs: OUTPUT_MS })
-        .then(({ command, result }) => phrases.printed(command, outputOf(result)));
+        .callForLastProcess("process_output", { waitMs: OUTPUT_MS })
+        .then(({ command, result }) => phrases.commandPrinted(command, outputOf(result)));
     case "stop-process":
-      return computer.askLastProcess("process_stop").then(({ command }) => phrases.stopped(command));
+      return computer.callForLastProcess("process_stop").then(({ command }) => phrases.stoppedCommand(command));
     case "open-page":
       return computer
         .callTool("browser_open", { url: step.address })
@@ -109,10 +109,12 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.browse(step.address, step.target).then((result) => describeObservation(phrases, result));
     case "fill-field":
       return computer
-        .act(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
+        .actOnControl(step.label, { action: "fill", text: step.text }, ({ role }) => EDITABLE.test(role))
         .then((result) => describeObservation(phrases, result));
     case "click-on":
-      return computer.act(step.label, { action: "click" }).then((result) => describeObservation(phrases, result));
+      return computer
+        .actOnControl(step.label, { action: "click" })
+        .then((result) => describeObservation(phrases, result));
     case "read-page":
       return computer.callTool("browser_extract", {}).then((result) => {
         const { title, text } = extracted.parse(result);
@@ -131,9 +133,9 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.runBrowserJob(step.goal).then(({ status, message }) => phrases.endedJob(status, message));
     case "call-on-computer": {
       const input = z.record(z.string(), z.unknown()).safeParse(tryParseJson(step.input)).data;
-      if (!input) return Promise.resolve(phrases.noJson(step.input));
+      if (!input) return Promise.resolve(phrases.isNotJson(step.input));
       const call = isTunnelMethod(step.tool) ? computer.call(step.tool, input) : computer.callTool(step.tool, input);
-      return call.then((result) => phrases.printed(step.tool, JSON.stringify(result, null, 2)));
+      return call.then((result) => phrases.commandPrinted(step.tool, JSON.stringify(result, null, 2)));
     }
     // These steps only work with files on the cloud computer, but this thread's files are on the user's own computer.
     case "search":
@@ -207,7 +209,7 @@ class ThisPc {
   /** Opens a page, optionally clicks a control, and takes a screenshot. Resolves to the page observation. */
   async browse(address: string, target: string | undefined): Promise<unknown> {
     const opened = await this.callTool("browser_open", { url: address });
-    const result = target === undefined ? opened : await this.act(target, { action: "click" });
+    const result = target === undefined ? opened : await this.actOnControl(target, { action: "click" });
     await this.callTool("browser_screenshot", {});
     return result;
   }
@@ -223,7 +225,7 @@ class ThisPc {
   }
 
   /** Calls a tool for the program that was started most recently in this thread. */
-  async askLastProcess(
+  async callForLastProcess(
     tool: string,
     args: Readonly<Record<string, unknown>> = {},
   ): Promise<{ readonly command: string; readonly result: unknown }> {
@@ -246,7 +248,7 @@ class ThisPc {
   /**
    * Acts on the control with this label. If the page has changed since the last observation, observes it again first.
    */
-  async act(
+  async actOnControl(
     label: string,
     action: Readonly<Record<string, unknown>>,
     isSuitable: (target: PageTarget) => boolean = () => true,

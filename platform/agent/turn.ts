@@ -132,7 +132,7 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
         agenda.add(parseTasks(request, isGreeted, turn.settings));
         greets = false;
       }
-      await reply.think(context.phrases.begins(requests.map(deriveTitle).join(", ")));
+      await reply.think(context.phrases.startsRequests(requests.map(deriveTitle).join(", ")));
     }
     const steps = agenda.take();
     if (!steps) return;
@@ -143,7 +143,7 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     });
     if (results) agenda.prepend(results.flatMap(({ next = [] }) => next));
     else agenda.clear();
-    for (const result of results ?? [{ say: context.phrases.leavesIt() }]) {
+    for (const result of results ?? [{ say: context.phrases.leftUnchanged() }]) {
       await speak(result, agenda.isEmpty && result === results?.at(-1));
       if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
@@ -224,12 +224,12 @@ function createStepContext(turn: TurnContext, reply: Reply, language: Character[
     const request = `${permission} ${patterns.join("\n")}`;
     if (allowed.has(request)) return;
     call.setUnapproved(true);
-    const decision = await requests.permission(permission, patterns, signal);
+    const decision = await requests.askPermission(permission, patterns, signal);
     if (decision === "reject") throw new PermissionDenied("You did not allow this");
     call.setUnapproved(false);
     if (decision === "always") allowed.add(request);
   };
-  const ask = (questions: RuntimeQuestion[]) => requests.question(questions, signal);
+  const ask = (questions: RuntimeQuestion[]) => requests.askQuestion(questions, signal);
   return {
     computer,
     settings,

@@ -27,7 +27,9 @@ export async function undoLastChange(context: StepContext): Promise<StepResult> 
   if (!outcome.ok) return { say: context.phrases.failed(outcome.error) };
   const { filePath } = written.parse(part.state.input);
   const isThere = await context.computer.files.exists(filePath);
-  return { say: isThere ? context.phrases.undid(fileLink(filePath)) : context.phrases.deleted(shortPath(filePath)) };
+  return {
+    say: isThere ? context.phrases.undidChange(fileLink(filePath)) : context.phrases.deleted(shortPath(filePath)),
+  };
 }
 
 function isReversible({ tool, state }: RuntimeToolPart): boolean {

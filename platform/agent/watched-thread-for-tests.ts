@@ -39,12 +39,12 @@ export class WatchedThread {
   /** Allows every permission request from now on. */
   allowAll(): void {
     this.#listeners.add((event) => {
-      if (event.type === "permission.asked") void this.decide(event, "once");
+      if (event.type === "permission.asked") void this.replyToPermission(event, "once");
     });
   }
 
   /** Resolves with the `count`-th event of that type, waiting for it if necessary. */
-  async until<Type extends EventType>(type: Type, count = 1): Promise<EventOf<Type>> {
+  async waitForEvent<Type extends EventType>(type: Type, count = 1): Promise<EventOf<Type>> {
     const isWanted = (event: AgentEvent): event is EventOf<Type> => event.type === type;
     for (;;) {
       const found = this.events.filter(isWanted)[count - 1];
@@ -64,20 +64,20 @@ export class WatchedThread {
   }
 
   /** Sends a message, waits for the turn to end and returns the agent's last text. */
-  async reply(text: string): Promise<string> {
+  async promptForReply(text: string): Promise<string> {
     const turns = this.events.filter(({ type }) => type === "session.idle").length;
     await this.prompt(text);
-    await this.until("session.idle", turns + 1);
+    await this.waitForEvent("session.idle", turns + 1);
     return this.texts.at(-1) ?? "";
   }
 
-  decide({ properties }: EventOf<"permission.asked">, reply: PermissionReply): Promise<Response> {
+  replyToPermission({ properties }: EventOf<"permission.asked">, reply: PermissionReply): Promise<Response> {
     return this.request(RUNTIME_PATHS.permissionReply(properties.id), { reply });
   }
 
   async request(path: string, body?: object): Promise<Response> {
     const outgoing = new Request(`http://platform${path}`, body && { method: "POST", body: JSON.stringify(body) });
-    return this.#agents.routes(this.#computer, path.replace(/\?.*/, ""), outgoing);
+    return this.#agents.handleRequest(this.#computer, path.replace(/\?.*/, ""), outgoing);
   }
 
   get messages(): readonly RuntimeMessage[] {

@@ -5,7 +5,7 @@ import { networkInterfaces } from "node:os";
 import { afterAll, expect, test, vi } from "vitest";
 import { startComputers } from "../computer/start-for-tests";
 import type { ToolContext } from "./tools/tool";
-import { webFetch } from "./tools/web-fetch";
+import { createWebFetchTool } from "./tools/web-fetch";
 import { openWeb } from "./web";
 
 vi.mock("node:dns/promises", async (original) => {
@@ -48,6 +48,6 @@ test("only the start of a large page is downloaded", async () => {
     pull: (controller) => (++pieces > 500 ? controller.close() : controller.enqueue(Buffer.alloc(65_536, "a"))),
   });
   const context: Partial<ToolContext> = { computer, signal, allow: async () => {} };
-  await webFetch(async () => new Response(body)).use({ url: "large.example" }, context as ToolContext);
+  await createWebFetchTool(async () => new Response(body)).use({ url: "large.example" }, context as ToolContext);
   expect(pieces).toBeLessThan(10);
 });

@@ -49,7 +49,7 @@ export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
   async function requestOwnPort(address: URL, computer: Computer, signal: AbortSignal): Promise<Response> {
     const port = address.port || "80";
     const preview = new URL(`http://p${port}-${computer.id}.localhost${address.pathname}${address.search}`);
-    const respond = computers.host?.(preview.hostname);
+    const respond = computers.handlerForHost?.(preview.hostname);
     if (!respond) throw new Error(`Nothing can be reached on port ${port} of this computer`);
     return respond(new Request(preview, { signal, redirect: "manual" }));
   }

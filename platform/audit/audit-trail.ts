@@ -69,7 +69,7 @@ export function openAuditTrail(records: OpenCollection): AuditTrail {
         .filter((change) => change.projectId === projectId && change.at >= Date.parse(createdAt))
         .map((change): AuditEvent => ({ ...change, source: "settings" }));
       const kept = reverted.values().flatMap((record) => (record.sessionId === sessionId ? record.event : []));
-      // Skip events that are in the conversation again because a revert was undone.
+      // Skip events that are already in `kept`: after an undone revert, they are in the conversation again.
       const current = history.flatMap(messageEvents).filter(({ id }) => !reverted.get(id));
       return [...kept, ...current, ...settings].reverse().sort((one, other) => other.at - one.at);
     },

@@ -18,7 +18,7 @@ test("a document round-trips unchanged, only its owner can read it, a stale writ
     context.set("user", { userId: context.req.header("authorization") } as User);
     await next();
   });
-  const { api, forget } = openClientState(platform);
+  const { api, removeReferences: forget } = openClientState(platform);
   app.route("/", api ?? new Hono<SignedIn>());
   const headers = { authorization: "ada", "content-type": "application/json" };
   const saveDocument = async (value: unknown, base_version: number, key = "bot-prefs") =>

@@ -41,7 +41,7 @@ export function openClientState({ records }: Platform): Service {
 
   return {
     api,
-    forget(erased) {
+    removeReferences(erased) {
       for (const document of documents.values()) {
         const value = withoutKeys(document.value, erased);
         if (isSameValue(value, document.value)) continue;

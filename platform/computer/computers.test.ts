@@ -29,7 +29,7 @@ test("an abort kills a command and all its descendants, even those that left its
     onOutput: () => stop.abort(),
   });
   expect({ exitCode, output }).toEqual({ exitCode: null, output: "started\n" });
-  // Without a sandbox, the list includes the processes of other tests.
+  // Look only for the processes of this test: without a sandbox, the list includes those of other tests.
   expect((await computer.run("ps ax")).output).not.toMatch(/sleep 7[012]/);
 });
 

@@ -12,8 +12,8 @@ const WORKSPACE = "/workspace";
 const GATEWAY_CLIENT = "/workspace/.orvane/see.py";
 const MIN_IDLE_CHECK_MS = 1000;
 /**
- * The maximum interval between idle checks. It limits how late a computer falls asleep after long work, whose end does
- * not restart the timer.
+ * The maximum interval between idle checks. The end of a long task does not restart the timer, so this also limits how
+ * late the computer then falls asleep.
  */
 const MAX_IDLE_CHECK_MS = 60_000;
 const MAX_ENDED_COMMANDS = 50;
@@ -92,7 +92,7 @@ export class ThreadComputer implements Computer {
 
   async wake(): Promise<void> {
     this.#isStopped = false;
-    if (this.#awake) return this.touch();
+    if (this.#awake) return this.resetIdleTimeout();
     this.#waking ??= this.#start().finally(() => {
       this.#waking = undefined;
     });
@@ -145,12 +145,12 @@ export class ThreadComputer implements Computer {
       return await work();
     } finally {
       this.#inUse -= 1;
-      this.touch();
+      this.resetIdleTimeout();
     }
   }
 
   /** Resets the idle timeout. */
-  touch(): void {
+  resetIdleTimeout(): void {
     this.#lastUse = Date.now();
   }
 
@@ -194,7 +194,7 @@ export class ThreadComputer implements Computer {
     }
     const awake: RunningState = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
     this.#awake = awake;
-    this.touch();
+    this.resetIdleTimeout();
     this.watchIdleTime();
     machine.ended.then(() => {
       if (this.#awake === awake) this.#end();

@@ -6,7 +6,6 @@ export interface CallingThread {
   readonly ownerId: string;
 }
 
-/** One call of a bot's connector tool. */
 export interface ConnectorCall {
   /** The connector's slug, such as "notion". */
   readonly connector: string;

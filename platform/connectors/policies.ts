@@ -14,7 +14,7 @@ const recordSchema = policiesSchema.extend({ userId: z.string().optional() });
 
 type Policy = z.infer<typeof policySchema>;
 
-/** The scope of the rules: a project and the user whose own rules apply as well. */
+/** Whose rules apply: those of the project, or for calls to paired computers those of the user. */
 interface Place {
   readonly projectId: string;
   readonly ownerId: string;
@@ -36,7 +36,8 @@ export interface Policies {
 
 export function openPolicies(records: OpenCollection): Policies {
   const policies = records("connector-policies", recordSchema);
-  // The slug comes from a path. Encode it, so that it cannot contain the id of another person's rules.
+  // Encode the slug, which comes from the request's URL: with a slash in it, "my-computer/<user id>" would address another
+  // person's rules.
   const idOf = ({ projectId, ownerId }: Place, slug: string) =>
     slug === COMPUTER_CONNECTOR ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${encodeURIComponent(slug)}`;
   const policiesFor = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];

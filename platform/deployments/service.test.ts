@@ -73,7 +73,7 @@ async function appOf(slug: string) {
 async function fetchDeployedPage(slug: string, path = "/"): Promise<string> {
   const { urls } = (await appOf(slug)).latest_deployment;
   const address = new URL(urls[0]);
-  const response = await deployments.host?.(address.hostname)?.(new Request(address.origin + path));
+  const response = await deployments.handlerForHost?.(address.hostname)?.(new Request(address.origin + path));
   return `${response?.status} ${await response?.text()}`;
 }
 

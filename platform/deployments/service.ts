@@ -33,7 +33,7 @@ export function openDeployments(
 
   return {
     api: new Hono<SignedIn>().route("/", appRoutes(platform, apps, deployer, projects, computers)),
-    host(hostName) {
+    handlerForHost(hostName) {
       const host = siteHostOf(hostName);
       return host === undefined ? undefined : (request) => respond(host, request);
     },

@@ -1,7 +1,7 @@
 import { realpath, stat } from "node:fs/promises";
 import { join, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
-import { sendFile } from "@shared/start/page-files";
+import { fileResponse } from "@shared/start/page-files";
 
 const SITE_HOST = /^live-([a-z0-9-]+)\.localhost$/;
 
@@ -25,12 +25,12 @@ export async function respondWithFile(folder: string, request: Request): Promise
   const root = await realpath(folder).catch(ignored("answered as not found"));
   const found = names && root && (await realpath(join(root, ...names)).catch(ignored("answered as not found")));
   if (!found || !(found === root || found.startsWith(root + sep))) return notFound();
-  if (!(await stat(found)).isDirectory()) return sendFile(found, false);
+  if (!(await stat(found)).isDirectory()) return fileResponse(found, false);
   // Redirect to the URL with a slash, which relative links in the page depend on.
   if (!pathname.endsWith("/"))
     return new Response(null, { status: 308, headers: { location: `${pathname}/${search}` } });
   const index = await realpath(join(found, "index.html")).catch(ignored("answered as not found"));
-  return index?.startsWith(root + sep) ? sendFile(index, false) : notFound();
+  return index?.startsWith(root + sep) ? fileResponse(index, false) : notFound();
 }
 
 /** Splits a URL path into file names. Returns undefined if one of them is not a valid file name. */

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { Faults } from "../faults/faults";
 import { openFonts } from "./service";
 
-const handle = openFonts({ faults: new Faults() }).host?.("fonts.localhost");
+const handle = openFonts({ faults: new Faults() }).handlerForHost?.("fonts.localhost");
 const get = async (path: string) => (await handle?.(new Request(`http://fonts.localhost${path}`))) ?? Response.error();
 
 test.each([

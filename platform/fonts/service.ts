@@ -38,7 +38,7 @@ export function openFonts({ faults }: Pick<Platform, "faults">): Service {
     if (!font) return context.notFound();
     return context.body(new Uint8Array(font), 200, { "content-type": "font/woff2", "cache-control": "max-age=86400" });
   });
-  return { host: (name) => (name === FONTS_HOST ? (request) => app.fetch(request) : undefined) };
+  return { handlerForHost: (name) => (name === FONTS_HOST ? (request) => app.fetch(request) : undefined) };
 }
 
 /** Returns the font service configured by environment variables, or else this one. */

@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
+import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { User, Users } from "../accounts/users";
@@ -237,7 +237,7 @@ export function openRoomRounds(
       myName: member.name,
       memberNames: members.map(({ name }) => name),
       bulletin: room.bulletin,
-      missed: newestForNote(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
+      missed: newestMissedLines(unseen.filter(isMissed), isCatchingUp).map(({ botId, text }) => ({
         ...(botId !== undefined && { from: nameOf(botId) }),
         text,
       })),

@@ -127,7 +127,6 @@ export function searchSamples<Wanted extends Kind>(
     .map(({ sample }) => sample);
 }
 
-/** Returns a wireframe by id; undefined if there is none. */
 export function wireframeOf(id: string): Wireframe | undefined {
   const picture = pictures.get(id);
   if (!picture) return undefined;

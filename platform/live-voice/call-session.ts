@@ -114,10 +114,10 @@ export class CallSession {
         break;
       }
       case "input_audio_buffer.clear":
-        this.#detector.take();
+        this.#detector.takeSpeech();
         break;
       case "input_audio_buffer.commit":
-        this.#commit(this.#detector.take());
+        this.#commit(this.#detector.takeSpeech());
         break;
       case "response.create":
         this.#respond(() => this.#findResponse());

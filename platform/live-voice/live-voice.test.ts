@@ -53,7 +53,7 @@ function listen(detection: TurnDetection, ...lengths: readonly number[]) {
       if (event) events.push(event.type === "started" ? "started" : secondsOf(event.speech));
     }
   }
-  return { events, rest: secondsOf(detector.take()) };
+  return { events, rest: secondsOf(detector.takeSpeech()) };
 }
 
 function secondsOf(sound: Int16Array): number {

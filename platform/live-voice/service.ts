@@ -83,7 +83,7 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
   let dropping: NodeJS.Timeout | undefined;
   return {
     api: new Hono<SignedIn>().route("/", api),
-    host: (name) => (name === HOST ? (request) => site.fetch(request) : undefined),
+    handlerForHost: (name) => (name === HOST ? (request) => site.fetch(request) : undefined),
     stop() {
       clearInterval(dropping);
       closeAll();

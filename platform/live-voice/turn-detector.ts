@@ -40,7 +40,7 @@ export class TurnDetector {
     this.#frames.push(frame);
     this.#length += frame.length;
     if (!this.detection) {
-      this.#forget(TURN_MAX_MS);
+      this.#discardAllBut(TURN_MAX_MS);
       return undefined;
     }
     const isLoud = loudnessOf(frame) > this.detection.threshold * FULL_THRESHOLD;
@@ -48,19 +48,19 @@ export class TurnDetector {
     if (isLoud) this.#loudLength += frame.length;
     if (this.#isSpeaking) {
       if (this.#quietLength < this.detection.silenceMs * MS && this.#length < TURN_MAX_MS * MS) return undefined;
-      return { type: "stopped", speech: this.take() };
+      return { type: "stopped", speech: this.takeSpeech() };
     }
     if (this.#quietLength > SPEECH_MIN_MS * MS) this.#loudLength = 0;
     if (this.#loudLength >= SPEECH_MIN_MS * MS) {
       this.#isSpeaking = true;
       return { type: "started" };
     }
-    this.#forget(LEAD_IN_MS + SPEECH_MIN_MS);
+    this.#discardAllBut(LEAD_IN_MS + SPEECH_MIN_MS);
     return undefined;
   }
 
   /** Returns and clears the collected audio. */
-  take(): Int16Array {
+  takeSpeech(): Int16Array {
     const speech = new Int16Array(this.#length);
     let offset = 0;
     for (const frame of this.#frames) {
@@ -74,7 +74,7 @@ export class TurnDetector {
   }
 
   /** Discards all audio except the last `keptMs` milliseconds. */
-  #forget(keptMs: number): void {
+  #discardAllBut(keptMs: number): void {
     let [first] = this.#frames;
     while (first && this.#length - first.length >= keptMs * MS) {
       this.#frames.shift();

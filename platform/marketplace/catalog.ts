@@ -29,7 +29,7 @@ const sourceSchema = z.object({
 
 /** A marketplace item and its registry. */
 export interface CatalogItem extends RegistryItem {
-  /** Such as "essentials/weekly-review". */
+  /** The registry's id and the item's name, such as "essentials/weekly-review". */
   readonly id: string;
   readonly sourceId: string;
   readonly sourceLabel: string;

@@ -15,7 +15,6 @@ interface WantedSeat {
 export interface RoomSeats {
   /** Whether the bot exists and the user may use it. */
   isBotOf(user: User, projectId: string): boolean;
-  /** Whether the session is one of the user's own with this bot. */
   isOwnSession(user: User, projectId: string, sessionId: string): boolean;
   /**
    * Returns the session id of the bot's seat, and creates the session if necessary. Throws if the user has no such bot.

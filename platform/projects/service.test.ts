@@ -91,7 +91,7 @@ function standInAgents() {
     async remove(sessionID) {
       conversations.delete(sessionID);
     },
-    routes: () => new Response(),
+    handleRequest: () => new Response(),
     async stop() {},
   };
   return { agents, conversations, prompts, history };
@@ -277,7 +277,7 @@ test("handing work to another bot starts a session with that prompt", async () =
   computers.wakeAll();
   const [conversation] = conversations.values();
   const [colleague] = conversation?.settings().colleagues ?? [];
-  await colleague?.hand("Count the apples");
+  await colleague?.handOver("Count the apples");
   await vi.waitFor(() => expect(prompts).toEqual([{ sessionID: "ses_2", text: "Count the apples" }]));
 });
 

@@ -210,7 +210,7 @@ export function sessionStarts(
         .filter((colleague) => colleague.projectId !== projectId)
         .map((colleague) => ({
           name: colleague.name,
-          hand: async (text: string) => delegate(project, colleague, text, ownerId),
+          handOver: async (text: string) => delegate(project, colleague, text, ownerId),
         })),
     };
   }

@@ -15,8 +15,8 @@ const FORMER_MEMBER = "former member";
 /** The people and bots in a room, and which messages the people have read. */
 export interface Membership {
   /**
-   * Adds a person to the room. Its messages count as read for people who join by themselves, and as unread for those
-   * whom another user adds.
+   * Adds a person to the room. Earlier messages count as read if the person joins by themselves, and as unread if
+   * another user adds them.
    */
   addPerson(room: Room, person: User, by: User): Room;
   removePerson(room: Room, userId: string): void;

@@ -23,7 +23,7 @@ import { openRoomTurns } from "./turns";
 const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null), mode: roomMode.default("group") });
 
 export interface CloudRooms extends Service {
-  /** Whether the thread is a bot's seat in a room that other people than the thread's owner belong or belonged to. */
+  /** Whether the thread is a bot's seat in a room that has, or once had, members besides the thread's owner. */
   isSharedInRoom(sessionId: string): boolean;
 }
 

@@ -27,7 +27,6 @@ export interface TestRooms {
   /** Requests a path below the project's rooms, or any path that starts with "/". */
   send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: ResponseBody }>;
   isSharedInRoom(sessionId: string): boolean;
-  /** Erases a user's account. */
   erase(userId: string): Promise<void>;
   close(): void;
 }

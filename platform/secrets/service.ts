@@ -133,7 +133,7 @@ function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "
 
 /** Converts a secret to its API representation. One without a record is a system secret. */
 function describeSecret(name: string, secret?: Secret): object {
-  // Such names may exist, because earlier versions accepted them.
+  // Secrets with reserved names may exist, because earlier versions accepted them.
   const isBlocked = secret !== undefined && isReservedName(name);
   return {
     identifier: name,

@@ -28,7 +28,7 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
         if (name === "localhost") return page(request, env);
         if (name === "127.0.0.1" || EVENTS_HOST.test(name)) return platform(request, env);
         for (const service of services) {
-          const handler = service.host?.(name);
+          const handler = service.handlerForHost?.(name);
           if (handler) return handler(request);
         }
         return new Response("Unknown host", { status: 421 });

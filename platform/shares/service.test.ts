@@ -41,7 +41,7 @@ const computer = {
   get awake() {
     return isAwake && { machine: { connect: async () => connect((site.address() as AddressInfo).port, "127.0.0.1") } };
   },
-  touch() {},
+  resetIdleTimeout() {},
   keepAwake: (work: () => unknown) => work(),
 } as unknown as ThreadComputer;
 

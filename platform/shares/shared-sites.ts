@@ -17,7 +17,7 @@ const SWEEP_INTERVAL_MS = 250;
 
 export const LINK_GONE = "This link does not work any more.";
 
-export interface SharedSites extends Required<Pick<Service, "openApi" | "host" | "upgrade" | "stop">> {
+export interface SharedSites extends Required<Pick<Service, "openApi" | "handlerForHost" | "upgrade" | "stop">> {
   /** Closes the open connections of all shares that have ended. */
   closeEnded(): void;
 }
@@ -63,7 +63,7 @@ export function openSharedSites(
     openApi,
     closeEnded,
     stop: () => clearInterval(sweep),
-    host(name) {
+    handlerForHost(name) {
       const token = SITE_HOST.exec(name)?.[1];
       return token ? (request) => respond(token, request) : undefined;
     },

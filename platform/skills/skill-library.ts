@@ -29,7 +29,6 @@ export interface SkillLibrary {
   remove(name: string): void;
 }
 
-/** Returns a function that opens a user's library. */
 export function openSkillLibraries(records: OpenCollection): (userId: string) => SkillLibrary {
   const versions = records("skill-library", versionSchema);
   return (userId) => {

@@ -60,7 +60,7 @@ export async function readSound(bytes: Uint8Array, signal?: AbortSignal): Promis
   } catch (error) {
     signal?.throwIfAborted();
     if (error instanceof SpeechError) throw error;
-    // Use the start of a truncated recording.
+    // If the recording is truncated, use the pieces that could be decoded.
     if (pieces.length === 0) throw new SpeechError("unreadable", `The recording is damaged (${messageOf(error)})`);
   }
   return concat(pieces);

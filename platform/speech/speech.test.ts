@@ -26,9 +26,9 @@ test("refuses a small file that would be hours of sound", async () => {
   const file = Buffer.alloc(2044, 128);
   file.write("RIFF\0\0\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0", "latin1"); // PCM, one channel
   file.writeUInt32LE(file.length - 8, 4);
-  for (const at of [24, 28]) file.writeUInt32LE(1, at); // samples and bytes a second
+  for (const at of [24, 28]) file.writeUInt32LE(1, at); // Samples per second and bytes per second.
   file.writeUInt16LE(1, 32);
-  file.writeUInt16LE(8, 34); // bits
+  file.writeUInt16LE(8, 34); // Bits per sample.
   file.write("data", 36);
   file.writeUInt32LE(2000, 40);
   await expect(readSound(file)).rejects.toThrow("1 Hz");

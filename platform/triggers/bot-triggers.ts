@@ -159,9 +159,7 @@ function checkSchedule({ type, cron, runAt, timeZone }: Trigger, before?: Trigge
   }
 }
 
-/**
- * Whether a one-time routine is finished. A run that was missed while the routine was paused is not made up for later.
- */
+/** Whether a one-time routine is finished. A run that was due while the routine was paused is skipped. */
 function isFinished({ runAt, isEnabled, isFinished }: Trigger, before?: Trigger): boolean {
   if (!runAt || runAt !== before?.runAt) return false;
   const continues = isEnabled && !before.isEnabled;

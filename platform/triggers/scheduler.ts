@@ -1,5 +1,5 @@
 /**
- * The longest time between two checks. Timers cannot wait for more than 24 days, and they stand still while the machine
+ * The longest time between two checks. Timers cannot wait for more than 24 days, and they stop while the machine
  * sleeps.
  */
 const CHECK_MS = 60_000;
@@ -17,7 +17,7 @@ export class Scheduler {
   }
 
   /** Replaces the due time of a key; null removes it. */
-  set(key: string, dueAt: number | null): void {
+  schedule(key: string, dueAt: number | null): void {
     this.#due.delete(key);
     if (dueAt === null) return;
     this.#due.set(key, dueAt);
@@ -35,10 +35,10 @@ export class Scheduler {
     clearTimeout(this.#timer);
     if (this.#earliest === Number.POSITIVE_INFINITY) return;
     const pause = Math.min(Math.max(0, this.#earliest - Date.now()), CHECK_MS);
-    this.#timer = setTimeout(() => this.#check(), pause);
+    this.#timer = setTimeout(() => this.#reportDue(), pause);
   }
 
-  #check(): void {
+  #reportDue(): void {
     const now = Date.now();
     if (now >= this.#earliest) {
       const due = [...this.#due].filter(([, dueAt]) => dueAt <= now);

@@ -42,7 +42,7 @@ export function openTriggerRuns(
   }
   for (const trigger of triggers.values()) {
     const { nextRunAt, isEnabled, isFinished, type } = trigger;
-    if (nextRunAt && nextRunAt > Date.now()) scheduler.set(keyOf(trigger), nextRunAt);
+    if (nextRunAt && nextRunAt > Date.now()) scheduler.schedule(keyOf(trigger), nextRunAt);
     else if (type === "cron" && isEnabled && !isFinished) save(trigger);
   }
   return {
@@ -51,7 +51,7 @@ export function openTriggerRuns(
     switchOffAbandoned,
     forget(trigger) {
       const key = keyOf(trigger);
-      scheduler.set(key, null);
+      scheduler.schedule(key, null);
       for (const { messageId } of pendingOf(key).slice(1)) runs.remove(messageId);
     },
     stop() {
@@ -69,7 +69,7 @@ export function openTriggerRuns(
   function save(changed: Trigger): Trigger {
     const trigger = { ...changed, nextRunAt: nextRunOf(changed) };
     triggers.put(keyOf(trigger), trigger);
-    scheduler.set(keyOf(trigger), trigger.nextRunAt);
+    scheduler.schedule(keyOf(trigger), trigger.nextRunAt);
     return trigger;
   }
 

@@ -62,7 +62,8 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     try {
       return await callWorker();
     } catch (error) {
-      // Permissions apply to all of the user's threads, but the worker checks the folders of each thread.
+      // Ask again if the worker rejects the folder: permissions apply to all of the user's threads, but the worker also
+      // checks which folders this thread may use.
       if (!isNotShared(error)) throw error;
       await ask();
       return retryUntilShared(callWorker, signal);

@@ -189,7 +189,7 @@ test("web pages can't connect, and a large message of a stranger ends the connec
   const start = performance.now();
   socket.send(" ".repeat(20_000));
   await once(socket, "close");
-  // A connection that sends nothing is only closed after ten seconds.
+  // The message must close the connection, not the ten-second limit for connections that send nothing.
   expect(performance.now() - start).toBeLessThan(5000);
 });
 

@@ -124,7 +124,7 @@ export function openTunnelService(
       return true;
     },
     async eraseUser(userId) {
-      workers.close((tunnelId) => tunnels.find(tunnelId)?.ownerId === userId);
+      workers.closeMatching((tunnelId) => tunnels.find(tunnelId)?.ownerId === userId);
       return [];
     },
     stop() {

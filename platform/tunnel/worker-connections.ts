@@ -29,7 +29,7 @@ export interface WorkerConnections {
   /** Runs one call on the computer. Rejects with a `TunnelError`. */
   call(tunnel: Tunnel, call: WorkerCall, signal?: AbortSignal): Promise<unknown>;
   /** Closes all connections whose tunnel id matches the filter. */
-  close(isClosed: (tunnelId: string) => boolean): void;
+  closeMatching(isClosed: (tunnelId: string) => boolean): void;
 }
 
 /** Accepts connections of workers. `onPresent` is called each time a worker connects or announces itself again. */
@@ -47,7 +47,7 @@ export function acceptWorkers(tunnels: Tunnels, onPresent: (tunnelId: string) =>
       if (!link) throw new TunnelError("OFFLINE", `${name} is not connected`);
       return link.call(call, signal);
     },
-    close(isClosed) {
+    closeMatching(isClosed) {
       for (const [tunnelId, { socket }] of links) if (isClosed(tunnelId)) reject(socket);
     },
   };

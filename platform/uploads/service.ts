@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdir, writeFile } from "node:fs/promises";
 import { extname, join } from "node:path";
 import { PICTURES_ORIGIN, PICTURES_PATH } from "@shared/design/pictures-origin";
-import { sendFile } from "@shared/start/page-files";
+import { fileResponse } from "@shared/start/page-files";
 import { Hono } from "hono";
 import type { Platform, Service } from "../platform";
 import { limitBody } from "../server/limit-bodies";
@@ -36,7 +36,7 @@ export function openUploads({ folder }: Pick<Platform, "folder">): Service {
   pages.get(`${UPLOADS_PATH}/:name`, async (context) => {
     const name = context.req.param("name");
     if (!STORED_NAME.test(name)) return context.notFound();
-    const response = await sendFile(join(uploads, name), true);
+    const response = await fileResponse(join(uploads, name), true);
     // Prevent scripts in SVG files from running on the platform's origin.
     response.headers.set("content-security-policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'");
     return response;

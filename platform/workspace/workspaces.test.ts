@@ -35,7 +35,7 @@ async function restart(): Promise<void> {
   workspaces = startService();
 }
 
-/** Oldest first. */
+/** Returns the commits, oldest first. */
 function commitsOf(projectId: string) {
   return workspaces.readRepository({ projectId, ownerId: "ada" }, async (repository) => {
     const commits = (await repository.log(100)).toReversed();

@@ -18,7 +18,10 @@ export interface CodeBridge {
   readonly onNews: (listener: (news: CodeNews) => void) => () => void;
   /** Opens the chat or page that a link of the code application names. */
   readonly openLink: (link: string) => void;
-  /** `userId` is undefined if nobody is signed in, or if the platform could not be asked for it. */
+  /**
+   * Reports the page's sign-in state. `userId` is undefined if nobody is signed in, or if the platform could not be
+   * reached.
+   */
   readonly reportAuth: (state: AuthState, userId: string | undefined) => void;
   /** Reports which modes the page offers besides chat and code. */
   readonly reportModes: (modes: readonly string[]) => void;

@@ -67,7 +67,10 @@ type InvokeForStatus<Parameters extends readonly unknown[] = []> = Invoke<LocalC
 export interface LocalComputerBridge {
   readonly status: InvokeForStatus;
   readonly onState: Subscribe<LocalComputerStatus>;
-  /** Pairs this computer. With only `userId`, restores that user's earlier pairing, or rejects if there is none. */
+  /**
+   * Pairs this computer. With only `userId`, restores that user's earlier pairing, or rejects if there is none. A pairing
+   * without an owner, which an earlier version has stored, becomes that user's.
+   */
   readonly pair: InvokeForStatus<
     [
       pairing: {

@@ -8,7 +8,7 @@ export const IDE_REMOTE_LIMITS = { maxSendChars: 8000, maxQuestions: 8, maxAnswe
 
 export const IDE_PHOTO_TYPES = ["image/png", "image/jpeg", "image/gif", "image/webp"] as const;
 
-/** The number of a photo's bytes in each upload chunk; the last chunk is shorter. */
+/** The size of each chunk of a photo or media file, in bytes. The last chunk may be smaller. */
 export const IDE_UPLOAD_CHUNK_BYTES = 120 * 1024;
 /** The maximum size of a photo, in bytes. */
 export const IDE_PHOTO_MAX_BYTES = 6 * 1024 * 1024;
@@ -68,25 +68,25 @@ export type IdeCommand = IdeCommandRequest & z.infer<typeof stampSchema>;
 /** Validates the user's text and adds an id and a time. Throws an error whose message can be shown to the user. */
 export function buildIdeCommand(request: IdeCommandRequest, time = Date.now()): IdeCommand {
   return {
-    ...validateRequest(request),
+    ...toValidRequest(request),
     id: timeOrderedId(time),
     ts: time,
     nonce: base64UrlEncode(crypto.getRandomValues(new Uint8Array(NONCE_BYTES))),
   };
 }
 
-function validateRequest(request: IdeCommandRequest): IdeCommandRequest {
+function toValidRequest(request: IdeCommandRequest): IdeCommandRequest {
   switch (request.kind) {
     case "send":
-      return { ...request, text: checkMessage(request.text, request.images?.length ?? 0) };
+      return { ...request, text: toValidMessage(request.text, request.images?.length ?? 0) };
     case "answer":
-      return { ...request, answers: checkAnswers(request.answers) };
+      return { ...request, answers: toValidAnswers(request.answers) };
     default:
       return request;
   }
 }
 
-function checkMessage(text: string, photos: number): string {
+function toValidMessage(text: string, photos: number): string {
   const { maxSendChars } = IDE_REMOTE_LIMITS;
   if (photos > MAX_PHOTOS) throw new Error(`Send up to ${MAX_PHOTOS} photos at a time`);
   const message = text.trim();
@@ -96,7 +96,7 @@ function checkMessage(text: string, photos: number): string {
   return message || (photos === 1 ? "See the attached photo." : "See the attached photos.");
 }
 
-function checkAnswers(answers: Readonly<Record<string, string>>): Record<string, string> {
+function toValidAnswers(answers: Readonly<Record<string, string>>): Record<string, string> {
   const { maxQuestions, maxAnswerChars } = IDE_REMOTE_LIMITS;
   const given = Object.entries(answers).flatMap(([header, answer]) =>
     header && answer.trim() ? [[header, answer.trim()] as const] : [],

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type IdePairing, parseIdePairingLink, sameOrigin, writeIdePairingLink } from "./pairing-link";
+import { formatIdePairingLink, type IdePairing, parseIdePairingLink, sameOrigin } from "./pairing-link";
 
 const pairing: IdePairing = {
   v: 1,
@@ -11,7 +11,7 @@ const pairing: IdePairing = {
 };
 
 const link = (changes: Partial<Record<keyof IdePairing, unknown>> = {}) =>
-  writeIdePairingLink({ ...pairing, ...changes } as IdePairing);
+  formatIdePairingLink({ ...pairing, ...changes } as IdePairing);
 
 test("a written link is read back", () => {
   expect(parseIdePairingLink(` ${link()}\n`)).toEqual(pairing);

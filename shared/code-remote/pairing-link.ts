@@ -47,7 +47,7 @@ export function parseIdePairingLink(text: string): IdePairing | undefined {
   return isValid ? pairing : undefined;
 }
 
-export function writeIdePairingLink({ v, tunnelId, psk, root, name, api }: IdePairing): string {
+export function formatIdePairingLink({ v, tunnelId, psk, root, name, api }: IdePairing): string {
   return `${IDE_PAIR_LINK_PREFIX}?${new URLSearchParams({ v: String(v), tunnel: tunnelId, psk, root, name, api })}`;
 }
 

@@ -14,7 +14,10 @@ export interface DaemonClient {
   importAgent(options: CallParameters<"importAgent">): Promise<CallResult<"importAgent">>;
   fetchAgent(agentId: string): Promise<CallResult<"fetchAgent">>;
   setAgentMode(agentId: string, modeId: string): Promise<unknown>;
-  /** Sends a message. Tool servers in `options` replace those of the chat, which the daemon forgets when it exits. */
+  /**
+   * Sends a message. The tool servers in `options` replace those of the chat. The daemon keeps them only in memory, so
+   * send them again after it has restarted.
+   */
   sendAgentMessage(agentId: string, text: string, options?: MessageOptions): Promise<CallResult<"sendAgentMessage">>;
   fetchAgentTimeline(agentId: string): Promise<CallResult<"fetchAgentTimeline">>;
   waitForFinish(agentId: string, timeoutMs: number): Promise<CallResult<"waitForFinish">>;

@@ -63,7 +63,7 @@ const DEFAULT_NAMES = { frame: "Frame", text: "Text", image: "Image", vector: "V
 const MAX_ALT = 300;
 
 interface Position {
-  /** The ids of all nodes kept so far in this tree; its size is their count. */
+  /** The ids of all nodes that were kept so far. The set's size also serves as the number of nodes. */
   readonly taken: Set<string>;
   readonly level: number;
   readonly isInInstance: boolean;

@@ -47,7 +47,7 @@ export function normalizeProperties(raw: unknown): DesignNode["properties"] {
 }
 
 export function normalizeOverrides(raw: unknown, normalizeDetached: NormalizeTree): DesignNode["overrides"] {
-  return readMap(raw, MAX_OVERRIDES, OVERRIDE_KEY, (value) =>
+  return normalizeMap(raw, MAX_OVERRIDES, OVERRIDE_KEY, (value) =>
     isRecord(value) ? undefinedIfEmpty(normalizeOverride(value, normalizeDetached)) : undefined,
   );
 }
@@ -71,11 +71,11 @@ function componentRefs(raw: unknown): string[] | undefined {
 }
 
 function propMap<Value>(raw: unknown, readValue: (value: unknown) => Value | undefined) {
-  return readMap(raw, MAX_PROPS, PROP_NAME, readValue);
+  return normalizeMap(raw, MAX_PROPS, PROP_NAME, readValue);
 }
 
 /** Reads the first `maxEntries` entries of a record and drops the invalid ones. */
-function readMap<Value>(
+function normalizeMap<Value>(
   raw: unknown,
   maxEntries: number,
   keyPattern: RegExp,

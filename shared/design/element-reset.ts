@@ -27,6 +27,8 @@ export const BOARD_DEFAULTS: DesignStyle = {
  * elements.
  */
 export function elementResetCss(scope?: string): string {
-  const scoped = (selector: string) => (scope ? `${scope} ${selector}` : selector);
-  return ELEMENT_RESET.map(([selectors, rules]) => `${selectors.split(",").map(scoped).join(",")}{${rules}}`).join("");
+  const scopeSelector = (selector: string) => (scope ? `${scope} ${selector}` : selector);
+  return ELEMENT_RESET.map(
+    ([selectors, rules]) => `${selectors.split(",").map(scopeSelector).join(",")}{${rules}}`,
+  ).join("");
 }

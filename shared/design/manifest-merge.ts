@@ -9,9 +9,9 @@ import { omitUndefined } from "./values";
  * there. Returns `ours` itself if there is nothing to merge.
  */
 export function mergeManifests(base: DesignManifest, ours: DesignManifest, theirs: DesignManifest): DesignManifest {
-  const [basePages, theirPages] = [byId(base.pages), byId(theirs.pages)];
-  const [baseBoards, theirBoards] = [byId(allArtboards(base)), byId(allArtboards(theirs))];
-  const ourBoards = byId(allArtboards(ours));
+  const [basePages, theirPages] = [indexById(base.pages), indexById(theirs.pages)];
+  const [baseBoards, theirBoards] = [indexById(allArtboards(base)), indexById(allArtboards(theirs))];
+  const ourBoards = indexById(allArtboards(ours));
   const isAdded = ({ id }: { readonly id: string }) => !baseBoards.has(id) && !ourBoards.has(id);
 
   const ownPages = ours.pages.map((page) => {
@@ -22,7 +22,7 @@ export function mergeManifests(base: DesignManifest, ours: DesignManifest, their
     const artboards = [...boards, ...(theirPage?.artboards ?? []).filter(isAdded)];
     return { ...mergeFields(basePages.get(page.id), page, theirPage), artboards };
   });
-  const ourPages = byId(ours.pages);
+  const ourPages = indexById(ours.pages);
   const addedPages = theirs.pages
     .filter(({ id }) => !ourPages.has(id))
     .map((page) => ({ ...page, artboards: page.artboards.filter(isAdded) }))
@@ -31,7 +31,7 @@ export function mergeManifests(base: DesignManifest, ours: DesignManifest, their
   return isSameValue(merged, ours) ? ours : merged;
 }
 
-function byId<Entry extends { readonly id: string }>(entries: readonly Entry[]): ReadonlyMap<string, Entry> {
+function indexById<Entry extends { readonly id: string }>(entries: readonly Entry[]): ReadonlyMap<string, Entry> {
   return new Map(entries.map((entry) => [entry.id, entry]));
 }
 

@@ -109,8 +109,8 @@ function normalizeBoardEntry(raw: Identified): DesignArtboard {
 }
 
 /**
- * Keeps the entries whose valid id is not yet in `taken`, and adds those ids to `taken`. Stops when it contains `limit`
- * ids.
+ * Keeps the entries whose valid id is not yet in `taken`, and adds those ids to `taken`. Stops when `taken` contains
+ * `limit` ids.
  */
 function claimEntries(entries: readonly unknown[], taken: Set<string>, limit: number): Identified[] {
   return entries.filter(isRecord).flatMap((entry) => {

@@ -53,8 +53,8 @@ export function spanLook(spans: readonly DesignSpan[], start: number, end: numbe
   return {
     bold: runs.length > 0 && styles.every(isBold),
     italic: runs.length > 0 && styles.every(isItalic),
-    color: valueIfEqual(runs.map((run) => run.style?.color)),
-    href: valueIfEqual(runs.map((run) => run.href)),
+    color: commonValue(runs.map((run) => run.style?.color)),
+    href: commonValue(runs.map((run) => run.href)),
   };
 }
 
@@ -115,6 +115,6 @@ function isItalic(style: DesignStyle): boolean {
   return style["font-style"] === "italic";
 }
 
-function valueIfEqual([first, ...others]: readonly (string | undefined)[]): string | null {
+function commonValue([first, ...others]: readonly (string | undefined)[]): string | null {
   return first !== undefined && others.every((value) => value === first) ? first : null;
 }

@@ -1,4 +1,4 @@
-/* A text layer's spans, joined, always equal its `text`. Where they differ, `text` wins and the spans are dropped. */
+/* The joined spans of a text layer must equal its `text`. Normalisation drops spans that differ from it. */
 
 import { isRecord } from "../values/is-record";
 import { MAX_SPANS, MAX_TEXT } from "./limits";

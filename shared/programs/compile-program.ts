@@ -36,7 +36,7 @@ export async function compileSwift(program: SwiftProgram): Promise<string> {
   if (info) await writeFile(`${base}.plist`, info);
   const target = `${process.arch === "arm64" ? "arm64" : "x86_64"}-apple-macos12`;
   const section = ["-sectcreate", "__TEXT", "__info_plist", `${base}.plist`].flatMap((word) => ["-Xlinker", word]);
-  return compile(base, title, (output) => [
+  return compileToFile(base, title, (output) => [
     "xcrun",
     ["swiftc", "-O", "-target", target, `${base}.swift`, ...(info ? section : []), "-o", output],
   ]);
@@ -70,7 +70,7 @@ export async function compileCSharp(program: CSharpProgram): Promise<string> {
   await writeFile(`${base}.cs`, source);
   const libraries = references(framework).map((file) => `/reference:${file}`);
   const target = `/target:${isWindowed ? "winexe" : "exe"}`;
-  return compile(`${base}.exe`, title, (output) => [
+  return compileToFile(`${base}.exe`, title, (output) => [
     join(framework, "csc.exe"),
     ["/nologo", "/optimize+", target, `/out:${output}`, ...libraries, `${base}.cs`],
   ]);
@@ -80,7 +80,7 @@ export async function compileCSharp(program: CSharpProgram): Promise<string> {
  * Compiles a program under a temporary name, so that an interrupted build never leaves an incomplete file under the
  * final name.
  */
-async function compile(
+async function compileToFile(
   path: string,
   title: string,
   command: (output: string) => [program: string, args: readonly string[]],

@@ -175,18 +175,18 @@ interface References {
 
 function checkReferences(recipe: References, context: z.RefinementCtx): void {
   const { agents, chiefOfStaff, rooms = [], routines = [], playbooks = [] } = recipe;
-  const refuse = (message: string, path: (string | number)[]) => context.addIssue({ code: "custom", message, path });
+  const addIssue = (message: string, path: (string | number)[]) => context.addIssue({ code: "custom", message, path });
   const bots = new Set(agents.map((bot) => bot.key));
   const playbookKeys = new Set(playbooks.map((entry) => entry.key));
   const checkBot = (name: string | undefined, ...path: (string | number)[]) => {
-    if (name !== undefined && !bots.has(name)) refuse(`names an unknown bot "${name}"`, path);
+    if (name !== undefined && !bots.has(name)) addIssue(`names an unknown bot "${name}"`, path);
   };
 
-  if (bots.size < agents.length) refuse("two bots share a key", ["agents"]);
+  if (bots.size < agents.length) addIssue("two bots share a key", ["agents"]);
   for (const [index, bot] of agents.entries()) {
     for (const [position, name] of (bot.playbooks ?? []).entries()) {
       if (playbookKeys.has(name)) continue;
-      refuse(`names an unknown playbook "${name}"`, ["agents", index, "playbooks", position]);
+      addIssue(`names an unknown playbook "${name}"`, ["agents", index, "playbooks", position]);
     }
   }
   checkBot(chiefOfStaff, "chiefOfStaff");

@@ -28,7 +28,7 @@ const INSTRUCTIONS = "Shared instructions: ";
 const QUOTE = "  > ";
 
 /** Returns the newest missed messages, as many as fit in a note. */
-export function newestForNote<Line>(missed: readonly Line[], isCatchingUp: boolean): readonly Line[] {
+export function newestMissedLines<Line>(missed: readonly Line[], isCatchingUp: boolean): readonly Line[] {
   return missed.slice(isCatchingUp ? -CATCH_UP_LIMIT : -MISSED_LIMIT);
 }
 

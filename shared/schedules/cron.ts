@@ -43,7 +43,10 @@ export class CronError extends Error {
 const CRON_MAX_LENGTH = 256;
 const CRON_PREVIEW_MAX_RUNS = 1000;
 const ZONE_MAX_LENGTH = 128;
-/** The maximum number of repeated or skipped times to pass over in one listing: every minute of a day. */
+/**
+ * The maximum number of run times that one listing may drop because a clock change repeats or skips them: one for every
+ * minute of a day.
+ */
 const MAX_DROPPED_RUNS = 1440;
 
 const SCHEDULE_KEYS = ["type", "expression", "timeZone"];

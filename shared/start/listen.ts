@@ -16,9 +16,9 @@ export async function listenOnLoopback(port: number, prepare: (server: Server) =
 }
 
 async function listenOnBoth(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
-  const first = await listen("127.0.0.1", port, prepare);
+  const first = await listenOnHost("127.0.0.1", port, prepare);
   const chosen = (first.address() as AddressInfo).port;
-  const second = await listen("::1", chosen, prepare).catch((error: NodeJS.ErrnoException) => {
+  const second = await listenOnHost("::1", chosen, prepare).catch((error: NodeJS.ErrnoException) => {
     if (error.code !== "EADDRINUSE") return undefined;
     first.close();
     throw error;
@@ -40,7 +40,7 @@ export interface LoopbackServer {
   close(): void;
 }
 
-function listen(host: string, port: number, prepare: (server: Server) => void): Promise<Server> {
+function listenOnHost(host: string, port: number, prepare: (server: Server) => void): Promise<Server> {
   return new Promise((resolve, reject) => {
     const server = createServer();
     prepare(server);

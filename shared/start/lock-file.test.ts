@@ -29,7 +29,7 @@ async function take(): Promise<Lock> {
 
 test("a lock is held until its holder releases it", async () => {
   const first = await take();
-  first.announce("http://127.0.0.1:1", { port: 1 });
+  first.publishAddress("http://127.0.0.1:1", { port: 1 });
   const held = asOtherProcess();
   expect(await takeLock(file)).toEqual({ takenBy: held });
   expect(await findHolder(file)).toEqual(held);
@@ -45,7 +45,7 @@ test("a program that listens where a crashed holder did does not get its lock", 
   await once(stranger, "listening");
   const { port } = stranger.address() as AddressInfo;
   const crashed = await take();
-  crashed.announce(`http://127.0.0.1:${port}`, { credential: "secret" });
+  crashed.publishAddress(`http://127.0.0.1:${port}`, { credential: "secret" });
   asOtherProcess({ proof: { port, secret: "a".repeat(64) } });
   expect(await findHolder(file)).toBeUndefined();
   (await take()).release();
@@ -71,7 +71,7 @@ test.each(["", "{", '{"pid": 1}'])("an invalid lock file (%j) is taken over", as
 
 test("a process that finds a half-written lock file waits for its holder's details", async () => {
   const first = await take();
-  first.announce("http://127.0.0.1:1");
+  first.publishAddress("http://127.0.0.1:1");
   const held = asOtherProcess();
   writeFileSync(file, "");
   const second = takeLock(file);

@@ -21,7 +21,7 @@ export type LockHolder = z.infer<typeof holderSchema>;
 
 export interface Lock {
   /** Writes the holder's address into the lock file, for later processes to find. */
-  announce(address: string, about?: unknown): void;
+  publishAddress(address: string, about?: unknown): void;
   /** Call this before a shutdown that takes time: later processes then wait for the release. */
   withdraw(): void;
   release(): void;
@@ -63,7 +63,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
     const state = holder ? await holderState(holder, file) : undefined;
     if (state !== "silent") silentSince = undefined;
     // A new lock file is empty for a moment, so an unreadable file is stale only if it is old.
-    if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
+    if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) removeStaleLock(file, holder);
     else if (state === "alive" && holder?.address) {
       offer.withdraw();
       return { takenBy: holder };
@@ -87,7 +87,7 @@ export async function findHolder(file: string): Promise<LockHolder | undefined> 
 
 function createLock(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
   return {
-    announce(address, about) {
+    publishAddress(address, about) {
       writeFileAtomically(file, formatHolder(proof, address, about), { flush: false });
     },
     withdraw() {
@@ -161,7 +161,7 @@ function acceptsConnections(address: string): Promise<boolean> {
   });
 }
 
-function moveAside(file: string, left: LockHolder | undefined): void {
+function removeStaleLock(file: string, left: LockHolder | undefined): void {
   const aside = `${file}.${process.pid}`;
   try {
     renameSync(file, aside);

@@ -39,13 +39,13 @@ const DOCUMENT_HEADERS = { "content-type": "text/html; charset=utf-8", "cache-co
  * Returns a request handler that serves the built page. `settings` (the platform's URLs and public sign-in key) are
  * injected into index.html, which is also returned for in-app paths such as `/pair`.
  */
-export function pageFiles(folder: string, settings: object): (request: Request) => Promise<Response> {
+export function createPageFileHandler(folder: string, settings: object): (request: Request) => Promise<Response> {
   return async (request) => {
-    const path = readPath(request.url);
+    const path = decodedPathOf(request.url);
     const file = normalize(join(folder, path));
     if (request.method !== "GET" && request.method !== "HEAD") return new Response(null, { status: 405 });
     if (file.startsWith(folder + sep) && extname(file) !== "" && path !== "/index.html") {
-      return sendFile(file, path.startsWith("/assets/"));
+      return fileResponse(file, path.startsWith("/assets/"));
     }
     if (path.startsWith("/api/")) return new Response(null, { status: 404 });
     const document = await readFile(join(folder, "index.html"), "utf8");
@@ -68,7 +68,7 @@ function contentPolicy(document: string): string {
   return `script-src 'self' 'wasm-unsafe-eval' ${hashes.join(" ")}; frame-ancestors 'self'`;
 }
 
-function readPath(address: string): string {
+function decodedPathOf(address: string): string {
   const { pathname } = new URL(address);
   try {
     return decodeURIComponent(pathname);
@@ -78,7 +78,7 @@ function readPath(address: string): string {
 }
 
 /** Returns a file. Those under `/assets/` have a content hash in their name, so they can be cached forever. */
-export async function sendFile(file: string, isForever: boolean): Promise<Response> {
+export async function fileResponse(file: string, isForever: boolean): Promise<Response> {
   const found = await stat(file).catch(ignored("answered as not found"));
   if (!found?.isFile()) return new Response("Not found", { status: 404 });
   const headers = {

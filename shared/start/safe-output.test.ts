@@ -1,10 +1,10 @@
 import { expect, test, vi } from "vitest";
-import { protectTerminal } from "./safe-output";
+import { escapeConsoleOutput } from "./safe-output";
 
 test("texts from others reach the terminal without its control codes, and cannot pass for another line", () => {
   const warn = vi.fn();
   const output = { log: vi.fn(), info: vi.fn(), warn, error: vi.fn() };
-  protectTerminal(output);
+  escapeConsoleOutput(output);
   output.warn(
     "[%s] %s",
     "page",

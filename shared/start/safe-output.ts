@@ -11,7 +11,7 @@ const CONTROLS = /[\0-\x08\x0b-\x1f\x7f-\x9f]/g;
  * Makes `console` safe for texts from other accounts, web pages and commands. Continuation lines are indented, so that
  * none can imitate a line of the app itself, such as the one with the URL to open.
  */
-export function protectTerminal(output: Pick<Console, "log" | "info" | "warn" | "error"> = console): void {
+export function escapeConsoleOutput(output: Pick<Console, "log" | "info" | "warn" | "error"> = console): void {
   for (const level of ["log", "info", "warn", "error"] as const) {
     const write = output[level].bind(output);
     output[level] = (...values: unknown[]) => write("%s", escapeControls(format(...values)));

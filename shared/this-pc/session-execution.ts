@@ -24,7 +24,7 @@ const schema = z.discriminatedUnion("target", [
  */
 export type SessionExecution = z.infer<typeof schema>;
 
-/** Returns undefined if the metadata contains no valid place. */
+/** Parses the place where a thread works from its session's metadata; undefined if there is no valid one. */
 export function parseSessionExecution(metadata: unknown): SessionExecution | undefined {
   return z.object({ execution: schema }).safeParse(metadata).data?.execution;
 }

@@ -44,7 +44,7 @@ const permissionRequest = z.object({
   capability: tunnelCapability,
   requestedScope: z.object({
     /**
-     * The folders that the bot needs, like `workingDir`. The worker replaces a folder that does not exist by its
+     * The folders that the bot needs. If one of them or `workingDir` does not exist, the worker replaces it by its
      * nearest existing parent.
      */
     paths: z.array(z.string()).optional(),

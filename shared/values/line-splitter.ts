@@ -1,6 +1,6 @@
 /**
  * Returns a function that takes the next piece of a text and returns the lines that it completes. An unfinished line is
- * kept in pieces: joining and searching it again for each one would take quadratic time.
+ * kept in pieces, because joining and searching it again for each new piece would take quadratic time.
  *
  * Unlike `node:readline`, it does not break lines at U+2028, which JSON may contain.
  */

@@ -1,7 +1,7 @@
 /** The maximum nesting depth. No real document is deeper, and recursive functions can process this depth safely. */
 const DEPTH_MAX = 200;
 
-/** Returns undefined for invalid JSON, and for JSON that is nested too deeply. */
+/** Like `JSON.parse`, but returns undefined if the text is invalid or nested too deeply. */
 export function tryParseJson(text: string): unknown {
   if (isTooComplex(text)) return undefined;
   try {

@@ -163,7 +163,7 @@ export class CodeMode {
       if (!this.host.openLink(link)) this.#reportFailure("Code can't open the link", `Copy it again: ${link}`);
       else if (folder && !isFolder(folder)) this.#reportMissing(folder);
     };
-    this.#deliverPending();
+    this.#openPendingTarget();
   }
 
   /** Like `openLink`, for a folder from the command line. */
@@ -175,7 +175,7 @@ export class CodeMode {
     this.#pendingOpen = async () => {
       if (!(await this.host.openFolder(folder))) this.#reportFailure("Code can't open the folder", folder);
     };
-    this.#deliverPending();
+    this.#openPendingTarget();
   }
 
   #reportMissing(folder: string): void {
@@ -184,7 +184,7 @@ export class CodeMode {
 
   /** Opens a link now. Returns whether the link was valid, or undefined if Code cannot be shown at the moment. */
   openIfAllowed(link: string): boolean | undefined {
-    return this.host.available() && this.mayShow ? this.host.openLink(link) : undefined;
+    return this.host.isAvailable() && this.mayShow ? this.host.openLink(link) : undefined;
   }
 
   /** Hides Code. Call this before the shell shows something of its own in the main page. */
@@ -256,7 +256,7 @@ export class CodeMode {
       this.host.resumePhoneAccess();
       this.#followRunningAgents().catch((error) => console.warn("[code] could not follow the running agents", error));
     }
-    this.#deliverPending();
+    this.#openPendingTarget();
   }
 
   /**
@@ -265,11 +265,11 @@ export class CodeMode {
    */
   async #followRunningAgents(): Promise<void> {
     await this.#home;
-    if (await isCodeDaemonRunning(this.#homeFolder)) this.host.prepare();
+    if (await isCodeDaemonRunning(this.#homeFolder)) this.host.loadInBackground();
   }
 
   /** Opens the pending link or folder once the current document has reported that the user is signed in. */
-  #deliverPending(): void {
+  #openPendingTarget(): void {
     const open = this.#pendingOpen;
     if (!open || !this.mayShow || !this.#sessionRequests.bridgeReady.isOpen) return;
     this.#pendingOpen = undefined;

@@ -69,11 +69,11 @@ test("code's chrome applies only while it shows, and the window's own comes back
   let current: WindowChrome = own;
   const swap = new ChromeSwap({ readChrome: () => current, writeChrome: (chrome) => (current = chrome) });
   swap.withControls = (chrome) => ({ ...chrome, buttonPosition: { x: 9, y: 9 } });
-  swap.report({ backgroundColor: "#222" });
+  swap.setCodeChrome({ backgroundColor: "#222" });
   expect(current).toBe(own);
-  swap.apply();
-  swap.apply();
+  swap.applyCodeChrome();
+  swap.applyCodeChrome();
   expect(current).toEqual({ backgroundColor: "#222", buttonPosition: { x: 9, y: 9 } });
-  swap.restore();
+  swap.restoreOrvaneChrome();
   expect(current).toBe(own);
 });

@@ -20,12 +20,12 @@ const POLL_INTERVAL_MS = 25;
 export async function switchCodeHome(home: string, userId: string): Promise<void> {
   const owner = ownerOf(home);
   if (owner === userId) return;
-  const own = asidePath(home, userId);
+  const own = otherUsersHomePath(home, userId);
   // A home folder without an owner was created by an older version or before anybody had signed in. Its projects go to
   // the current user, unless they have a folder already.
   if (owner || (existsSync(home) && existsSync(own))) {
     await stopCodeDaemon(home);
-    const aside = asidePath(home, owner ?? `unclaimed-${Date.now()}`);
+    const aside = otherUsersHomePath(home, owner ?? `unclaimed-${Date.now()}`);
     mkdirSync(dirname(aside), { recursive: true, mode: 0o700 });
     await renameWithRetry(home, aside);
   }
@@ -41,12 +41,12 @@ export function recordCodeHomeOwner(home: string, userId: string): void {
 }
 
 export async function isCodeDaemonRunning(home: string): Promise<boolean> {
-  return (await findHolder(lockFile(home))) !== undefined;
+  return (await findHolder(lockFilePath(home))) !== undefined;
 }
 
 /** Stops the daemon and everything it runs, also if an earlier run of the app started it. */
 export async function stopCodeDaemon(home: string): Promise<void> {
-  const lock = lockFile(home);
+  const lock = lockFilePath(home);
   const daemon = await findHolder(lock);
   if (!daemon) return;
   process.kill(daemon.pid, "SIGTERM");
@@ -55,7 +55,7 @@ export async function stopCodeDaemon(home: string): Promise<void> {
   }
 }
 
-function lockFile(home: string): string {
+function lockFilePath(home: string): string {
   return join(home, "daemon.json");
 }
 
@@ -67,6 +67,6 @@ function ownerOf(home: string): string | undefined {
   }
 }
 
-function asidePath(home: string, userId: string): string {
+function otherUsersHomePath(home: string, userId: string): string {
   return join(`${home}-of-others`, userId);
 }

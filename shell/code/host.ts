@@ -81,7 +81,7 @@ export class CodeHost {
     this.quit = new QuitHandOff({
       loaded: () => this.#code,
       loadDaemonModule: () => this.#require(DAEMON_MODULE),
-      available: () => this.available(),
+      available: () => this.isAvailable(),
       updateReplacesCode: updateReplacesCode(),
       announceQuit: () => this.#view?.page.send("havrel:event:quitting", {}),
     });
@@ -96,7 +96,7 @@ export class CodeHost {
     return this.visible ? this.#viewMenu : undefined;
   }
 
-  available(): boolean {
+  isAvailable(): boolean {
     return isCodeBuilt(this.#options.layout);
   }
 
@@ -106,26 +106,26 @@ export class CodeHost {
   }
 
   show(initialRoute?: string): ShowResult {
-    if (!this.available()) return { ok: false, reason: "not-built" };
+    if (!this.isAvailable()) return { ok: false, reason: "not-built" };
     if (!this.#options.canShow()) return { ok: false, reason: "signed-out" };
     const code = this.#tryLoad();
     if (!code) return { ok: false, reason: "failed" };
     this.#ensureEngine(code).catch(ignored("it is logged there, and the page reports it and retries"));
     this.#ensureView(code, initialRoute).setVisible(true);
-    this.#chrome.apply();
+    this.#chrome.applyCodeChrome();
     this.#options.onMenuChange();
     return { ok: true };
   }
 
   /** Loads the code page without showing it, so that it can report new messages in its chats. */
-  prepare(): void {
+  loadInBackground(): void {
     const code = this.#options.canShow() && this.#tryLoad();
     if (code) this.#ensureView(code);
   }
 
   hide(): ShowResult {
     this.#view?.setVisible(false);
-    this.#chrome.restore();
+    this.#chrome.restoreOrvaneChrome();
     this.#options.onMenuChange();
     return { ok: true };
   }
@@ -174,7 +174,7 @@ export class CodeHost {
 
   /** Starts the daemon if necessary. Resolves to the module loader, which gives access to the daemon's client. */
   async engine(): Promise<{ readonly require: ModuleLoader }> {
-    if (!this.available()) throw new Error("Orvane Code isn't built on this computer");
+    if (!this.isAvailable()) throw new Error("Orvane Code isn't built on this computer");
     const code = this.#load();
     await this.#ensureEngine(code);
     await code.daemon.prewarmDaemon(); // The daemon may have exited since it was first ready.
@@ -223,7 +223,9 @@ export class CodeHost {
     this.#view?.frameGone();
   }
 
-  /** Mounts the code view in a new main document, visible if it was visible before and the user is still signed in. */
+  /**
+   * Mounts the code view again after the main document was replaced, or closes it if the user is no longer signed in.
+   */
   restoreView(): void {
     if (this.#options.canShow()) this.#view?.mount();
     else this.#closeView();
@@ -294,7 +296,7 @@ export class CodeHost {
   }
 
   #closeView(): void {
-    this.#chrome.restore();
+    this.#chrome.restoreOrvaneChrome();
     this.#view?.close();
     this.#view = undefined;
     this.#options.setBadgeCount(0);
@@ -330,7 +332,7 @@ export class CodeHost {
 
   #tryLoad(): LoadedCode | undefined {
     try {
-      return this.available() ? this.#load() : undefined;
+      return this.isAvailable() ? this.#load() : undefined;
     } catch (error) {
       console.warn("[code] Orvane Code's desktop modules failed to load", error);
       return undefined;
@@ -355,7 +357,7 @@ export class CodeHost {
       windows: {
         chromeMode,
         setBadgeCount,
-        onChrome: (page, chrome) => this.#viewOf(page) && this.#chrome.report(chrome),
+        onChrome: (page, chrome) => this.#viewOf(page) && this.#chrome.setCodeChrome(chrome),
       },
     });
     if (isInstalled) refreshInstalledCli(code.daemon);

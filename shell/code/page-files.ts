@@ -1,6 +1,6 @@
 import { extname, isAbsolute, join, relative } from "node:path";
 import { decodeUrlPart } from "@shared/links/decode-url-part";
-import { sendFile } from "@shared/start/page-files";
+import { fileResponse } from "@shared/start/page-files";
 
 /** The code page's origin. Like the main page, it is served by intercepting requests. */
 export const CODE_ORIGIN = "http://orvane-ide.localhost";
@@ -16,5 +16,5 @@ export async function serveCodePage(folder: string, request: Request): Promise<R
   }
   const inside = path === undefined ? ".." : relative(folder, join(folder, path));
   if (inside.startsWith("..") || isAbsolute(inside)) return new Response("Not found", { status: 404 });
-  return sendFile(join(folder, extname(inside) ? inside : INDEX), pathname.startsWith("/assets/"));
+  return fileResponse(join(folder, extname(inside) ? inside : INDEX), pathname.startsWith("/assets/"));
 }

@@ -26,16 +26,16 @@ export class QuitHandOff {
   }
 
   beforeQuit({ forUpdate = false } = {}): Promise<void> {
-    this.#work ??= this.#stop(forUpdate, `failed to stop the daemon on ${forUpdate ? "update" : "quit"}`);
+    this.#work ??= this.#stopCode(forUpdate, `failed to stop the daemon on ${forUpdate ? "update" : "quit"}`);
     return this.#work;
   }
 
   prepareForUpdate(): Promise<void> {
-    this.#work ??= this.#stop(true, "failed to free Code's files for the update");
+    this.#work ??= this.#stopCode(true, "failed to free Code's files for the update");
     return this.#work;
   }
 
-  async #stop(forUpdate: boolean, failure: string): Promise<void> {
+  async #stopCode(forUpdate: boolean, failure: string): Promise<void> {
     const code = this.#dependencies.loaded();
     if (!code) return forUpdate ? this.#sweepEnginesForUpdate() : undefined;
     try {

@@ -59,7 +59,7 @@ export class CodeSecrets {
   }
 
   async set(key: unknown, value: unknown): Promise<boolean> {
-    if (key === SESSION_KEY) return this.#adopt(value);
+    if (key === SESSION_KEY) return this.#passSessionToOrvane(value);
     if (!isStoredKey(key)) return false;
     await this.#store.set(NAME_PREFIX + key, JSON.stringify(value ?? null));
     return true;
@@ -95,16 +95,16 @@ export class CodeSecrets {
   async signOut(): Promise<SessionResult> {
     const reply = await this.#askOrvane("signout");
     if (!isSuccess(reply)) return toFailure(reply);
-    this.forget();
+    this.forgetSession();
     return { ok: true };
   }
 
   async clearCodeSecrets(): Promise<void> {
     for (const name of this.#names()) await this.#store.delete(name);
-    this.forget();
+    this.forgetSession();
   }
 
-  forget(): void {
+  forgetSession(): void {
     this.#lastSession = null;
   }
 
@@ -112,7 +112,7 @@ export class CodeSecrets {
     return this.#store.names().filter((name) => name.startsWith(NAME_PREFIX));
   }
 
-  async #adopt(value: unknown): Promise<boolean> {
+  async #passSessionToOrvane(value: unknown): Promise<boolean> {
     const tokens = fromCodeSession(value);
     if (!tokens) return false;
     if (tokens.refresh_token === this.#lastSession?.refreshToken) return true;

@@ -44,7 +44,7 @@ export class SessionRequests {
     this.#pending.delete(id);
   }
 
-  /** Rejects pending requests, because the document that received them has been unloaded. */
+  /** Ends pending requests with a timeout error, because the document that received them has been unloaded. */
   documentGone(): void {
     this.bridgeReady.close();
     for (const id of [...this.#pending.keys()]) this.reply(id, TIMEOUT);

@@ -22,17 +22,17 @@ export class ChromeSwap {
     return this.#codeChrome.backgroundColor ?? null;
   }
 
-  report(chrome: WindowChrome): void {
+  setCodeChrome(chrome: WindowChrome): void {
     this.#codeChrome = { ...this.#codeChrome, ...chrome };
-    if (this.#orvaneChrome) this.apply();
+    if (this.#orvaneChrome) this.applyCodeChrome();
   }
 
-  apply(): void {
+  applyCodeChrome(): void {
     this.#orvaneChrome ??= this.#window.readChrome();
     this.#window.writeChrome(this.withControls({ ...this.#orvaneChrome, ...this.#codeChrome }));
   }
 
-  restore(): void {
+  restoreOrvaneChrome(): void {
     if (this.#orvaneChrome) this.#window.writeChrome(this.#orvaneChrome);
     this.#orvaneChrome = undefined;
   }

@@ -26,7 +26,7 @@ import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
 import { hasText, readText } from "./design-files";
 import { insideFolder } from "./design-paths";
-import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
+import { artboardPath, manifestPath, readDesign, tokensPath } from "./read-design";
 
 /**
  * Reads and writes the files of one design on behalf of the editor. The caller must run its operations one at a time.
@@ -103,7 +103,7 @@ export class DesignFolder {
     if (!unseen) return this.#writeOwn(file, serializeBoard(tree), mayReplace);
     const before = normalizeArtboard(tree);
     const after = reapplyBoardEdit(before, unseen);
-    const isWritten = await this.#writeOutside(file, serializeBoard(after), mayReplace);
+    const isWritten = await this.#writeAsOtherProgram(file, serializeBoard(after), mayReplace);
     if (isWritten) this.#unseenEdits.set(id, { before, after });
     return isWritten;
   }
@@ -115,16 +115,22 @@ export class DesignFolder {
    */
   async editBoard(id: string, edit: (tree: DesignNode) => DesignNode): Promise<void> {
     const file = artboardPath(this.root, id);
-    const before = await this.#readBoard(file);
+    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
+    if (text === undefined) throw new Error("The artboard file is missing");
+    const before = parseArtboard(text);
     const after = edit(before);
     if (after === before) return;
-    await this.#writeOutside(file, serializeBoard(after));
+    this.#recordOutsideEdit(id, before); // Another program may have saved the board since the editor read it.
+    const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
+    if (!(await this.#writeAsOtherProgram(file, serializeBoard(after), mayReplace))) return this.editBoard(id, edit);
     this.#unseenEdits.set(id, { before: this.#unseenEdits.get(id)?.before ?? before, after });
   }
 
   /** Adds a board on behalf of another program, to the right of the others on the first page. Returns its id. */
   async addBoard(entry: Omit<DesignArtboard, "x" | "y">, tree: DesignNode): Promise<string> {
-    const manifest = await readManifest(this.root);
+    const file = manifestPath(this.root);
+    const text = await readText(file, MAX_ARTBOARD_BYTES);
+    const manifest = parseManifest(text ?? "");
     const taken = new Set(allArtboards(manifest).map((board) => board.id));
     if (taken.size >= MAX_ARTBOARDS) throw new Error(`A design holds up to ${MAX_ARTBOARDS} artboards`);
     const id = isDesignId(entry.id) && !taken.has(entry.id) ? entry.id : newDesignId("board", taken);
@@ -132,9 +138,10 @@ export class DesignFolder {
       if (index > 0) return page;
       return { ...page, artboards: [...page.artboards, { ...entry, id, ...nextArtboardPosition(page) }] };
     });
-    await this.#writeOutside(artboardPath(this.root, id), serializeBoard(tree));
-    await this.#writeOutside(manifestPath(this.root), serializeManifest({ ...manifest, pages }));
-    return id;
+    await this.#writeAsOtherProgram(artboardPath(this.root, id), serializeBoard(tree));
+    const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
+    const isWritten = await this.#writeAsOtherProgram(file, serializeManifest({ ...manifest, pages }), mayReplace);
+    return isWritten ? id : this.addBoard(entry, tree);
   }
 
   async deleteArtboard(id: unknown): Promise<void> {
@@ -192,7 +199,7 @@ export class DesignFolder {
     for (const name of changed) {
       const file = join(this.root, DESIGN_DIR, name);
       if (await this.#isOwnState(file)) continue;
-      // The editor now has the other program's text, so restoring our last text would be another outside change.
+      // Forget our last write: if the other program restores that text later, that is an outside change too.
       this.#ownWrites.delete(file);
       files.push(name);
     }
@@ -210,12 +217,6 @@ export class DesignFolder {
     else this.#unseenEdits.set(id, { before, after: onDisk });
   }
 
-  async #readBoard(file: string): Promise<DesignNode> {
-    const text = await readText(await insideFolder(this.root, file), MAX_ARTBOARD_BYTES);
-    if (text === undefined) throw new Error("The artboard file is missing");
-    return parseArtboard(text);
-  }
-
   async #writeOwn(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
     const isWritten = await replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
     if (isWritten) this.#ownWrites.set(file, text);
@@ -223,7 +224,7 @@ export class DesignFolder {
   }
 
   /** Writes a file in a way that the editor treats as a change by another program. */
-  async #writeOutside(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
+  async #writeAsOtherProgram(file: string, text: string, mayReplace?: () => boolean): Promise<boolean> {
     this.#ownWrites.delete(file);
     return replaceFile(await insideFolder(this.root, file, { create: true }), text, { mayReplace });
   }

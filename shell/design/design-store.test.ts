@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
+import { normalizeArtboard } from "@shared/design/artboard";
 import { allArtboards, serializeManifest } from "@shared/design/manifest";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { createDesignStore, type DesignStore } from "./design-store";
@@ -105,6 +106,33 @@ test("what an agent saves while the editor's save is on its way to the disk is k
   await saveMeanwhile(store.writeTokens(folder, tokens("red", "black")), "tokens.css", tokens("black", "blue"));
   expect(await boardIds()).toEqual(["home", "ours", "theirs"]);
   expect(readDesignFile("tokens.css")).toBe(tokens("red", "blue"));
+
+  // A change of a board's HTML page, or a new page, arrives through the mirror.
+  const edited = store.withFolder(folder, (design) =>
+    design.editBoard("home", (tree) => ({ ...tree, style: { color: "red" } })),
+  );
+  await saveMeanwhile(edited, "artboards/home.json", JSON.stringify(board("user", "agent", "new")));
+  expect(JSON.parse(readDesignFile("artboards/home.json"))).toMatchObject({
+    style: { color: "red" },
+    children: [{ text: "user" }, { text: "agent" }, { text: "new" }],
+  });
+  const added = store.withFolder(folder, (design) =>
+    design.addBoard({ id: "page", name: "Page", width: 800, height: 600 }, normalizeArtboard(board("page"))),
+  );
+  await saveMeanwhile(added, "design.json", serializeManifest(manifestOf("home", "ours", "theirs", "late")));
+  expect(await boardIds()).toEqual(["home", "ours", "theirs", "late", "page"]);
+});
+
+test("the editor's save keeps an agent's save and a later change of the board's HTML page", async () => {
+  const board = (style: object) => ({ id: "root", style, children: [] });
+  await store.writeArtboard(folder, "home", board({}));
+  await store.open(folder);
+  writeDesignFile(path("artboards/home.json"), JSON.stringify(board({ color: "red" })));
+  await store.withFolder(folder, (design) =>
+    design.editBoard("home", (tree) => ({ ...tree, style: { ...tree.style, left: "5px" } })),
+  );
+  await store.writeArtboard(folder, "home", board({ top: "1px" }));
+  expect(JSON.parse(readDesignFile("artboards/home.json")).style).toEqual({ color: "red", left: "5px", top: "1px" });
 });
 
 test("the first change of a board whose layers have no valid ids is saved", async () => {

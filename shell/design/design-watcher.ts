@@ -97,7 +97,9 @@ export function watchFolders(
   };
 }
 
-/** Whether changes of this entry are irrelevant: images, and hidden entries such as the version history. */
+/**
+ * Whether to ignore changes of this entry: the images, temporary files, and hidden entries such as the version history.
+ */
 function isIgnored(name: string): boolean {
   return name === ASSETS_DIR || name.startsWith(".") || name.endsWith(TEMPORARY_SUFFIX);
 }

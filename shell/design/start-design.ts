@@ -12,7 +12,7 @@ import { registerDesignHandlers } from "./design-handlers";
 import { createDesignStore } from "./design-store";
 import { registerExportHandlers } from "./export/export-handlers";
 import { createDesignHistory, registerVersionHandlers } from "./versions/version-history";
-import type { localPictures } from "./web-services/local-pictures";
+import type { createLocalPictureHandler } from "./web-services/local-pictures";
 import { createWebRequest } from "./web-services/web-request";
 import { registerWebServiceHandlers } from "./web-services/web-service-handlers";
 import { registerWebsiteHandlers } from "./website/import-website";
@@ -24,7 +24,7 @@ interface Dependencies {
   /** The platform settings, which the page receives too. */
   readonly settings: Promise<object>;
   readonly code: CodeMode | undefined;
-  readonly pictures: ReturnType<typeof localPictures>;
+  readonly pictures: ReturnType<typeof createLocalPictureHandler>;
   readonly appDir: string;
   readonly dataFolder: string;
   /** The path of the browser executable, which also renders boards in a headless process. */

@@ -6,9 +6,9 @@ import { guardClose, PAGE_OBJECTS } from "./close-guard";
 import { type ConsoleLine, listenToConsole } from "./console-lines";
 import type { DevTools } from "./devtools";
 import type { WindowBounds } from "./devtools-protocol";
-import { hideBrowser } from "./hide-browser";
 import { keyPressEvents } from "./key-press";
 import { PageMessages } from "./page-messages";
+import { suppressBrowserUi } from "./suppress-browser-ui";
 import type { SystemWindow } from "./system-desktop";
 import { WindowHiding } from "./window-hiding";
 import type { Rectangle, WindowPlace } from "./window-place";
@@ -82,7 +82,7 @@ export class AppWindow {
   async prepare({ origin, bridge, plan, events }: Page): Promise<void> {
     const { devtools, pageId } = this.#browser;
     this.#listen(events);
-    const source = `(${hideBrowser})(${JSON.stringify({ isMac: process.platform === "darwin" })})`;
+    const source = `(${suppressBrowserUi})(${JSON.stringify({ isMac: process.platform === "darwin" })})`;
     await Promise.all([
       grantPermissions(devtools, origin),
       devtools.send("Page.enable", {}, this.session),
@@ -148,14 +148,14 @@ export class AppWindow {
   }
 
   /** Returns the state of the page's microphone permission. */
-  async microphone(): Promise<"granted" | "denied" | "not-determined" | "unknown"> {
+  async microphonePermission(): Promise<"granted" | "denied" | "not-determined" | "unknown"> {
     const state = await this.messages.run(`navigator.permissions.query({ name: "microphone" }).then((p) => p.state)`);
     if (state === "granted" || state === "denied") return state;
     return state === "prompt" ? "not-determined" : "unknown";
   }
 
   /** Opens the microphone briefly to trigger the browser and system prompts; returns whether access was granted. */
-  async openMicrophone(): Promise<boolean> {
+  async requestMicrophone(): Promise<boolean> {
     const stop = "(stream) => stream.getTracks().map((track) => track.stop()).length > 0";
     const opened = `navigator.mediaDevices.getUserMedia({ audio: true }).then(${stop}, () => false)`;
     return (await this.messages.run(opened)) === true;
@@ -197,7 +197,7 @@ export class AppWindow {
    * Fires `beforeunload` in the page, so that it can send its last messages. The browser does that only when the user
    * closes the window, not when the shell does. Resolves to whether the page wants the user to be asked first.
    */
-  async announceUnload(): Promise<boolean> {
+  async fireBeforeUnload(): Promise<boolean> {
     const announced = this.messages.run(PAGE_OBJECTS).catch(ignored("the page is already gone"));
     return (await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)])) === true;
   }
@@ -209,7 +209,7 @@ export class AppWindow {
   /** Closes the window as a click on its close button would. */
   async close(): Promise<void> {
     if (this.#hidesOnClose) return this.#hiding.hide();
-    await this.announceUnload();
+    await this.fireBeforeUnload();
     await this.#browser.devtools.send("Target.closeTarget", { targetId: this.#browser.pageId });
   }
 

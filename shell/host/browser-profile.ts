@@ -48,7 +48,7 @@ export function prepareProfile(folder: string, defaultZoom: number, cookieHost: 
  * reject a profile last used under another host name, as happens in containers. The caller must hold the data folder's
  * lock.
  */
-export async function freeProfile(folder: string, timeoutMs = 5000): Promise<void> {
+export async function unlockProfile(folder: string, timeoutMs = 5000): Promise<void> {
   const until = Date.now() + timeoutMs;
   while (await isListening(join(folder, "SingletonSocket"))) {
     if (Date.now() > until) throw new Error(`Another browser still uses ${folder}. End it, then start again.`);

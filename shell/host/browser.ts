@@ -1,5 +1,5 @@
 import { type BrowserProcess, launchBrowser } from "./browser-process";
-import { freeProfile, prepareProfile } from "./browser-profile";
+import { prepareProfile, unlockProfile } from "./browser-profile";
 import { BrowserGone, type DevTools } from "./devtools";
 
 /** The first browser version that supports all the CSS that the page uses. */
@@ -55,7 +55,7 @@ export interface Browser {
 /** Starts the browser and opens its window. Error messages are meant for the user. */
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let attempt = 1; ; attempt++) {
-    await freeProfile(start.profile);
+    await unlockProfile(start.profile);
     prepareProfile(start.profile, start.defaultZoom, start.cookieHost);
     const child = launchBrowser(start.program, {
       profile: start.profile,

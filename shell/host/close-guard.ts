@@ -23,8 +23,8 @@ const UNSAVED = JSON.stringify({ kind: "unsaved" });
 
 /**
  * Makes the browser open a `beforeunload` dialog whenever the page unloads. Browsers do that only after the user has
- * interacted with the document; `runInEach` counts as an interaction, because it evaluates the script with a user
- * gesture.
+ * interacted with the document; `runInEachDocument` counts as an interaction, because it evaluates the script with a
+ * user gesture.
  */
 const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => {
   if (!event.isTrusted) return;
@@ -71,5 +71,5 @@ export function guardClose({ devtools, session, pageId, messages, closing }: Opt
       .send("Page.handleJavaScriptDialog", { accept }, session)
       .catch(ignored("another DevTools client has closed the dialog"));
   });
-  messages.runInEach(() => ASK_BEFORE_UNLOAD);
+  messages.runInEachDocument(() => ASK_BEFORE_UNLOAD);
 }

@@ -13,7 +13,7 @@ interface Options {
   readonly compileHelper: CompileHelper;
 }
 
-/** Never rejects: what the system lacks is missing from the result. */
+/** Returns the desktop features of this system. Never rejects: unsupported features are missing from the result. */
 export async function openSystemDesktop({ bus, distFolder, compileHelper }: Options): Promise<SystemDesktop> {
   switch (process.platform) {
     case "win32":

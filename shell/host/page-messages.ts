@@ -70,7 +70,7 @@ export class PageMessages {
   }
 
   /** Runs a script in the isolated world of the current document and of each later one, with a user gesture. */
-  runInEach(source: () => string): void {
+  runInEachDocument(source: () => string): void {
     const run = () => void this.run(source()).catch(ignored("the document is unloaded"));
     this.#documentListeners.push(run);
     if (this.#document !== undefined) run();

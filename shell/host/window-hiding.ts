@@ -31,7 +31,7 @@ export class WindowHiding {
   }
 
   hide(): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#runInOrder(async () => {
       const place = await this.#window.readPlace();
       // Without `systemWindow` the user can restore the window from the taskbar, so check whether it is still
       // minimised.
@@ -48,7 +48,7 @@ export class WindowHiding {
 
   /** Shows the window, also if the user has minimised it. */
   show(): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#runInOrder(async () => {
       const place = this.#placeBefore;
       if (!place) {
         if ((await this.#window.readPlace()).state === "minimized") await this.#window.setState("normal");
@@ -63,7 +63,7 @@ export class WindowHiding {
   }
 
   /** Runs `hide` and `show` one after another. */
-  #inOrder(step: () => Promise<void>): Promise<void> {
+  #runInOrder(step: () => Promise<void>): Promise<void> {
     const done = this.#queue.then(step);
     this.#queue = done.catch(ignored("the caller handles it"));
     return done;

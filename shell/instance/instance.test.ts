@@ -2,14 +2,14 @@ import { mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from "no
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type Instance, takeInstance } from "./instance";
+import { acquireInstance, type Instance } from "./instance";
 
 let folder: string;
 let running: Instance;
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), "orvane-instance-"));
-  const first = await takeInstance(folder, []);
+  const first = await acquireInstance(folder, []);
   if (!first) throw new Error("Another instance runs in a new folder");
   running = first;
   appearAsOtherProcess();
@@ -27,21 +27,21 @@ function appearAsOtherProcess(): void {
 
 test("a later launch hands over its command line, however long, and ends", async () => {
   const receive = vi.fn();
-  running.receive(receive);
+  running.onCommandLine(receive);
   const link = `orvanebot://thread/${"x".repeat(300_000)}`;
-  expect(await takeInstance(folder, [link])).toBeUndefined();
+  expect(await acquireInstance(folder, [link])).toBeUndefined();
   expect(receive).toHaveBeenCalledExactlyOnceWith([link]);
 });
 
 test("a launch while the app quits waits for the release, and then becomes the running instance", async () => {
   const receive = vi.fn();
-  running.receive(receive);
+  running.onCommandLine(receive);
   running.stopReceiving();
   appearAsOtherProcess();
   const aMinuteAgo = Date.now() / 1000 - 60; // The lock stays valid, because stopping the bots' programs can take long.
   utimesSync(join(folder, "window-in-use.json"), aMinuteAgo, aMinuteAgo);
   const looks = vi.spyOn(process, "kill");
-  const next = takeInstance(folder, ["orvanebot://thread/1"]);
+  const next = acquireInstance(folder, ["orvanebot://thread/1"]);
   await vi.waitFor(() => expect(looks.mock.calls.length).toBeGreaterThan(2));
   running.release();
   const instance = await next;

@@ -13,7 +13,7 @@ const SOCKET_TIMEOUT_MS = 5000;
 /** The single running instance of the app for a data folder. */
 export interface Instance {
   /** Sets the listener for the command-line arguments that later launches forward. */
-  receive(take: (parameters: readonly string[]) => void): void;
+  onCommandLine(take: (parameters: readonly string[]) => void): void;
   /** Call this when the app starts to quit. Later launches then wait for the release and start the app again. */
   stopReceiving(): void;
   /** Releases the data folder, so that a new instance can start while this process is still shutting down. */
@@ -21,7 +21,7 @@ export interface Instance {
 }
 
 /** Locks the data folder. If another instance holds it, forwards the arguments to that one and returns undefined. */
-export async function takeInstance(folder: string, parameters: readonly string[]): Promise<Instance | undefined> {
+export async function acquireInstance(folder: string, parameters: readonly string[]): Promise<Instance | undefined> {
   for (;;) {
     const lock = await takeLock(join(folder, "window-in-use.json"));
     if (!("takenBy" in lock)) return listen(lock, socketAddress(folder));
@@ -48,9 +48,9 @@ async function listen(lock: Lock, address: string): Promise<Instance> {
     server.once("error", reject);
     server.listen(address, resolve);
   });
-  lock.announce(address);
+  lock.publishAddress(address);
   return {
-    receive(handler) {
+    onCommandLine(handler) {
       take = handler;
       for (const parameters of early.splice(0)) handler(parameters);
     },
@@ -98,7 +98,10 @@ function parseArguments(line: string): string[] {
   return Array.isArray(value) ? value.filter((part) => typeof part === "string") : [];
 }
 
-/** Returns a socket path that only this user can write to. Socket paths have a length limit, hence the fallback. */
+/**
+ * Returns a socket path in the data folder, or in the temporary folder if the path would exceed the length limit of
+ * sockets.
+ */
 function socketAddress(folder: string): string {
   const name = `orvane-${randomBytes(8).toString("hex")}`;
   if (process.platform === "win32") return `\\\\.\\pipe\\${name}`;

@@ -39,8 +39,8 @@ test("warnings and errors are persisted, and info lines only if they explain a t
 test("a full log is rotated, a deleted log folder is recreated, and no terminal obeys what a page logs", () => {
   const log = new RendererLog(folder, 100);
   const readLog = (name: string) => readFileSync(join(folder, name), "utf8");
-  log.takeConsoleLine({ level: "error", text: `long ${"x".repeat(80)}\n  at a`, source: "app.js", line: 3 });
-  log.takeConsoleLine({ level: "warning", text: "second", source: "app.js?v=1", line: 4 });
+  log.logConsoleLine({ level: "error", text: `long ${"x".repeat(80)}\n  at a`, source: "app.js", line: 3 });
+  log.logConsoleLine({ level: "warning", text: "second", source: "app.js?v=1", line: 4 });
   expect(readLog("renderer.log.1")).toMatch(/^\S+Z \[renderer:error\] long x+ ⏎ at a \(app\.js:3\)\n$/);
   expect(readLog("renderer.log")).toMatch(/ \[renderer:warn\] second \(app\.js\?v=…\)\n$/);
   rmSync(folder, { recursive: true });

@@ -24,7 +24,7 @@ export class RendererLog {
     this.#maxBytes = maxBytes;
   }
 
-  takeConsoleLine({ level: word, text, source, line }: ConsoleLine): void {
+  logConsoleLine({ level: word, text, source, line }: ConsoleLine): void {
     const level = levelOf(word);
     if (shouldPersistRendererLine(level, text)) this.logRenderer(`[renderer:${level}] ${text} (${source}:${line})`);
   }

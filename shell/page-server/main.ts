@@ -1,7 +1,7 @@
 import { parseArgs } from "node:util";
 import { getRequestListener } from "@hono/node-server";
 import { listenOnLoopback } from "@shared/start/listen";
-import { pageFiles } from "@shared/start/page-files";
+import { createPageFileHandler } from "@shared/start/page-files";
 
 // Serves the built page to an ordinary browser. Used with a hosted platform and without a window, when neither the
 // local platform nor the shell serves the page.
@@ -14,7 +14,7 @@ const { values: options } = parseArgs({
 });
 const settings: object = JSON.parse(options.settings);
 
-const respond = getRequestListener(pageFiles(options.page, settings));
+const respond = getRequestListener(createPageFileHandler(options.page, settings));
 listenOnLoopback(Number(options.port), (server) => server.on("request", respond)).then(
   ({ port }) => process.send?.({ kind: "ready", pageAddress: `http://localhost:${port}`, settings }),
   (error: NodeJS.ErrnoException) => {

@@ -26,7 +26,7 @@ export function registerComputerHandlers(
   page.handle("orvane:app-info", () => info);
   page.handle("zoravar:capabilities", () => capabilities(info));
   page.handle("zoravar:disk-usage", () => diskUsage(dataFolder));
-  page.handle("zoravar:open-storage-settings", () => openPage(storagePage()));
+  page.handle("zoravar:open-storage-settings", () => openSettingsPage(storagePage()));
   page.handle("zoravar:open-external", (address) => windowGuard.openOutside(address));
   page.handle("zoravar:pick-folder", (start) => folders.choose(start));
   page.handle("zoravar:show-in-folder", async (path) => {
@@ -34,13 +34,13 @@ export function registerComputerHandlers(
     await showInFileManager(path);
     return true;
   });
-  page.handle("perm:status", async () => ({ mic: await window.microphone() }));
+  page.handle("perm:status", async () => ({ mic: await window.microphonePermission() }));
   page.handle("perm:request-mic", async () => {
-    if (await window.openMicrophone()) return true;
-    await openPage(privacyPage("mic"));
+    if (await window.requestMicrophone()) return true;
+    await openSettingsPage(privacyPage("mic"));
     return false;
   });
-  page.handle("perm:open-settings", (pane) => openPage(privacyPage(pane)));
+  page.handle("perm:open-settings", (pane) => openSettingsPage(privacyPage(pane)));
 }
 
 async function diskUsage(folder: string): Promise<{ total: number; free: number } | null> {
@@ -53,7 +53,7 @@ async function diskUsage(folder: string): Promise<{ total: number; free: number 
   }
 }
 
-async function openPage(address: string | undefined): Promise<boolean> {
+async function openSettingsPage(address: string | undefined): Promise<boolean> {
   if (!address) return false;
   await openWithSystem(address);
   return true;

@@ -28,8 +28,8 @@ export class ApprovedFolders {
 
   /** Describes the folders as they were at the last check, and checks them again in the background. */
   list(): readonly (ApprovedFolder & { readonly exists: boolean })[] {
-    for (const path of this.paths) void this.#check(path);
-    return this.paths.map((path) => ({ ...described(path), exists: !this.#missing.has(path) }));
+    for (const path of this.paths) void this.#checkExists(path);
+    return this.paths.map((path) => ({ ...describeFolder(path), exists: !this.#missing.has(path) }));
   }
 
   has(folder: string): boolean {
@@ -53,7 +53,7 @@ export class ApprovedFolders {
       this.#saved.change({ folders: [...this.paths, path] });
       this.#onChange();
     }
-    return described(path);
+    return describeFolder(path);
   }
 
   forget(folder: string): void {
@@ -62,7 +62,7 @@ export class ApprovedFolders {
     this.#onChange();
   }
 
-  async #check(path: string): Promise<void> {
+  async #checkExists(path: string): Promise<void> {
     if (this.#checking.has(path)) return;
     this.#checking.add(path);
     const isMissing = !(await isFolderAsync(path));
@@ -74,7 +74,7 @@ export class ApprovedFolders {
   }
 }
 
-function described(path: string): ApprovedFolder {
+function describeFolder(path: string): ApprovedFolder {
   return { path, name: basename(path) || path };
 }
 

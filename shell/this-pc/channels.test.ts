@@ -28,6 +28,7 @@ let answer: string | undefined;
 let asked: string[];
 let whileAsked: () => void;
 let handlers: Map<string, (...parameters: unknown[]) => unknown>;
+let secretNames: string[];
 const call = async (channel: string, ...parameters: unknown[]) =>
   handlers.get(`local-computer:${channel}`)?.(...parameters);
 
@@ -37,11 +38,17 @@ beforeEach(() => {
   asked = [];
   whileAsked = () => {};
   handlers = new Map();
+  secretNames = [];
+  startShell();
+});
+afterEach(() => rmSync(root, { recursive: true, force: true }));
+
+function startShell(): void {
   const supervisor = new Supervisor({
     ...{ dataFolder: join(root, "data"), workerProgram: "", driverFolder: null, bundledBrowsers: null },
     ...{ extensionFolder: "", isPackaged: true },
     page: { hasPage: true, send() {} },
-    secrets: { get: async () => null, set: async () => {}, delete: async () => {}, names: () => [] },
+    secrets: { get: async () => null, set: async () => {}, delete: async () => {}, names: () => secretNames },
     shortcuts: { register: async () => undefined },
     desktop: Promise.resolve({ isOnBattery: () => false, preventSleep: () => () => {} }),
     router: async () => modelRouter(undefined),
@@ -67,8 +74,7 @@ beforeEach(() => {
       ask: askUser({ showMessage }, async () => {}),
     },
   );
-});
-afterEach(() => rmSync(root, { recursive: true, force: true }));
+}
 
 test("only a dialog of the shell approves a folder", async () => {
   const folder = join(root, "project");
@@ -158,6 +164,21 @@ test("what one account has approved for its bots is not open to those of the nex
   expect(bens.fastSecret).not.toBe(anns.fastSecret);
   expect(await uses("ann")).toEqual(anns);
   await expect(uses("../ann")).rejects.toThrow("Invalid pairing");
+});
+
+test("a pairing without an owner, which an earlier version has stored, stays with the user who claims it", async () => {
+  const [folder, data] = [join(root, "project"), join(root, "data")];
+  for (const path of [folder, data]) mkdirSync(path);
+  const earlier = { tunnelId: randomUUID(), apiUrl: "http://127.0.0.1", folders: [folder] };
+  writeFileSync(join(data, "local-computer.json"), JSON.stringify(earlier));
+  secretNames = ["local-computer.token"];
+  startShell();
+  const claimed = { paired: true, userId: "ann", deviceId: earlier.tunnelId };
+  expect(await call("pair", { userId: "ann" })).toMatchObject(claimed);
+  await expect(call("pair", { userId: "ben" })).rejects.toThrow("Invalid pairing");
+  const bens = { tunnelId: randomUUID(), token: "token", apiUrl: "http://127.0.0.1", userId: "ben" };
+  expect(await call("pair", bens)).toMatchObject({ deviceId: bens.tunnelId, folders: [] });
+  expect(await call("pair", { userId: "ann" })).toMatchObject({ ...claimed, folders: [{ path: folder }] });
 });
 
 test("choices that can't be read are kept aside, not overwritten", () => {

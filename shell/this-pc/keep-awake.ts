@@ -35,20 +35,21 @@ export class KeepAwake {
     const power = await this.#power;
     clearInterval(this.#timer);
     // Only check the power supply when it matters, because each check uses energy.
-    if (this.#isEnabled && this.#isConnected) this.#timer = setInterval(() => void this.#check(power), POLL_MS).unref();
-    await this.#check(power);
-    this.#apply(power);
+    if (this.#isEnabled && this.#isConnected)
+      this.#timer = setInterval(() => void this.#checkPower(power), POLL_MS).unref();
+    await this.#checkPower(power);
+    this.#updateSleepBlock(power);
   }
 
-  async #check(power: Power): Promise<void> {
+  async #checkPower(power: Power): Promise<void> {
     const onBattery = await power.isOnBattery();
     if (onBattery === this.#onBattery) return;
     this.#onBattery = onBattery;
-    this.#apply(power);
+    this.#updateSleepBlock(power);
     this.#onChange();
   }
 
-  #apply(power: Power): void {
+  #updateSleepBlock(power: Power): void {
     const isWanted = this.#isEnabled && this.#isConnected && !this.#onBattery;
     if (isWanted === (this.#release !== undefined)) return;
     if (isWanted) {

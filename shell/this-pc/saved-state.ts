@@ -63,7 +63,7 @@ export class SavedState {
 
   /** Changes some fields. If the file cannot be written, keeps the old values and throws. */
   change(change: Partial<Saved>): void {
-    this.replace({ ...this.#saved, ...change });
+    this.saveState({ ...this.#saved, ...change });
   }
 
   /**
@@ -104,7 +104,7 @@ export class SavedState {
     return userId === firstUserId ? this.#folder : join(this.#folder, "accounts", String(userId));
   }
 
-  replace(saved: Saved): void {
+  saveState(saved: Saved): void {
     mkdirSync(this.#folder, { recursive: true });
     writeFileAtomically(this.#file, JSON.stringify(saved, undefined, 2));
     this.#saved = saved;

@@ -48,7 +48,7 @@ export interface SupervisorOptions {
   readonly offerMacPermissions: (granted: Extract<FromWorker, { type: "permissions" }>) => void;
 }
 
-/** On macOS, Command+Option+Escape is the system's Force Quit. */
+/** Different on macOS, where Command+Option+Escape opens the system's Force Quit window. */
 export const STOP_SHORTCUT = process.platform === "darwin" ? "Command+Shift+Escape" : "CommandOrControl+Alt+Escape";
 /** Restricts the characters of a user id, because it becomes part of a path. */
 const USER_ID = /^[\w-]{1,128}$/;
@@ -77,7 +77,7 @@ export class Supervisor {
   #isShuttingDown = false;
   #connection: LocalComputerStatus["connection"] = "offline";
   #halted: string | undefined;
-  readonly #stop = new StopConfirmation(() => this.#stopUnconfirmed());
+  readonly #stop = new StopConfirmation(() => this.#handleUnconfirmedStop());
   #chrome: { readonly connected: boolean; readonly version: string | null } = { connected: false, version: null };
   #signIns: LocalComputerStatus["signIns"] = { sites: [], open: false, error: null };
   #releaseShortcut: (() => void) | undefined;
@@ -187,15 +187,22 @@ export class Supervisor {
     ];
     const userId = textOrEmpty(given.userId);
     const { secrets } = this.#options;
+    const { current } = this.#saved;
     const tokenSecret = this.#saved.tokenSecret(userId);
+    const hasNoOwner = current.userId === undefined && current.tunnelId !== undefined;
     const isEarlier =
       given.tunnelId === undefined &&
-      Object.hasOwn(this.#saved.current.pairingsOfOthers ?? {}, userId) &&
+      (hasNoOwner || Object.hasOwn(current.pairingsOfOthers ?? {}, userId)) &&
       secrets.names().includes(tokenSecret);
     const isNew = /^[\da-f-]{36}$/i.test(tunnelId) && token !== "" && /^https?:\/\//i.test(apiUrl);
     if (!USER_ID.test(userId) || !(isNew || isEarlier)) throw new Error("Invalid pairing");
+    if (hasNoOwner && !isNew) {
+      this.#saved.switchAccount(userId);
+      this.broadcast();
+      return; // The worker already uses this pairing.
+    }
     if (isNew) await secrets.set(tokenSecret, token);
-    if (userId !== this.#saved.current.userId) this.#actions = new ActionLog();
+    if (userId !== current.userId) this.#actions = new ActionLog();
     this.#saved.switchAccount(userId);
     if (isNew) this.#saved.change({ tunnelId, apiUrl, deviceName: textOrEmpty(given.deviceName) || nameOfComputer() });
     this.#starting.abort();
@@ -210,7 +217,7 @@ export class Supervisor {
   async unpair(): Promise<void> {
     await this.#options.secrets.delete(this.#saved.tokenSecret());
     const { folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers } = this.#saved.current;
-    this.#saved.replace({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers });
+    this.#saved.saveState({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers });
     this.#starting.abort();
     this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
@@ -351,7 +358,7 @@ export class Supervisor {
     }, RESTART_DELAY_MS);
   }
 
-  #stopUnconfirmed(): void {
+  #handleUnconfirmedStop(): void {
     console.warn("[local-computer] the worker did not confirm Stop — terminating it");
     this.#stop.fail();
     this.#worker?.kill();

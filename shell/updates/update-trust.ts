@@ -15,7 +15,7 @@ export interface ManifestFacts {
   readonly hashes: ReadonlySet<string>;
 }
 
-/** The fields of the framework's manifest that must match the signed manifest. */
+/** The fields of the manifest from `readUpdateInfo` that must match the signed manifest. */
 export interface OfferedUpdate {
   readonly version: string;
   readonly files: readonly { readonly sha512?: string | undefined }[];
@@ -56,7 +56,7 @@ function readManifestFacts(text: string): ManifestFacts {
 }
 
 /**
- * Throws if the two manifests differ. The framework fetches the manifest separately, and a feed could respond
+ * Throws if the two manifests differ. `readUpdateInfo` fetches the manifest separately, and a feed could respond
  * differently to the two requests.
  */
 export function assertInfoMatchesSigned(info: OfferedUpdate | undefined, signed: ManifestFacts): void {

@@ -46,19 +46,22 @@ export class SingleWindowGuard {
   }
 
   /** Opens a clicked link in the user's default browser. */
-  leave(address: string): void {
+  openLinkOutside(address: string): void {
     if (URL.canParse(address) && new URL(address).origin === this.#options.home) return;
     this.openOutside(address).catch((error) =>
       this.#options.reportFailure("The link could not be opened", `${error.message}. The address is ${address}`),
     );
   }
 
-  /** Whether the frame may navigate to this URL. Iframes are unrestricted. */
+  /**
+   * Whether the frame may navigate to this URL. If not, opens the URL in the user's default browser. Iframes are
+   * unrestricted.
+   */
   mayOpen({ address, frameId }: { readonly address: URL; readonly frameId: string }): boolean {
     const isOther = this.#others.has(frameId);
     if (frameId !== this.#browser.pageId && !isOther) return true;
     if (address.origin === (isOther ? this.#options.dialogs : this.#options.home)) return true;
-    this.leave(address.href);
+    this.openLinkOutside(address.href);
     if (isOther) this.#close(frameId);
     return false;
   }

@@ -52,13 +52,13 @@ function Undo({ request, messageId, botId, threadId }: UndoProps) {
     return bot?.tasks.find((thread) => thread.threadId === threadId)?.busy ?? bot?.busy ?? false;
   });
   const hint = translate(isBusy ? "ruleNote.undoBusy" : "ruleNote.undoHint");
-  function undo() {
+  function requestUndo() {
     setSent(true);
     dispatch({ type: "send", botId, threadId, text: request, onError: () => setSent(false) });
   }
   return (
     <Tooltip text={hint}>
-      <Button aria-description={hint} disabled={isBusy || isSent} onClick={undo}>
+      <Button aria-description={hint} disabled={isBusy || isSent} onClick={requestUndo}>
         {translate(isSent ? "ruleNote.undoSent" : "common.undo")}
       </Button>
     </Tooltip>

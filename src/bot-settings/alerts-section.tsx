@@ -3,7 +3,7 @@ import { SettingsCard, Switch } from "@/ui";
 import type { SectionProps } from "./use-bot-settings-derived";
 
 export function BotAlertsSection({ bot: { notifications }, derived }: SectionProps) {
-  function toggle() {
+  function toggleAlerts() {
     if (!notifications) requestNotificationPermission();
     derived.patch({ notifications: !notifications });
   }
@@ -11,7 +11,7 @@ export function BotAlertsSection({ bot: { notifications }, derived }: SectionPro
     <SettingsCard
       title="Notifications"
       subtitle="Get notified when this agent finishes or needs input"
-      action={<Switch aria-label="Agent notifications" checked={notifications} onClick={toggle} />}
+      action={<Switch aria-label="Agent notifications" checked={notifications} onClick={toggleAlerts} />}
     />
   );
 }

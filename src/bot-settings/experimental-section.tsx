@@ -50,7 +50,7 @@ function FeatureRow({ bot, feature, onChanged }: FeatureRowProps) {
   const path = botPath(bot.id, `features/${encodeURIComponent(key)}`);
   const { isRunning, error, run } = useAction({ key: path, title: `${name} for ${bot.name}` });
 
-  function toggle() {
+  function toggleFeature() {
     void run(async () => {
       onChanged(await fetchLocalApi(path, { method: "PATCH", json: { enabled: !enabled } }));
       if (key === ROOMS_FEATURE) void cloudRooms.reload(); // shows or hides the Rooms section
@@ -68,7 +68,7 @@ function FeatureRow({ bot, feature, onChanged }: FeatureRowProps) {
           {description && <Hint className="mt-1">{description}</Hint>}
           {key === ROOMS_FEATURE && !enabled && <OlderChatsHint />}
         </div>
-        <Switch aria-label={name} checked={isRunning ? !enabled : enabled} busy={isRunning} onClick={toggle} />
+        <Switch aria-label={name} checked={isRunning ? !enabled : enabled} busy={isRunning} onClick={toggleFeature} />
       </div>
       <ErrorLine text={error} />
     </li>

@@ -17,12 +17,12 @@ export function BotPermissionsSection({ bot, derived, showsUnstored = false }: S
   const worksOnThisPc = bot.computer === "local" || thread?.execution !== undefined;
   const closeWarning = () => setWarningFor(undefined);
 
-  function select(mode: ApprovalMode) {
+  function selectMode(mode: ApprovalMode) {
     if (bot.busy) return;
     if (mode === "full" || (mode === "auto" && worksOnThisPc)) setWarningFor(mode);
     else patch({ approvalMode: mode });
   }
-  function confirm(consent: BotPatch) {
+  function confirmMode(consent: BotPatch) {
     closeWarning();
     patch({ approvalMode: warningFor, ...consent });
   }
@@ -38,7 +38,7 @@ export function BotPermissionsSection({ bot, derived, showsUnstored = false }: S
           mode={approvalMode}
           engine={engine ?? { displayName: bot.name, driverKind: "" }}
           disabled={bot.busy}
-          onSelect={select}
+          onSelect={selectMode}
         />
       </SettingsCard>
       <SettingsCard
@@ -58,10 +58,14 @@ export function BotPermissionsSection({ bot, derived, showsUnstored = false }: S
         </Suspense>
       )}
       {warningFor === "full" && (
-        <FullAccessDialog scope="bot" onCancel={closeWarning} onConfirm={() => confirm({ confirmFullAccess: true })} />
+        <FullAccessDialog
+          scope="bot"
+          onCancel={closeWarning}
+          onConfirm={() => confirmMode({ confirmFullAccess: true })}
+        />
       )}
       {warningFor === "auto" && (
-        <LocalAutoModeDialog onCancel={closeWarning} onConfirm={() => confirm({ acknowledgeLocalAuto: true })} />
+        <LocalAutoModeDialog onCancel={closeWarning} onConfirm={() => confirmMode({ acknowledgeLocalAuto: true })} />
       )}
     </>
   );

@@ -74,7 +74,7 @@ export function useProfileText(
   }
 
   const finishOrDropTyped = useEffectEvent(() => {
-    if (isReplaced) kept.end();
+    if (isReplaced) kept.discard();
     else if (typed && typed.stored === undefined) void finishSave(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back
@@ -82,7 +82,7 @@ export function useProfileText(
 
   const text = typed?.text ?? saved;
   const isUnsaved = typed?.stored !== undefined && saved !== (field === "name" ? text.trim() : text);
-  return { text, isUnsaved, theirs, change: changeText, overwrite: () => saveText(text, saved), discard: kept.end };
+  return { text, isUnsaved, theirs, change: changeText, overwrite: () => saveText(text, saved), discard: kept.discard };
 }
 
 function conflictingText(typed: Typed, saved: string): string | undefined {

@@ -73,7 +73,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const last = transcript.at(-1);
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
-  function watch() {
+  function openLiveView() {
     selectLiveView(botId);
     dispatch({ type: "toggleComputer", open: true });
   }
@@ -98,7 +98,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
         label={workLabel({ last, computerStatus: task?.computerStatus })}
         since={turnStartedAt ?? beganAt}
         isPhone={isPhone}
-        onWatch={isRemoteClient() ? undefined : watch}
+        onWatch={isRemoteClient() ? undefined : openLiveView}
       />
     </>
   );

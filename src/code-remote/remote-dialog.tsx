@@ -37,7 +37,7 @@ export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogP
     setAgent(undefined);
     pairing.replace(response);
   }
-  function unpair() {
+  function unpairComputer() {
     setAgent(undefined);
     unpairFromIde().then(pairing.replace, (error) => showError(error, { title: "This phone is still paired" }));
   }
@@ -50,7 +50,7 @@ export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogP
     screen = openAgent ? (
       <IdeAgentScreen key={openAgent.id} agent={openAgent} onBack={leaveChat} onClose={onClose} />
     ) : (
-      <IdeStateScreen name={status.name} onOpenAgent={setAgent} onClose={onClose} onUnpair={unpair} />
+      <IdeStateScreen name={status.name} onOpenAgent={setAgent} onClose={onClose} onUnpair={unpairComputer} />
     );
   } else if (pairing.loaded.status === "failed") {
     screen = (

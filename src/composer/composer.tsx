@@ -69,13 +69,13 @@ export function Composer(props: ComposerProps) {
   const hasApprovals = approvals.length > 0;
   useRestoreFieldFocus(frame, field, hasApprovals);
 
-  function attach(files: readonly File[]) {
+  function attachFiles(files: readonly File[]) {
     const allowsImages = acceptsImages(conversation, engines, readDraft(draftId));
     void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
   }
-  const isDragging = useFileDrop(attach);
+  const isDragging = useFileDrop(attachFiles);
 
-  function insert(paste: PasteAttachment) {
+  function insertPastedText(paste: PasteAttachment) {
     const draft = readDraft(draftId);
     const others = draft.attachments.filter(({ id }) => id !== paste.id);
     editDraft(draftId, { text: appendPastedText(draft.text, paste.text), attachments: others });
@@ -109,7 +109,7 @@ export function Composer(props: ComposerProps) {
             notice={notice}
             onDismissNotice={() => setAttachNotice(draftId, null)}
             onRemove={(attachment) => removeAttachment(draftId, attachment)}
-            onInsert={insert}
+            onInsert={insertPastedText}
           />
           <TurnTools conversation={conversation} queue={queue} place={place} />
           <EntryRow
@@ -119,7 +119,7 @@ export function Composer(props: ComposerProps) {
             place={place}
             speech={speech}
             field={field}
-            onAttach={attach}
+            onAttach={attachFiles}
             onStop={stopTurn}
             onEditLast={"bot" in props ? props.onEditLast : undefined}
             live={"bot" in props ? props.live : undefined}

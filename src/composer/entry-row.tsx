@@ -51,7 +51,7 @@ export function EntryRow(props: EntryRowProps) {
   const isDisabled = isLocked || approvals.length > 0;
   const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
 
-  function send() {
+  function handleSend() {
     if (place.needsFolder) void place.chooseFolder();
     else if (speech.dictation.status === "listening") speech.dictation.stop();
     else if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
@@ -84,7 +84,7 @@ export function EntryRow(props: EntryRowProps) {
         })}
         sendKey={sendKey}
         disabled={isDisabled}
-        onSend={send}
+        onSend={handleSend}
         onEditLast={onEditLast}
         onStopDictation={speech.dictation.status === "listening" ? speech.dictation.stop : undefined}
       />
@@ -115,7 +115,7 @@ export function EntryRow(props: EntryRowProps) {
               disabled={isUploading}
               className="ms-1 rounded-md"
               onClick={() => {
-                send();
+                handleSend();
                 field.current?.focus();
               }}
             />

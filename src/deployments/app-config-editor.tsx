@@ -40,7 +40,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const { isRunning: isSaving, error: saveError, run } = useAction({ title });
   const problem = form && validateAppConfig(form);
 
-  const save = () =>
+  const saveConfig = () =>
     run(async () => {
       const { config: latest } = await fetchLocalApi<ConfigResponse>(path);
       const { typedDomains, ...edited } = { ...toEditedConfig(latest), ...changes };
@@ -49,8 +49,8 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       input.change((current) => (current === changes ? undefined : current));
       markConfigSaved(app, response.config.name);
     }, onClose);
-  function cancel() {
-    input.end();
+  function cancelEditing() {
+    input.discard();
     onClose();
   }
 
@@ -66,7 +66,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
         config && (
           <>
             <FooterMessage problem={saveError || problem || undefined} />
-            <Button size="large" disabled={isSaving} onClick={cancel}>
+            <Button size="large" disabled={isSaving} onClick={cancelEditing}>
               {translate("common.cancel")}
             </Button>
             <Button
@@ -74,7 +74,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
               variant="accent"
               busy={isSaving}
               disabled={Boolean(problem)}
-              onClick={() => void save()}
+              onClick={() => void saveConfig()}
             >
               {translate(isSaving ? "team.saving" : "common.save")}
             </Button>

@@ -10,23 +10,23 @@ import { DeploymentsScreen } from "./deployments-screen";
 
 const SITE = { botId: "b", botName: "Bo", slug: "site", name: "Site", status: "active", url: "http://site/" };
 
-const showScreen = () =>
+const renderScreen = () =>
   renderPage(
     <AppStoreContext value={createAppStore()}>
       <DeploymentsScreen onBack={() => {}} />
     </AppStoreContext>,
   );
-const shows = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
+const waitForText = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
 
 test("an operation goes on when the screen is left: it shows on return, and a notice tells why it failed", async () => {
   const { take } = installFakeBackend();
-  const page = await showScreen();
+  const page = await renderScreen();
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
   await act(() => vi.waitFor(() => button("Redeploy Site")));
   await click(button("Redeploy Site"));
   await page.unmount();
 
-  const again = await showScreen();
+  const again = await renderScreen();
   expect(button("Redeploy Site").textContent).toBe("Deploying…");
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
   await again.unmount();
@@ -38,7 +38,7 @@ test("an operation goes on when the screen is left: it shows on return, and a no
 
 test("what was typed into the configuration survives a closed editor, and changes only its own fields", async () => {
   const { take } = installFakeBackend();
-  await showScreen();
+  await renderScreen();
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
   const build = { command: "", outDir: "" };
   const config = {
@@ -77,20 +77,20 @@ test("what was typed into the configuration survives a closed editor, and change
 
 test("an app whose stop got no response is shown as stopped, not as failed", async () => {
   const { take } = installFakeBackend();
-  await showScreen();
+  await renderScreen();
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
   await act(() => vi.waitFor(() => button("Stop Site")));
   await click(button("Stop Site"));
   await click(button("Stop site"));
   await act(async () => (await take("POST /api/bots/b/apps/site/stop")).respond({ error: "No response" }, 502));
   await act(async () => (await take("GET /api/bots/b/apps")).respond({ apps: [{ ...SITE, status: "stopped" }] }));
-  await shows("Stopped");
+  await waitForText("Stopped");
   expect(document.body.textContent).not.toContain("No response");
 });
 
 test("an app that is deleted during a slow refresh does not come back", async () => {
   const { take } = installFakeBackend();
-  await showScreen();
+  await renderScreen();
   await act(async () => (await take("GET /api/deployments")).respond({ apps: [SITE] }));
   await act(() => vi.waitFor(() => button("Delete Site")));
 
@@ -99,7 +99,7 @@ test("an app that is deleted during a slow refresh does not come back", async ()
   await click(button("Delete Site"));
   await click(button("Delete and take down"));
   await act(async () => (await take("DELETE /api/bots/b/apps/site")).respond({}));
-  await shows("Nothing deployed yet");
+  await waitForText("Nothing deployed yet");
 
   await act(async () => refresh.respond({ apps: [SITE] }));
   const repeated = await take("GET /api/deployments");

@@ -40,7 +40,7 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
   // biome-ignore lint/correctness/useExhaustiveDependencies: the mascot reacts to these
   useEffect(() => updateMascot(), [hasList, isAllReady, needsSetup.length]);
 
-  function status(): string {
+  function statusText(): string {
     if (!hasList) return translate(isFailed ? "onboarding.engines.error" : "common.checking");
     if (isAllReady) return translate("onboarding.engines.allReady");
     const readyCount = translate("onboarding.engines.readyCount", { count: ready.length });
@@ -52,7 +52,7 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
       <div className="mt-4 flex items-center justify-between gap-3">
         <p role="status" className={classNames("flex items-center gap-1.5", isAllReady && "text-success")}>
           {isAllReady && <Check />}
-          {status()}
+          {statusText()}
         </p>
         <Button icon={<RefreshCw className="size-3.5" />} busy={isChecking} onClick={loadEngines}>
           {translate(isChecking ? "common.checking" : "common.checkAgain")}

@@ -54,7 +54,7 @@ export class FakeThisPc implements Pick<LocalComputerBridge, Invoked | SignIns |
   #status = UNPAIRED;
   readonly #listeners = new Set<(status: LocalComputerStatus) => void>();
 
-  change(fields: Partial<LocalComputerStatus>): LocalComputerStatus {
+  changeStatus(fields: Partial<LocalComputerStatus>): LocalComputerStatus {
     this.#status = { ...this.#status, ...fields };
     for (const listener of this.#listeners) listener(this.#status);
     return this.#status;
@@ -65,24 +65,24 @@ export class FakeThisPc implements Pick<LocalComputerBridge, Invoked | SignIns |
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
   };
-  setZoravarControl = async (zoravarControl: boolean) => this.change({ zoravarControl });
+  setZoravarControl = async (zoravarControl: boolean) => this.changeStatus({ zoravarControl });
   setKeepAwake = async (enabled: boolean) =>
-    this.change({ keepAwake: { enabled, active: enabled && this.#status.paired, onBattery: false } });
-  setDefaults = async (choices: object) => this.change({ defaults: { ...this.#status.defaults, ...choices } });
+    this.changeStatus({ keepAwake: { enabled, active: enabled && this.#status.paired, onBattery: false } });
+  setDefaults = async (choices: object) => this.changeStatus({ defaults: { ...this.#status.defaults, ...choices } });
   checkFolder = async (path: string) => ({ path, exists: true, approved: true });
   listFiles = async (folders: readonly string[]) =>
     folders.flatMap((root) => FILES.map((rel) => ({ path: `${root}/${rel}`, rel, root })));
 
   showChromeExtension = async () => this.#status.chrome.extensionFolder;
   signInRefresh = async () => this.#status;
-  signInClear = async () => this.change({ signIns: { sites: [], open: false, error: null } });
-  signInOpen = async () => this.change({ signIns: { ...this.#status.signIns, open: true } });
+  signInClear = async () => this.changeStatus({ signIns: { sites: [], open: false, error: null } });
+  signInOpen = async () => this.changeStatus({ signIns: { ...this.#status.signIns, open: true } });
 
   setFastKey = async (key: string | null) => {
     if (key?.includes("unsaved")) throw new Error("The key could not be encrypted on this computer.");
-    return this.change({ fast: { ...this.#status.fast, configured: key !== null } });
+    return this.changeStatus({ fast: { ...this.#status.fast, configured: key !== null } });
   };
-  setFastEnabled = async (enabled: boolean) => this.change({ fast: { ...this.#status.fast, enabled } });
+  setFastEnabled = async (enabled: boolean) => this.changeStatus({ fast: { ...this.#status.fast, enabled } });
   /** A key that contains "rejected" or "timeout" fails the test, as it does with the local platform's model router. */
   testFast = async (key = "") => {
     if (key.includes("rejected")) return { ok: false, error: "OpenRouter rejected this key." };

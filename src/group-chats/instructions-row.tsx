@@ -26,21 +26,21 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
 
   function close() {
     setEditing(false);
-    edit.end();
+    edit.discard();
   }
-  function save() {
+  function saveInstructions() {
     if (!edit.isChanged) return close();
     setEditing(false);
     const patch = { bulletin: edit.value };
-    const send = (bulletinBefore: string | undefined) =>
+    const sendInstructions = (bulletinBefore: string | undefined) =>
       new Promise<void>((onSaved, reject) => {
         const onError = (_: string, error: unknown) => reject(error);
         dispatch({ type: "patchGroup", groupId, patch, bulletinBefore, onSaved, onError });
       });
-    edit.save(send).catch(ignored("the store shows the error, and the text is kept"));
+    edit.save(sendInstructions).catch(ignored("the store shows the error, and the text is kept"));
   }
   // Opening another chat by keyboard removes the field without a blur event.
-  const saveOnLeaving = useEffectEvent(() => isEditing && save());
+  const saveOnLeaving = useEffectEvent(() => isEditing && saveInstructions());
   useEffect(() => () => void saveOnLeaving(), []);
   if (isOlder && !firstLine) return null;
 
@@ -49,7 +49,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
     if ((!isSave && event.key !== "Escape") || isImeComposing(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
-    if (isSave) save();
+    if (isSave) saveInstructions();
     else close();
   }
   if (isEditing) {
@@ -63,7 +63,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
           value={edit.value}
           onChange={({ target }) => edit.change(target.value)}
           onKeyDown={handleKey}
-          onBlur={(event) => isWindowBlur(event) || save()}
+          onBlur={(event) => isWindowBlur(event) || saveInstructions()}
         />
       </div>
     );

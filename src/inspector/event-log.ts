@@ -23,7 +23,7 @@ const RELOAD_AFTER_TURN_MS = 400;
 export class EventLog extends Observable<EventLogState> {
   readonly #threadId: string;
   #waiting: RuntimeEvent[] = [];
-  /** The load in progress. */
+  /** Undefined while no load is in progress. */
   #load: AbortController | undefined;
   #reloadTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -33,11 +33,11 @@ export class EventLog extends Observable<EventLogState> {
   }
 
   /** Loads the log and keeps it current. Returns the function that stops it. */
-  follow(): () => void {
+  keepCurrent(): () => void {
     void this.reload();
     const stopStream = streamPageEvents({
       onFrame: (frame) => {
-        if (frame.kind === "runtime" && frame.event?.threadId === this.#threadId) this.#receive(frame.event);
+        if (frame.kind === "runtime" && frame.event?.threadId === this.#threadId) this.#handleEvent(frame.event);
       },
       onMissedFrames: () => {
         this.#waiting = [];
@@ -76,20 +76,20 @@ export class EventLog extends Observable<EventLogState> {
     if (isLoaded || !keepsWaiting) {
       const waiting = this.#waiting;
       this.#waiting = [];
-      this.#append(waiting);
+      this.#appendEvents(waiting);
     }
     return isLoaded;
   }
 
-  #receive(event: RuntimeEvent): void {
+  #handleEvent(event: RuntimeEvent): void {
     if (this.#load) this.#waiting.push(event);
-    else this.#append([event]);
+    else this.#appendEvents([event]);
     if (event.type !== "turn.completed" && event.type !== "runtime.error") return;
     clearTimeout(this.#reloadTimer);
     this.#reloadTimer = setTimeout(() => void this.reload(), RELOAD_AFTER_TURN_MS);
   }
 
-  #append(events: readonly RuntimeEvent[]): void {
+  #appendEvents(events: readonly RuntimeEvent[]): void {
     const { entries, total } = this.get().log ?? { entries: [], total: { runtime: 0, native: 0 } };
     const known = new Set(entries.map(({ kind, data }) => (kind === "runtime" ? data.eventId : undefined)));
     const added = events.filter(({ eventId }) => !known.has(eventId) && known.add(eventId));

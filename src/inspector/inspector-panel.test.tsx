@@ -74,7 +74,7 @@ test("pieces of one stream share a line, and another stream or event starts a ne
 
 test("an event that comes both live and with a load is listed once, and none is lost during a load", async () => {
   const log = new EventLog("t1");
-  const stop = log.follow();
+  const stop = log.keepCurrent();
   const loggedEventIds = () => log.get().log?.entries.map(({ data }) => (data as LoggedEvent).eventId);
   await advanceTime();
   emit(eventOf("a"));

@@ -33,7 +33,7 @@ export function InspectorPanel({ bot }: { readonly bot: Bot }) {
   const [tab, setTab] = useState<Tab>("run");
   const [openKeys, setOpenKeys] = useState<ReadonlySet<string>>(new Set());
   const [events] = useState(() => new EventLog(bot.threadId));
-  useEffect(() => events.follow(), [events]);
+  useEffect(() => events.keepCurrent(), [events]);
   const close = useCallback(() => dispatch({ type: "toggleInspector", open: false }), [dispatch]);
   useEffect(() => onPageKey(({ key }) => (key === "Escape" ? close : undefined)), [close]);
   // Deferred, because a reply has many events a second.

@@ -13,13 +13,13 @@ export function useOnDemand<Value>(loaded: () => Value | undefined, load: () => 
   useEffect(() => {
     if (!isMissing) return;
     const shown = new AbortController();
-    const attempt = () => {
+    const tryLoad = () => {
       load().then(
         () => !shown.signal.aborted && rerender(),
-        () => addEventListener("online", attempt, { once: true, signal: shown.signal }),
+        () => addEventListener("online", tryLoad, { once: true, signal: shown.signal }),
       );
     };
-    attempt();
+    tryLoad();
     return () => shown.abort();
   }, [isMissing]);
   return value;

@@ -34,7 +34,8 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
   const isNewBot = choice === NEW_BOT_CHOICE;
   const canConfirm = !isAdding && (!isNewBot || newName.trim() !== "");
   const title = translate("marketplace.addNamedToBot", { name: displayName });
-  const confirm = () => onConfirm(isNewBot ? { kind: "new", name: newName.trim() } : { kind: "bot", botId: choice });
+  const confirmTarget = () =>
+    onConfirm(isNewBot ? { kind: "new", name: newName.trim() } : { kind: "bot", botId: choice });
 
   return (
     <Dialog
@@ -66,7 +67,7 @@ export function AddToBotDialog(props: AddToBotDialogProps) {
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
-          if (canConfirm) confirm();
+          if (canConfirm) confirmTarget();
         }}
       >
         {error && <Banner>{error}</Banner>}

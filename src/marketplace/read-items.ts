@@ -14,7 +14,7 @@ export interface FoundItems {
   readonly items: readonly MarketplaceItem[];
   readonly total: number;
   readonly hasMore: boolean;
-  /** Whether the platform is still loading registries, and how many. */
+  /** Whether the platform is still loading registries. `pending` is their number. */
   readonly isLoading: boolean;
   readonly pending: number;
 }

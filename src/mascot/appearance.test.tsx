@@ -13,7 +13,7 @@ function Settings({ useMascotLook, useMascotEyes }: typeof import("./appearance"
   return `${useMascotLook()}, ${useMascotEyes()}`;
 }
 
-async function show() {
+async function renderMascot() {
   const appearance = await import("./appearance");
   const place = document.createElement("p");
   await act(async () => createRoot(place).render(<Settings {...appearance} />));
@@ -27,11 +27,11 @@ test.each([
   ["a legacy plush bot", { "orvanebot.bots.v1": '{"b":{"mascotStyle":"plush"}}' }, "plush, glossy"],
 ])("reads the appearance with %s in storage", async (_, stored, expected) => {
   for (const [key, text] of Object.entries(stored)) localStorage.setItem(key, text);
-  expect((await show()).shown()).toBe(expected);
+  expect((await renderMascot()).shown()).toBe(expected);
 });
 
 test("a change applies immediately, including one made in another window", async () => {
-  const { shown, setMascotLook } = await show();
+  const { shown, setMascotLook } = await renderMascot();
   await act(async () => setMascotLook("plush"));
   expect(shown()).toBe("plush, glossy");
   localStorage.setItem("vym-mascot-style", "flat");

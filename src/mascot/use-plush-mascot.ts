@@ -16,11 +16,11 @@ export function usePlushMascot(isWanted: boolean): PlushMascot | undefined {
 
 function subscribeAndLoad(changed: () => void): () => void {
   listeners.add(changed);
-  if (!loaded && !isLoading) void load();
+  if (!loaded && !isLoading) void loadPlushMascot();
   return () => listeners.delete(changed);
 }
 
-async function load(): Promise<void> {
+async function loadPlushMascot(): Promise<void> {
   isLoading = true;
   try {
     loaded = (await import("./plush/plush-mascot")).PlushMascot;

@@ -43,7 +43,7 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
   const [isImporting, setImporting] = useState(isRunning || results !== undefined);
   const close = () => dispatch({ type: "toggleNewBot", open: false });
 
-  function create(role?: StarterBot) {
+  function createFromRole(role?: StarterBot) {
     if (isCreating) return;
     const createBot = async () => {
       await dispatchAndWait<unknown>(dispatch, (outcome) => ({
@@ -82,7 +82,7 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
             title={translate("newBot.blank")}
             description={translate("newBot.blankDescription")}
             disabled={isCreating}
-            onChoose={() => create()}
+            onChoose={() => createFromRole()}
           />
           {STARTER_BOTS.map((role) => (
             <Choice
@@ -92,7 +92,7 @@ export function NewAgentDialog({ onCreated }: { readonly onCreated: () => void }
               description={role.description}
               apps={role.apps}
               disabled={isCreating}
-              onChoose={() => create(role)}
+              onChoose={() => createFromRole(role)}
             />
           ))}
           <Choice

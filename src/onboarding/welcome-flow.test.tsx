@@ -141,3 +141,12 @@ test("Escape ends the flow, but the answers show again when it is replayed", asy
   page = await renderPage(flow("you", JUNO));
   expect(field()?.value).toBe("Ada");
 });
+
+test("a name that was typed before Escape does not replace the bot's newer name when the flow is replayed", async () => {
+  page = await renderPage(flow("bot", JUNO));
+  await fill("Pip");
+  await press("Escape");
+  await page.unmount();
+  page = await renderPage(flow("bot", { ...JUNO, name: "Zoe" }));
+  expect(field()?.value).toBe("Zoe");
+});

@@ -128,7 +128,9 @@ export function WelcomeFlow({
   function finishFlow(reason: "completed" | "skipped") {
     if (isFinished.current) return;
     isFinished.current = true;
-    if (reason === "completed") about.end();
+    if (reason === "completed") about.discard();
+    // Forget an unsaved name and colour. By the next replay, the user may have changed them elsewhere.
+    botChanges.change(({ instruction }) => (instruction ? { instruction } : NO_CHANGES));
     trackEvent("onboarding_completed", { reason, at: step, replay });
     setEmailGate("submitted");
     onDone();

@@ -10,7 +10,7 @@ const MAX_ADDRESS_LENGTH = 2048;
 export function SignIn({ connection }: { readonly connection: Connection }) {
   const [address, setAddress] = useState("");
   const isBusy = connection.running !== undefined;
-  function beginAtAddress(event: FormEvent) {
+  function signInAtAddress(event: FormEvent) {
     event.preventDefault();
     if (address.trim()) void connection.begin(address.trim());
   }
@@ -27,7 +27,7 @@ export function SignIn({ connection }: { readonly connection: Connection }) {
       </Button>
       <Disclosure label={translate("organization.advanced")}>
         <p className="text-ink-secondary">{translate("organization.advancedHelp")}</p>
-        <form className="grid grid-cols-1 justify-items-start gap-3 *:max-w-full" onSubmit={beginAtAddress}>
+        <form className="grid grid-cols-1 justify-items-start gap-3 *:max-w-full" onSubmit={signInAtAddress}>
           <Field label={translate("organization.address")}>
             {(id) => (
               <TextField

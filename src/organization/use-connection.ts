@@ -60,10 +60,10 @@ export function useConnection(bridge: OrganizationBridge): Connection {
     const unsubscribe = bridge.onState((pushed) => {
       const next = stateSchema.safeParse(pushed).data;
       if (!next) return;
-      order.supersede();
+      order.supersedeRequests();
       setShown(withNewState(next));
     });
-    const isCurrent = order.begin();
+    const isCurrent = order.beginRequest();
     bridge
       .state()
       .then((response) => {
@@ -79,7 +79,7 @@ export function useConnection(bridge: OrganizationBridge): Connection {
   async function runAction(name: ConnectionAction, call: () => Promise<unknown>) {
     await action.run(name, async () => {
       setShown(withError(""));
-      const isCurrent = order.begin();
+      const isCurrent = order.beginRequest();
       try {
         const next = stateSchema.safeParse(await call()).data;
         if (next && isCurrent()) setShown(withNewState(next));

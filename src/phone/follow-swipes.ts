@@ -49,7 +49,7 @@ export function followSwipes(element: HTMLElement, listener: SwipeListener): () 
     }
     listener.onMove(dx);
   }
-  function release({ pointerId, clientX, timeStamp, type }: PointerEvent) {
+  function handlePointerUp({ pointerId, clientX, timeStamp, type }: PointerEvent) {
     if (!start || pointerId !== start.id) return;
     const { x, time } = start;
     const wasSwiping = isSwiping;
@@ -67,8 +67,8 @@ export function followSwipes(element: HTMLElement, listener: SwipeListener): () 
   const options = { signal: ending.signal };
   element.addEventListener("pointerdown", handlePointerDown, options);
   element.addEventListener("pointermove", handlePointerMove, options);
-  element.addEventListener("pointerup", release, options);
-  element.addEventListener("pointercancel", release, options);
+  element.addEventListener("pointerup", handlePointerUp, options);
+  element.addEventListener("pointercancel", handlePointerUp, options);
   return () => {
     ending.abort();
     endSwipe();

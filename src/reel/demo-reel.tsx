@@ -24,12 +24,12 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
   const Scene = REEL_SCENES[id];
   const isLast = index === scenes.length - 1;
 
-  function advance() {
+  function showNextScene() {
     if (isLast) return;
     // Compare the index, because a scene may end just after the user has selected another one.
     withViewTransition(() => setIndex((current) => (current === index ? index + 1 : current)));
   }
-  function select(next: number) {
+  function showScene(next: number) {
     withViewTransition(() => {
       setIndex(next);
       setReplays((count) => count + 1);
@@ -45,7 +45,7 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
           playing
           label={translate(`onboarding.reel.${id}.title`)}
           onCue={setMascot}
-          onEnded={advance}
+          onEnded={showNextScene}
         />
       </div>
       {/* Room for the longest text, so that the button does not move between scenes. */}
@@ -58,10 +58,10 @@ export function DemoReel({ onNext, setMascot, scenes = DEFAULT_REEL_SCENES }: De
           items={scenes.map((scene) => ({ id: scene, label: translate(`onboarding.reel.${scene}.title`) }))}
           index={index}
           label={translate("onboarding.reel.scenes")}
-          onSelect={select}
+          onSelect={showScene}
         />
       </div>
-      <OnboardingPrimaryButton onClick={isLast ? onNext : advance}>
+      <OnboardingPrimaryButton onClick={isLast ? onNext : showNextScene}>
         {translate(isLast ? "onboarding.continue" : "onboarding.reel.next")}
       </OnboardingPrimaryButton>
     </div>

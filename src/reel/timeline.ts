@@ -40,13 +40,13 @@ export function useTimeline<Beat extends string>(
 
   useEffect(() => {
     if (still) return;
-    function start(index: number, cue: MascotState | undefined) {
+    function startBeat(index: number, cue: MascotState | undefined) {
       setPlayed(index);
       if (cue) sendCue(cue);
     }
     const timers = timeline.beats.map(({ at, cue }, index) => {
-      if (at > 0) return setTimeout(() => start(index, cue), at);
-      start(index, cue);
+      if (at > 0) return setTimeout(() => startBeat(index, cue), at);
+      startBeat(index, cue);
       return undefined;
     });
     timers.push(setTimeout(() => end(), timeline.length));

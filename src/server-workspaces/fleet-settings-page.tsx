@@ -15,7 +15,7 @@ import {
   type FleetStatus,
   fetchFleet,
   isManageable,
-  switchWorkspace,
+  suspendOrResumeWorkspace,
   upgradeFleet,
 } from "./fleet";
 import { FleetWorkspaceList } from "./fleet-workspace-list";
@@ -130,7 +130,7 @@ export function FleetSettingsPage({ loadFleet = fetchFleet }: FleetSettingsPageP
               onAction={(name, { slug }) => {
                 if (name === "users") setUsersOf(slug === usersOf ? undefined : slug);
                 else if (name === "delete") setToDelete(slug);
-                else void runChange(slug, () => switchWorkspace(slug, name));
+                else void runChange(slug, () => suspendOrResumeWorkspace(slug, name));
               }}
             />
           )}

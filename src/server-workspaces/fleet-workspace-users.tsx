@@ -20,7 +20,7 @@ export function FleetWorkspaceUsers({ slug, onChanged }: FleetWorkspaceUsersProp
   const controls = useRef<HTMLDivElement>(null);
   useFocusAfterAction(running !== undefined, controls);
 
-  const button = (action: UserChange["action"]) => ({
+  const buttonProps = (action: UserChange["action"]) => ({
     busy: running === action,
     disabled: running !== action && (running !== undefined || email.trim() === ""),
     onClick: () =>
@@ -54,10 +54,10 @@ export function FleetWorkspaceUsers({ slug, onChanged }: FleetWorkspaceUsersProp
           {translate("workspaces.chatOnly")}
         </label>
         <div className="flex gap-2">
-          <Button size="large" {...button("add")}>
+          <Button size="large" {...buttonProps("add")}>
             {translate(running === "add" ? "workspaces.working" : "workspaces.addUser")}
           </Button>
-          <Button size="large" icon={<Trash2 className="text-danger" />} {...button("remove")}>
+          <Button size="large" icon={<Trash2 className="text-danger" />} {...buttonProps("remove")}>
             {translate(running === "remove" ? "workspaces.working" : "workspaces.removeUser")}
           </Button>
         </div>

@@ -54,7 +54,7 @@ export function createWorkspace(workspace: NewWorkspace, attemptId: string): Pro
   return changeFleet("POST", "workspaces", workspace, attemptId);
 }
 
-export function switchWorkspace(slug: string, action: "suspend" | "resume"): Promise<FleetLog> {
+export function suspendOrResumeWorkspace(slug: string, action: "suspend" | "resume"): Promise<FleetLog> {
   return changeFleet("POST", `workspaces/${encodeURIComponent(slug)}/${action}`);
 }
 

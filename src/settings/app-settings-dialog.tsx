@@ -34,7 +34,7 @@ export function AppSettingsDialog() {
   }, [substitute, dispatch]);
 
   const close = () => dispatch({ type: "toggleAppSettings", open: false });
-  function open({ id }: SettingsSection) {
+  function openSection({ id }: SettingsSection) {
     setListedAt(undefined);
     dispatch({ type: "toggleAppSettings", open: true, section: id });
   }
@@ -58,7 +58,7 @@ export function AppSettingsDialog() {
         shown?.id === "engines" ? "sm:max-h-180 sm:max-w-260" : "sm:max-h-140 sm:max-w-215",
       )}
     >
-      <SectionNav sections={matching} current={shown} search={search} onSearch={setSearch} onOpen={open} />
+      <SectionNav sections={matching} current={shown} search={search} onSearch={setSearch} onOpen={openSection} />
       <div className="flex min-w-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <header className="flex h-13.5 flex-none items-center gap-1 pr-3 pl-6 phone:pl-4">
           {isPhone && !isListStep && (
@@ -84,7 +84,7 @@ export function AppSettingsDialog() {
             sections={offered}
             onOpen={(section) => {
               setSearch("");
-              open(section);
+              openSection(section);
             }}
           />
         ) : (

@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { groupDraftId } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { recoverAuth } from "@/lib/session/identity";
 import { createAppStore } from "./app-store";
 import { fakeBot, fakeGroup, fakeTask, fakeText, installFakeBackend, shownError } from "./fake-backend";
+import { sendToGroup } from "./send-to-bot";
 
 let stop: (() => void) | undefined;
 beforeEach(() => localStorage.clear());
@@ -406,6 +409,17 @@ test("an older list of engines never replaces a newer one", async () => {
   const check = store.checkInstances();
   (await take("GET /api/instances")).respond({ error: "Offline" }, 503);
   await expect(check).rejects.toThrow("Offline");
+});
+
+test("a group chat's message from outside its message box is listed there if the backend rejects it", async () => {
+  const { store, take, errorShown } = await openStore(fakeBot("b1"));
+  const message = { threadId: "t", text: "Blue", requestText: "Blue" };
+  sendToGroup(store.dispatch, "g", message);
+  (await take("POST /api/groups/g/messages")).respond({ error: "Offline" }, 503);
+  await errorShown();
+  const [item] = readDraft(groupDraftId("g", "t")).outbox;
+  expect(item).toMatchObject(message);
+  expect(item?.awaitedBy).toBeUndefined();
 });
 
 test("frames that arrive during a reload are applied after it, in order", async () => {

@@ -67,13 +67,13 @@ export function createAppStore(): AppStore {
   const state = createFrameBatchedValue<AppState>(INITIAL_APP_STATE);
   const order = createRequestOrder();
   const reportedErrors = new WeakSet<object>();
-  const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
+  const onSaved = (bot: Bot) => applyAction({ type: "botPatched", bot });
   const onError = (error: unknown) => showError(reasonOf(error));
   const threadSettings = createThreadSettingsQueue({ onSaved, onError });
   const botSettings = createBotSettingsWriter({
     onSaved,
     onError,
-    onReverted: (botId, patch) => apply({ type: "updateBot", botId, patch }),
+    onReverted: (botId, patch) => applyAction({ type: "updateBot", botId, patch }),
   });
   const access: StoreAccess = {
     ...order,
@@ -81,7 +81,7 @@ export function createAppStore(): AppStore {
     botSettings,
     threadSettings,
     state: state.current,
-    apply,
+    applyAction,
     dispatch,
     showError,
   };
@@ -89,7 +89,7 @@ export function createAppStore(): AppStore {
   function dispatch(given: AppAction): void {
     const before = access.state();
     const action = withActionDefaults(given, before);
-    if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
+    if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) reduceAction(action, true);
     runEffect(action, access, before).catch((error: unknown) => {
       const reason = reasonOf(error);
       if ("showError" in action && action.showError) action.showError(reason);
@@ -98,20 +98,21 @@ export function createAppStore(): AppStore {
     });
   }
 
-  function apply(action: AppAction): void {
-    change(action, false);
+  function applyAction(action: AppAction): void {
+    reduceAction(action, false);
   }
 
-  function change(action: AppAction, isImmediate: boolean): void {
+  function reduceAction(action: AppAction, isImmediate: boolean): void {
     state.change(appReducer(state.current(), withUnconfirmed(action)), isImmediate);
   }
 
   /** Overlays unsaved changes on backend records, so that a record does not revert the user's newer edits. */
   function withUnconfirmed(action: AppAction): AppAction {
-    const complete = (bot: Bot): Bot =>
-      threadSettings.withPendingSettings({ ...bot, ...botSettings.unconfirmed(bot.id) });
-    if (action.type === "hydrate") return { ...action, bots: action.bots.map(complete) };
-    if (action.type === "botPatched" || action.type === "taskSwitched") return { ...action, bot: complete(action.bot) };
+    const withPendingChanges = (bot: Bot): Bot =>
+      threadSettings.withPendingSettings({ ...bot, ...botSettings.unconfirmedChanges(bot.id) });
+    if (action.type === "hydrate") return { ...action, bots: action.bots.map(withPendingChanges) };
+    if (action.type === "botPatched" || action.type === "taskSwitched")
+      return { ...action, bot: withPendingChanges(action.bot) };
     return action;
   }
 
@@ -127,7 +128,7 @@ export function createAppStore(): AppStore {
   }
 
   function showError(reason: string, title?: string): void {
-    apply({ type: "error", message: reason });
+    applyAction({ type: "error", message: reason });
     showErrorNotice(reason, { title });
   }
 
@@ -153,7 +154,7 @@ export function createAppStore(): AppStore {
         "refresh-models",
       ]);
       sync?.instancesChanged();
-      apply({ type: "instances", instances });
+      applyAction({ type: "instances", instances });
     },
     async ensureThread(botId) {
       const open = access.state().bots.find(({ id }) => id === botId)?.threadId;

@@ -19,7 +19,7 @@ export function startBackgroundTasks(
   subscribe: (listener: () => void) => () => void,
   refreshInstances: () => Promise<unknown>,
 ): () => void {
-  const { state, apply, botSettings } = store;
+  const { state, applyAction: apply, botSettings } = store;
   let motionTimer: ReturnType<typeof setTimeout> | undefined;
   let motionNonce: number | undefined;
   let lastSaved = "";

@@ -24,7 +24,7 @@ export function useDispatch(): (action: AppAction) => void {
 export function useAppStore<Selected>(select: (state: AppState) => Selected): Selected {
   const store = useStore();
   const last = useRef<{ readonly state: AppState; readonly select: typeof select; readonly selected: Selected }>(null);
-  const read = () => {
+  const readSelected = () => {
     const state = store.state();
     const known = last.current;
     if (known?.state === state && known.select === select) return known.selected;
@@ -33,5 +33,5 @@ export function useAppStore<Selected>(select: (state: AppState) => Selected): Se
     last.current = { state, select, selected };
     return selected;
   };
-  return useSyncExternalStore(store.subscribe, read);
+  return useSyncExternalStore(store.subscribe, readSelected);
 }

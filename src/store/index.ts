@@ -3,7 +3,7 @@ export { type AppState, openThreadId, ownsThread, selectedBot } from "./app-stat
 export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore } from "./hooks";
-export { sendToBot } from "./send-to-bot";
+export { sendToBot, sendToGroup } from "./send-to-bot";
 export type { BotPatch } from "./settings/settings-patch";
 export { useFocusOnOpen } from "./use-focus-on-open";
 export { useOnComputerStart } from "./use-on-computer-start";

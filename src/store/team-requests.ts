@@ -1,4 +1,4 @@
-import { copySectionPlaceToName } from "@/lib/bots/section-keys";
+import { copySectionStateToNewName } from "@/lib/bots/section-keys";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
@@ -24,7 +24,7 @@ export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): 
 /** Renames a team. Rejects a name that another team has, because the backend would merge the two. */
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
   if (name !== team && isTeamName(name, store.state())) throw new Error(translate("team.duplicate"));
-  copySectionPlaceToName(team, name);
+  copySectionStateToNewName(team, name);
   applyResponse(store, await request("PATCH", team, { name }));
 }
 

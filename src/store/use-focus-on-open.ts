@@ -71,14 +71,14 @@ function whenNoDialogIsOpen(callback: () => void): () => void {
     // Wait for the rest of the render: it may replace the dialog by another.
     queueMicrotask(() => {
       if (isPageCovered() || isOver) return;
-      end();
+      stopWaiting();
       callback();
     });
   });
   let isOver = false;
-  const end = () => {
+  const stopWaiting = () => {
     isOver = true;
     unsubscribe();
   };
-  return end;
+  return stopWaiting;
 }

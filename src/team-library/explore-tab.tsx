@@ -41,7 +41,7 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
       <LoadedView
         of={{
           ...catalog,
-          loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matches(team, search))),
+          loaded: mapLoaded(catalog.loaded, ({ teams }) => teams.filter((team) => matchesSearch(team, search))),
         }}
         loading={<LoadingCards label={translate("recipes.loadingAll")} />}
         empty={<EmptyPage icon={<SearchX />} title={translate("recipes.none")} text={translate("recipes.noneHint")} />}
@@ -76,7 +76,7 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
   );
 }
 
-function matches({ name, summary, category, skills, requires }: CatalogTeam, search: string): boolean {
+function matchesSearch({ name, summary, category, skills, requires }: CatalogTeam, search: string): boolean {
   return [name, summary, category, ...skills, ...requires.apps].join(" ").toLowerCase().includes(search);
 }
 

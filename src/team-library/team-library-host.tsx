@@ -48,12 +48,12 @@ function importedTeamNotice({ members, skippedRooms }: ImportedTeam): string {
  */
 function useInstallLinks(): void {
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
-  const open = useEffectEvent((link: string) => {
+  const openInstallLink = useEffectEvent((link: string) => {
     setAppMode("orvane");
     openTeamLibrary({ initialUrl: link });
   });
   useEffect(() => {
     if (!isLoaded || isRemoteClient()) return undefined;
-    return desktopBridge()?.onPackageInstall?.((link) => open(link));
+    return desktopBridge()?.onPackageInstall?.((link) => openInstallLink(link));
   }, [isLoaded]);
 }

@@ -41,12 +41,12 @@ export function GuidedTour() {
   const step = isGuidable && !isFinished ? nextStep : undefined;
 
   const runAction = (action: TourAction | undefined) => action && runTourAction(action, store);
-  function setOver(isNowOver: boolean) {
+  function setTourOver(isNowOver: boolean) {
     isOver.current = isNowOver;
     setFinished(isNowOver);
   }
 
-  function advance(isTargetClicked = false) {
+  function completeStep(isTargetClicked = false) {
     if (!step) return;
     const { id, onExit } = step;
     void saving.run(async () => {
@@ -58,7 +58,7 @@ export function GuidedTour() {
 
   function finishTour() {
     if (isOver.current) return;
-    setOver(true);
+    setTourOver(true);
     closeMenus();
     runAction("closeComputer");
     runAction("closeApps");
@@ -68,7 +68,7 @@ export function GuidedTour() {
   }
 
   const restart = useEffectEvent(() => {
-    setOver(false);
+    setTourOver(false);
     saving.clearError();
     runAction("backToChat");
   });
@@ -84,30 +84,30 @@ export function GuidedTour() {
   }, [stepId]);
 
   const isMissing = useEffectEvent(() => step?.skipIfMissing && !hasTourAnchor(step.anchor));
-  const replaceAnchor = useEffectEvent(() => {
+  const switchToFallbackAnchor = useEffectEvent(() => {
     if (!step?.fallbackAnchor || !hasTourAnchor(step.fallbackAnchor)) return false;
     setStepAtFallback(step.id);
     return true;
   });
-  const skip = useEffectEvent(() => advance());
+  const skipStep = useEffectEvent(() => completeStep());
   // biome-ignore lint/correctness/useExhaustiveDependencies: waits anew for each step, and when the panel opens or closes
   useEffect(() => {
     let timer = setTimeout(() => {
       if (!isMissing()) return;
       runEntryAction();
-      const giveUp = () => {
-        if (!isMissing() || replaceAnchor()) return;
-        if (isComputerLoading(store)) timer = setTimeout(giveUp, SECOND_WAIT_MS);
-        else skip();
+      const skipIfStillMissing = () => {
+        if (!isMissing() || switchToFallbackAnchor()) return;
+        if (isComputerLoading(store)) timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
+        else skipStep();
       };
-      timer = setTimeout(giveUp, SECOND_WAIT_MS);
+      timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
     }, FIRST_WAIT_MS);
     return () => clearTimeout(timer);
   }, [stepId, isComputerOpen]);
 
   const handleClick = useEffectEvent(({ target }: MouseEvent) => {
     if (!step || step.staysOnClick || !(target instanceof Element)) return;
-    if (target.closest(`[data-tour="${step.anchor}"]`)) advance(true);
+    if (target.closest(`[data-tour="${step.anchor}"]`)) completeStep(true);
   });
   useEffect(() => {
     const listener = (event: MouseEvent) => handleClick(event);
@@ -132,7 +132,7 @@ export function GuidedTour() {
       primary={
         isLast
           ? { label: translate("onboarding.tour.finish"), onClick: finishTour }
-          : { label: translate("onboarding.tour.next"), onClick: () => advance() }
+          : { label: translate("onboarding.tour.next"), onClick: () => completeStep() }
       }
       secondary={isLast ? undefined : { label: translate("onboarding.tour.skip"), onClick: finishTour }}
       onDone={finishTour}

@@ -13,11 +13,11 @@ export interface ElapsedTimerProps {
 export function ElapsedTimer({ since, format = formatDuration, className }: ElapsedTimerProps) {
   const text = useRef<HTMLSpanElement>(null);
   useEffect(() => {
-    const write = () => {
+    const writeElapsedTime = () => {
       if (text.current) text.current.textContent = format(Date.now() - since);
     };
-    write();
-    const timer = setInterval(write, 1000);
+    writeElapsedTime();
+    const timer = setInterval(writeElapsedTime, 1000);
     return () => clearInterval(timer);
   }, [since, format]);
   return <span ref={text} role="timer" aria-live="off" className={classNames("fact tabular-nums", className)} />;

@@ -13,7 +13,7 @@ interface IconProps {
 export function EngineInstanceIcon({ instance, ...icon }: IconProps & { readonly instance: EngineInstance }) {
   const [failedUrl, setFailedUrl] = useState<string>();
   const chosen = instance.icon;
-  if (chosen?.kind === "preset") return <Mark url={PRESET_MARKS.get(chosen.preset)} name={chosen.preset} {...icon} />;
+  if (chosen?.kind === "preset") return <Logo url={PRESET_MARKS.get(chosen.preset)} name={chosen.preset} {...icon} />;
   if (!chosen || chosen.dataUrl === failedUrl) return <EngineKindIcon driverKind={instance.driverKind} {...icon} />;
   const { size = 16, className } = icon;
   return (
@@ -28,7 +28,7 @@ export function EngineInstanceIcon({ instance, ...icon }: IconProps & { readonly
 }
 
 export function EngineKindIcon({ driverKind, ...icon }: IconProps & { readonly driverKind: string }) {
-  return <Mark url={KIND_MARKS.get(driverKind)} name={driverKind.replace(/agent$/i, "") || "?"} {...icon} />;
+  return <Logo url={KIND_MARKS.get(driverKind)} name={driverKind.replace(/agent$/i, "") || "?"} {...icon} />;
 }
 
 /** Maps a model's label and id to the engine kind whose logo it gets. The first matching pattern wins. */
@@ -43,13 +43,13 @@ const MODEL_FAMILIES: readonly (readonly [pattern: RegExp, driverKind: string])[
 /** The logo of a model's maker, recognised by the model's label and id. */
 export function ProviderIcon({ label, id, ...icon }: IconProps & { readonly label: string; readonly id: string }) {
   const [, driverKind = ""] = MODEL_FAMILIES.find(([pattern]) => pattern.test(`${label} ${id}`)) ?? [];
-  return <Mark url={KIND_MARKS.get(driverKind)} name={label.trim() || "M"} {...icon} />;
+  return <Logo url={KIND_MARKS.get(driverKind)} name={label.trim() || "M"} {...icon} />;
 }
 
 /**
  * Renders an SVG logo as a mask, so that it takes the text colour. Without a URL, renders the first letter of `name`.
  */
-function Mark({ url, name, size = 16, className }: IconProps & { readonly url?: string; readonly name: string }) {
+function Logo({ url, name, size = 16, className }: IconProps & { readonly url?: string; readonly name: string }) {
   const box = { width: size, height: size };
   if (url) {
     const mask = `url("${url}") center / contain no-repeat`;

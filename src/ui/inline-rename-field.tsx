@@ -47,22 +47,22 @@ export function InlineRenameField({
     starter.current?.focus();
   }, [isEditing]);
 
-  function start(event: SyntheticEvent) {
+  function startEditing(event: SyntheticEvent) {
     event.preventDefault();
     event.stopPropagation(); // do not also activate the surrounding row
     setEditing(true);
     onEditingChange?.(true);
   }
-  function finish(name: string | undefined, hadFocus: boolean) {
+  function finishEditing(name: string | undefined, hadFocus: boolean) {
     returnsFocus.current = hadFocus;
     setEditing(false);
     onEditingChange?.(false);
     if (name !== undefined) onCommit(name);
   }
 
-  if (isEditing) return <NameEditor value={value} className={inputClassName} onFinish={finish} />;
+  if (isEditing) return <NameEditor value={value} className={inputClassName} onFinish={finishEditing} />;
   const Name = showEditButton ? NameWithPencil : NameToDoubleClick;
-  return <Name value={value} starter={starter} onStart={start} {...nameProps} />;
+  return <Name value={value} starter={starter} onStart={startEditing} {...nameProps} />;
 }
 
 interface NameProps extends Pick<InlineRenameFieldProps, "value" | "onActivate" | "className"> {
@@ -150,7 +150,7 @@ export function NameEditor({
   const [typed, setTyped] = useState(value);
   const isFinished = useRef(false);
 
-  function finish(isSaved: boolean, hadFocus = true) {
+  function finishEditing(isSaved: boolean, hadFocus = true) {
     if (isFinished.current) return;
     isFinished.current = true;
     onFinish(isSaved ? changedName(before, typed) : undefined, hadFocus);
@@ -160,10 +160,10 @@ export function NameEditor({
     if ((!isSave && event.key !== "Escape") || isImeComposing(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
-    finish(isSave);
+    finishEditing(isSave);
   }
   function handleBlur({ currentTarget, relatedTarget }: FocusEvent) {
-    if (!currentTarget.contains(relatedTarget)) finish(true, false);
+    if (!currentTarget.contains(relatedTarget)) finishEditing(true, false);
   }
 
   return (
@@ -195,7 +195,7 @@ export function NameEditor({
         title={translate("common.save")}
         className={SMALL_BUTTON}
         onMouseDown={keepFocus}
-        onClick={() => finish(true)}
+        onClick={() => finishEditing(true)}
       >
         <Check className="size-3.5" />
       </button>
@@ -206,7 +206,7 @@ export function NameEditor({
         title={translate("rename.cancelHint")}
         className={SMALL_BUTTON}
         onMouseDown={keepFocus}
-        onClick={() => finish(false)}
+        onClick={() => finishEditing(false)}
       >
         <X className="size-3.5" />
       </button>

@@ -11,10 +11,10 @@ interface LoadingShapeProps {
 
 /** A placeholder for the rows of a list while it loads. Set `isCard` if the list is a `CardList`. */
 export function LoadingRows({ label, count = 3, isCard = false }: LoadingShapeProps & { readonly isCard?: boolean }) {
-  const rows = keys(count).map((key) => (
+  const rows = itemKeys(count).map((key) => (
     <li key={key} className={isCard ? "flex items-center gap-3 p-3" : "flex items-center gap-3 py-2"}>
       <Skeleton className="size-7 flex-none rounded-sm" />
-      <TwoLines />
+      <TextLinesSkeleton />
     </li>
   ));
   return (
@@ -31,9 +31,9 @@ export function LoadingCards({ label, count = 6 }: LoadingShapeProps) {
     <div role="status">
       <span className="sr-only">{label}</span>
       <CardGrid aria-hidden="true">
-        {keys(count).map((key) => (
+        {itemKeys(count).map((key) => (
           <CardItem key={key} className="h-36 gap-4 p-4">
-            <TwoLines />
+            <TextLinesSkeleton />
             <Skeleton className="h-control w-24 rounded-md" />
           </CardItem>
         ))}
@@ -52,7 +52,7 @@ export function LoadingPicture({ label }: Pick<LoadingShapeProps, "label">) {
   );
 }
 
-function TwoLines() {
+function TextLinesSkeleton() {
   return (
     <span className="flex min-w-0 flex-1 flex-col gap-2">
       <Skeleton className="h-3 w-2/5" />
@@ -61,6 +61,6 @@ function TwoLines() {
   );
 }
 
-function keys(count: number): readonly number[] {
+function itemKeys(count: number): readonly number[] {
   return Array.from({ length: count }, (_, index) => index);
 }

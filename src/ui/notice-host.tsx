@@ -140,9 +140,9 @@ function ShownNotice({ notice }: { readonly notice: AppNotice }) {
 function useFullscreenElement(): Element | null {
   const [element, setElement] = useState(() => document.fullscreenElement);
   useEffect(() => {
-    const follow = () => setElement(document.fullscreenElement);
-    document.addEventListener("fullscreenchange", follow);
-    return () => document.removeEventListener("fullscreenchange", follow);
+    const updateElement = () => setElement(document.fullscreenElement);
+    document.addEventListener("fullscreenchange", updateElement);
+    return () => document.removeEventListener("fullscreenchange", updateElement);
   }, []);
   return element;
 }

@@ -24,15 +24,15 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
     load.current = crypto.randomUUID();
     if (frame.current) frame.current.src = `/html-frame.html?${load.current}`;
   };
-  const receive = useEffectEvent(({ source, data }: MessageEvent) => {
+  const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) return reload(); // The framed document has reloaded itself.
     load.current = undefined;
     frame.current.contentWindow.postMessage({ html }, "*");
   });
   useLayoutEffect(() => {
-    window.addEventListener("message", receive);
-    return () => window.removeEventListener("message", receive);
+    window.addEventListener("message", handleFrameMessage);
+    return () => window.removeEventListener("message", handleFrameMessage);
   }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
   useLayoutEffect(reload, [html]);

@@ -27,7 +27,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-async function send(type: string, pointerType = "touch", clientX = 0) {
+async function dispatchPointerEvent(type: string, pointerType = "touch", clientX = 0) {
   const details = { bubbles: true, cancelable: true, pointerType, clientX };
   await act(async () => {
     button("Row").dispatchEvent(new PointerEvent(type, details));
@@ -37,15 +37,15 @@ async function send(type: string, pointerType = "touch", clientX = 0) {
 const advanceTime = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
 
 test("a long press fires once and suppresses the context menu and click that follow", async () => {
-  await send("pointerdown");
+  await dispatchPointerEvent("pointerdown");
   await advanceTime(450);
-  await send("contextmenu");
-  await send("pointerup");
-  await send("click");
+  await dispatchPointerEvent("contextmenu");
+  await dispatchPointerEvent("pointerup");
+  await dispatchPointerEvent("click");
   expect([onPress.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0]);
-  await send("pointerdown");
-  await send("pointerup");
-  await send("click");
+  await dispatchPointerEvent("pointerdown");
+  await dispatchPointerEvent("pointerup");
+  await dispatchPointerEvent("click");
   expect([onPress.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 1]);
 });
 
@@ -54,14 +54,14 @@ test.each([
   ["moving 11 px cancels it", "touch", 11, 0],
   ["a mouse never triggers a long press", "mouse", 0, 0],
 ])("%s", async (_, pointerType, distance, calls) => {
-  await send("pointerdown", pointerType);
-  await send("pointermove", pointerType, distance);
+  await dispatchPointerEvent("pointerdown", pointerType);
+  await dispatchPointerEvent("pointermove", pointerType, distance);
   await advanceTime(1000);
   expect(onPress).toHaveBeenCalledTimes(calls);
 });
 
 test("a right click fires the callback", async () => {
-  await send("pointerdown", "mouse");
-  await send("contextmenu", "mouse");
+  await dispatchPointerEvent("pointerdown", "mouse");
+  await dispatchPointerEvent("contextmenu", "mouse");
   expect(onPress).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from "react";
-import { swallowRelease } from "@/lib/pointer/swallow-release";
+import { ignoreNextTouchEnd } from "@/lib/pointer/ignore-next-touch-end";
 
 const LONG_PRESS_MS = 450;
 
@@ -14,7 +14,7 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
   const press = useRef<{ readonly x: number; readonly y: number; readonly timer: ReturnType<typeof setTimeout> }>(null);
   const isConsumed = useRef(false);
 
-  function cancel() {
+  function cancelPress() {
     if (press.current) clearTimeout(press.current.timer);
     press.current = null;
   }
@@ -28,27 +28,27 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
     },
     handlers: {
       onPointerDown({ pointerType, clientX, clientY }: PointerEvent) {
-        cancel();
+        cancelPress();
         isConsumed.current = false;
         if (pointerType === "mouse") return;
         const timer = setTimeout(() => {
           press.current = null;
           isConsumed.current = true;
-          swallowRelease();
+          ignoreNextTouchEnd();
           callback();
         }, holdMs);
         press.current = { x: clientX, y: clientY, timer };
       },
       onPointerMove({ clientX, clientY }: PointerEvent) {
         const start = press.current;
-        if (start && Math.hypot(clientX - start.x, clientY - start.y) > LONG_PRESS_SLOP_PX) cancel();
+        if (start && Math.hypot(clientX - start.x, clientY - start.y) > LONG_PRESS_SLOP_PX) cancelPress();
       },
-      onPointerUp: cancel,
-      onPointerCancel: cancel,
-      onPointerLeave: cancel,
+      onPointerUp: cancelPress,
+      onPointerCancel: cancelPress,
+      onPointerLeave: cancelPress,
       onContextMenu(event: MouseEvent) {
         event.preventDefault();
-        cancel();
+        cancelPress();
         if (!isConsumed.current) callback();
       },
     },

@@ -7,7 +7,7 @@ export function usePlacement(
   anchorBox: () => Box | undefined,
   beside: Beside,
 ): void {
-  const place = useEffectEvent(() => {
+  const placePanel = useEffectEvent(() => {
     const element = panel.current;
     const box = anchorBox();
     if (!element || !box) return;
@@ -18,9 +18,9 @@ export function usePlacement(
     element.style.top = `${top}px`;
     element.dataset.side = side;
   });
-  useLayoutEffect(() => place());
+  useLayoutEffect(() => placePanel());
   useEffect(() => {
-    const reposition = () => place();
+    const reposition = () => placePanel();
     const resized = new ResizeObserver(reposition);
     if (panel.current) resized.observe(panel.current);
     window.addEventListener("resize", reposition);

@@ -18,11 +18,11 @@ export function useQuestion(): readonly [ask: (question: Question) => Promise<bo
   const [question, setQuestion] = useState<OpenQuestion>();
   const ask = (asked: Question) =>
     new Promise<boolean>((resolve) => {
-      const answer = (isConfirmed: boolean) => {
+      const answerQuestion = (isConfirmed: boolean) => {
         setQuestion(undefined);
         resolve(isConfirmed);
       };
-      setQuestion({ ...asked, answer });
+      setQuestion({ ...asked, answer: answerQuestion });
     });
   const dialog = question && (
     <ModalShell

@@ -53,7 +53,7 @@ export class Actions {
     return settled;
   }
 
-  /** Aborts what runs for a thread, or for all threads. */
+  /** Aborts the running tools of a thread, or of all threads. */
   abort(reason: ToolError, thread?: string): void {
     for (const [controller, owner] of this.#running) {
       if (thread === undefined || owner === thread) controller.abort(reason);

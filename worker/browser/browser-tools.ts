@@ -107,7 +107,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       args: z.object({ pageId: z.string() }),
       label: "Switching tabs",
       async run({ pageId }, browser, { signal }) {
-        await browser.show(pageId);
+        await browser.showTab(pageId);
         return describePage(browser, signal);
       },
     }),
@@ -145,7 +145,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       label: () => "Handing your tab back",
       run: (_args: ToolArguments, call: ToolCall) =>
         browsers.runExclusively(call, async () => {
-          await browsers.returnToOwn(call.thread);
+          await browsers.returnToOwnBrowser(call.thread);
           return { browser: "orvane", next: "browser_open opens a page in your own browser." };
         }),
     },
@@ -156,17 +156,17 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browsers,
     receive(message) {
       chrome.receive(message);
-      if (message.type === "signInOpen") void browsers.signIns.open(message.url);
-      if (message.type === "signInSites") void browsers.signIns.report();
+      if (message.type === "signInOpen") void browsers.signIns.openWindow(message.url);
+      if (message.type === "signInSites") void browsers.signIns.reportSites();
       if (message.type === "signInClear") {
         browsers
           .clearSignIns()
-          .catch((error) => browsers.signIns.report(`The sign-ins could not be deleted: ${error.message}`));
+          .catch((error) => browsers.signIns.reportSites(`The sign-ins could not be deleted: ${error.message}`));
       }
     },
     start: () => chrome.listen().catch((error) => context.log(`the Chrome extension can't connect: ${error.message}`)),
     halt: (thread) => browsers.releaseTabs(thread),
-    forgetThread: (thread) => browsers.forget(thread),
+    forgetThread: (thread) => browsers.forgetThread(thread),
     async close() {
       chrome.close();
       await browsers.close();
@@ -199,7 +199,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
     browser: ThreadBrowser,
     call: ToolCall,
   ): Promise<Result> {
-    const allowedPath = (path: string) => context.allowedPath(path, call.thread);
+    const resolveAllowedPath = (path: string) => context.resolveAllowedPath(path, call.thread);
     const reports: (ActionReport & { readonly ref: string })[] = [];
     let stopped: string | undefined;
     for (const action of actions) {
@@ -208,7 +208,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       try {
         reports.push({
           ref: action.ref,
-          ...(await performAction(tab, target, action, { signal: call.signal, allowedPath })),
+          ...(await performAction(tab, target, action, { signal: call.signal, resolveAllowedPath })),
         });
       } catch (error) {
         call.signal.throwIfAborted();
@@ -217,7 +217,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
         break;
       }
       if (reports.length === actions.length) break;
-      await tab.settle(call.signal);
+      await tab.waitUntilSettled(call.signal);
       if (tab.documents !== documents || browser.tab !== tab) stopped = "The page changed to another one.";
       else if (tab.dialog && tab.dialog !== dialog) stopped = "The page asks a question.";
       if (stopped) break;
@@ -235,7 +235,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
 
 /** Observes the page after an action and returns its description. */
 async function describePage(browser: ThreadBrowser, signal: AbortSignal): Promise<Result> {
-  const observation = await browser.look(signal);
+  const observation = await browser.observePage(signal);
   const downloads = browser.takeDownloads();
   return {
     ...describeObservation(observation),

@@ -46,7 +46,7 @@ export interface ActionReport {
 export interface ActionOptions {
   readonly signal: AbortSignal;
   /** Checks the path of a file to upload. Returns its real path. */
-  readonly allowedPath: (path: string) => Promise<string>;
+  readonly resolveAllowedPath: (path: string) => Promise<string>;
 }
 
 /** Performs an action on a control. Waits until the control is visible, enabled and not moving. */
@@ -77,7 +77,7 @@ export function toBrowserKeys(name: string): string {
 async function performOnElement(
   element: ElementHandle<HTMLElement>,
   action: PageAction,
-  { signal, allowedPath }: ActionOptions,
+  { signal, resolveAllowedPath }: ActionOptions,
 ): Promise<ActionReport> {
   const options = waitOptions(signal);
   const text = action.text ?? (Array.isArray(action.value) ? action.value.join(", ") : action.value);
@@ -102,7 +102,7 @@ async function performOnElement(
     case "upload": {
       requireText(text, "upload", "value");
       const paths = Array.isArray(action.value) ? action.value : [text ?? ""];
-      await element.setInputFiles(await Promise.all(paths.map(allowedPath)), options);
+      await element.setInputFiles(await Promise.all(paths.map(resolveAllowedPath)), options);
       const count = await element.evaluate((field) => (field as HTMLInputElement).files?.length ?? 0);
       return { verified: count === paths.length };
     }
@@ -110,7 +110,7 @@ async function performOnElement(
       const wanted = requireText(text, "fill", "text");
       if (action.pick) return pickSuggestion(element, wanted, signal);
       await element.fill(wanted, options);
-      return { ...(await shownValue(element, wanted)) };
+      return { ...(await verifyShownValue(element, wanted)) };
     }
   }
 }
@@ -144,7 +144,7 @@ async function pickSuggestion(
   const known = bestMatch(listed, (value) => value, text);
   if (known) {
     await element.fill(known, waitOptions(signal));
-    return { ...(await shownValue(element, known)), picked: known };
+    return { ...(await verifyShownValue(element, known)), picked: known };
   }
   const frame = await element.ownerFrame();
   if (!frame) throw new ToolError("STALE_OBSERVATION", "The field is gone. Call browser_observe.");
@@ -191,7 +191,7 @@ async function pickSuggestion(
       signal.throwIfAborted();
       if (!isClicked) continue;
       await wait(50, undefined, { signal });
-      return { verified: true, picked: suggestion.label, value: (await shownValue(element, "")).value ?? "" };
+      return { verified: true, picked: suggestion.label, value: (await verifyShownValue(element, "")).value ?? "" };
     }
   }
   return { verified: false, picked: null, value: text };
@@ -201,7 +201,7 @@ async function pickSuggestion(
  * Reads the displayed value of a field and compares it with the requested one. Compares only letters and digits,
  * because many fields reformat their content.
  */
-async function shownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
+async function verifyShownValue(element: ElementHandle<HTMLElement>, wanted: string): Promise<ActionReport> {
   const { value, isPassword } = await element
     .evaluate((field) => ({
       value: field.isContentEditable ? field.innerText : (field as HTMLInputElement).value,

@@ -234,7 +234,7 @@ export function readPageText(limit: number): string {
 }
 
 /** Resolves once the document has not changed for `quietMs`, or after `maxMs`. Runs in the page. */
-export function untilStill([quietMs, maxMs]: readonly [number, number]): Promise<void> {
+export function waitForUnchangedPage([quietMs, maxMs]: readonly [number, number]): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
       observer.disconnect();

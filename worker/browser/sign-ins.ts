@@ -48,7 +48,7 @@ export class SignIns {
   }
 
   /** Opens the window for signing in to websites, or brings it to the front. */
-  async open(url?: string): Promise<void> {
+  async openWindow(url?: string): Promise<void> {
     const address = url && /^https?:\/\//i.test(url) ? url : undefined;
     try {
       if (!this.#window) {
@@ -63,9 +63,9 @@ export class SignIns {
         await (address ? page?.goto(address) : page?.setContent(welcomePage));
       } else if (address) await (await this.#window.newPage()).goto(address);
       await this.#window?.pages().at(-1)?.bringToFront();
-      await this.report();
+      await this.reportSites();
     } catch (error) {
-      await this.report(
+      await this.reportSites(
         `The sign-in window could not be opened: ${error instanceof Error ? error.message.split("\n", 1)[0] : error}`,
       );
     }
@@ -78,17 +78,17 @@ export class SignIns {
     await rm(this.#profile, { recursive: true, force: true });
     this.#record = { sites: [], changedAt: Date.now() };
     await this.#save();
-    await this.report();
+    await this.reportSites();
   }
 
-  async report(error?: string): Promise<void> {
+  async reportSites(error?: string): Promise<void> {
     const { sites } = await this.#read();
     this.#context.send({ type: "sign-in-sites", sites, open: this.#window !== undefined, ...(error && { error }) });
   }
 
   /** Copies the sign-ins to a thread's new profile. Call this before its browser starts. */
-  async prepare(profile: string): Promise<void> {
-    // Skip this while the sign-in window is open, because the profile is in use. `update` then adds the cookies.
+  async copyToProfile(profile: string): Promise<void> {
+    // Skip this while the sign-in window is open, because the profile is in use. `updateCookies` then adds the cookies.
     if (existsSync(profile) || this.#window || !existsSync(this.#profile)) return;
     const { changedAt } = await this.#read();
     await mkdir(profile, { recursive: true, mode: 0o700 });
@@ -99,8 +99,8 @@ export class SignIns {
     if (this.#sessionCookies.length === 0) await writeFile(timestampFile(profile), String(changedAt));
   }
 
-  /** Adds the cookies that were saved since the last update to a thread's browser. */
-  async update(browser: BrowserContext, profile: string): Promise<void> {
+  /** Adds the saved cookies to a thread's browser if they have changed since its last update. */
+  async updateCookies(browser: BrowserContext, profile: string): Promise<void> {
     const { changedAt, sites } = await this.#read();
     const known = Number(
       await readFile(timestampFile(profile), "utf8").catch(ignored("the profile has no sign-ins yet", "0")),
@@ -144,7 +144,7 @@ export class SignIns {
     }
     this.#record = { sites: [...sites].sort(), changedAt: Date.now() };
     await this.#save();
-    await this.report();
+    await this.reportSites();
   }
 
   #windowClosed(): void {
@@ -153,7 +153,7 @@ export class SignIns {
     this.#lastCookies = "";
     // Treat the sign-ins as changed now, because the user may have signed in to a site since the last check.
     this.#record = this.#record && { ...this.#record, changedAt: Date.now() };
-    this.#saved = this.#save().then(() => this.report());
+    this.#saved = this.#save().then(() => this.reportSites());
   }
 
   async #read(): Promise<SignInRecord> {

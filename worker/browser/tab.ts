@@ -1,7 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { CDPSession, Dialog, Page, Request } from "playwright-core";
-import { untilStill } from "./page-controls";
+import { waitForUnchangedPage } from "./page-controls";
 
 /** How long the document must be unchanged. Updates that start later are left to the next observation. */
 const QUIET_MS = 120;
@@ -71,13 +71,13 @@ export class Tab {
   }
 
   /** Waits until the page has processed an action: until navigation, requests and document changes have ended. */
-  async settle(signal: AbortSignal): Promise<void> {
+  async waitUntilSettled(signal: AbortSignal): Promise<void> {
     const deadline = Date.now() + MAX_SETTLE_MS;
     while (Date.now() < deadline && !this.dialog && !this.page.isClosed()) {
       signal.throwIfAborted();
       const documents = this.documents;
       // A navigation aborts the script; in that case wait for the new document too.
-      const waitUntilStill = () => this.page.evaluate(untilStill, [QUIET_MS, 1000] as const);
+      const waitUntilStill = () => this.page.evaluate(waitForUnchangedPage, [QUIET_MS, 1000] as const);
       await this.perform(() => Promise.race([waitUntilStill().catch(() => wait(50)), wait(deadline - Date.now())]));
       const isLoading = [...this.#requests.values()].some((start) => Date.now() - start < MAX_REQUEST_MS);
       if (!isLoading && documents === this.documents) return;

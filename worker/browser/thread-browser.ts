@@ -39,8 +39,8 @@ export class ThreadBrowser {
     this.isTheirs = options.isTheirs;
     this.#saveDownload = options.saveDownload;
     this.#openingTabs = options.openingTabs;
-    for (const page of context.pages()) this.#add(page);
-    context.on("page", (page) => this.#add(page));
+    for (const page of context.pages()) this.#addTab(page);
+    context.on("page", (page) => this.#addTab(page));
     context.once("close", () => {
       this.isClosed = true;
     });
@@ -53,7 +53,7 @@ export class ThreadBrowser {
   }
 
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
-    const tab = (!isNewTab && this.#shown) || this.#add(await this.context.newPage());
+    const tab = (!isNewTab && this.#shown) || this.#addTab(await this.context.newPage());
     this.#shown = tab;
     if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
     tab.dialog = undefined;
@@ -65,7 +65,7 @@ export class ThreadBrowser {
     });
   }
 
-  async show(pageId: string): Promise<void> {
+  async showTab(pageId: string): Promise<void> {
     const tab = this.tabs.find(({ id }) => id === pageId);
     if (!tab) throw new ToolError("NOT_FOUND", `The tab "${pageId}" was not found. Call browser_tabs.`);
     this.#shown = tab;
@@ -73,11 +73,11 @@ export class ThreadBrowser {
   }
 
   /** Waits until the page is stable and observes it. Uses the new tab if an action has just opened one. */
-  async look(signal: AbortSignal): Promise<Observation> {
+  async observePage(signal: AbortSignal): Promise<Observation> {
     let tab: Tab;
     do {
       tab = this.tab;
-      await tab.settle(signal);
+      await tab.waitUntilSettled(signal);
       const deadline = Date.now() + OPENING_TIMEOUT_MS;
       while (this.#openingTabs.size > 0 && Date.now() < deadline) await wait(20, undefined, { signal });
     } while (tab !== this.tab);
@@ -105,7 +105,7 @@ export class ThreadBrowser {
     return this.#downloads.splice(0);
   }
 
-  #add(page: Page): Tab {
+  #addTab(page: Page): Tab {
     const known = this.tabs.find((tab) => tab.page === page);
     if (known) return known;
     const tab = new Tab(`tab_${++this.#lastTab}`, page);

@@ -63,11 +63,11 @@ export class ThreadBrowsers {
     const opened = this.#own.get(thread);
     const ready = await opened?.catch(ignored("a new browser is started below"));
     if (ready && !ready.isClosed) {
-      await this.signIns.update(ready.context, this.#profileOf(thread));
+      await this.signIns.updateCookies(ready.context, this.#profileOf(thread));
       return ready;
     }
     if (!mayStart) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
-    const starting = this.#start(thread);
+    const starting = this.#startBrowser(thread);
     this.#own.set(thread, starting);
     starting.catch(() => this.#own.delete(thread));
     return starting;
@@ -88,7 +88,7 @@ export class ThreadBrowsers {
   }
 
   /** Detaches from the user's tabs and switches the thread back to its own browser. */
-  async returnToOwn(thread: string): Promise<void> {
+  async returnToOwnBrowser(thread: string): Promise<void> {
     this.#borrowed.delete(thread);
     await this.#chrome.release(thread);
   }
@@ -103,22 +103,25 @@ export class ThreadBrowsers {
   }
 
   /** Closes a thread's browser and deletes its profile. */
-  async forget(thread: string): Promise<void> {
+  async forgetThread(thread: string): Promise<void> {
     this.#borrowed.delete(thread);
     await this.#chrome.forget(thread);
-    await this.#closeOwn(thread);
+    await this.#closeOwnBrowser(thread);
     await rm(this.#profileOf(thread), { recursive: true, force: true });
   }
 
   /** Deletes the saved sign-ins, including the copies in the threads' profiles. */
   async clearSignIns(): Promise<void> {
-    await Promise.all([...this.#own.keys()].map((thread) => this.#closeOwn(thread)));
+    await Promise.all([...this.#own.keys()].map((thread) => this.#closeOwnBrowser(thread)));
     await rm(this.#profiles, { recursive: true, force: true });
     await this.signIns.clear();
   }
 
   async close(): Promise<void> {
-    await Promise.allSettled([...[...this.#own.keys()].map((thread) => this.#closeOwn(thread)), this.signIns.close()]);
+    await Promise.allSettled([
+      ...[...this.#own.keys()].map((thread) => this.#closeOwnBrowser(thread)),
+      this.signIns.close(),
+    ]);
   }
 
   /**
@@ -129,11 +132,11 @@ export class ThreadBrowsers {
     await (await browser)?.tab.endBusyScript();
   }
 
-  async #start(thread: string): Promise<ThreadBrowser> {
+  async #startBrowser(thread: string): Promise<ThreadBrowser> {
     const profile = this.#profileOf(thread);
-    await this.signIns.prepare(profile);
+    await this.signIns.copyToProfile(profile);
     const context = await launchBrowser(this.#context, profile);
-    await this.signIns.update(context, profile);
+    await this.signIns.updateCookies(context, profile);
     return new ThreadBrowser(context, {
       isTheirs: false,
       openingTabs: await trackOpeningTabs(context),
@@ -141,21 +144,21 @@ export class ThreadBrowsers {
     });
   }
 
-  async #closeOwn(thread: string): Promise<void> {
+  async #closeOwnBrowser(thread: string): Promise<void> {
     const browser = await this.#own.get(thread)?.catch(ignored("a browser that did not start needs no closing"));
     this.#own.delete(thread);
     await browser?.context.close();
   }
 
   /**
-   * Saves downloads in a folder whose name starts with a dot. Any site can start a download and choose its name, and a
-   * file such as `conftest.py` among the project's files would run with the next test. Tools ignore folders with a
-   * leading dot.
+   * Saves a download. In a project it goes to a folder with a leading dot, which tools ignore: any site can start a
+   * download and choose its name, and a file such as `conftest.py` among the project's files would run with the next
+   * test.
    */
   async #saveDownload(download: Download, thread: string): Promise<string> {
     const project = this.#context.settings.threadFolders[thread]?.[0];
     if (!project) return saveDownload(download, join(homedir(), "Downloads"));
-    return saveDownload(download, await this.#context.allowedPath(join(project, ".orvane/downloads"), thread));
+    return saveDownload(download, await this.#context.resolveAllowedPath(join(project, ".orvane/downloads"), thread));
   }
 
   get #profiles(): string {

@@ -7,21 +7,21 @@ import { encodeFrame } from "./frames";
 // The native messaging host of the Orvane extension. The browser starts it and communicates over stdin and stdout. It
 // relays all messages between the browser and the worker, which use the same format.
 
-const leave = () => process.exit(0); // The extension reconnects later.
+const exitHost = () => process.exit(0); // The extension reconnects later.
 
 try {
   const bridge = chromeBridgeFile.parse(JSON.parse(readFileSync(process.env.ORVANE_BRIDGE_FILE ?? "", "utf8")));
-  if ((await testProof(bridge.proof)) !== "alive") leave();
+  if ((await testProof(bridge.proof)) !== "alive") exitHost();
   const worker = connect(bridge.pipe);
   worker.once("connect", () => {
     worker.write(encodeFrame({ token: bridge.token }));
     process.stdin.pipe(worker);
     worker.pipe(process.stdout);
   });
-  worker.once("error", leave);
-  worker.once("close", leave);
-  process.stdin.once("end", leave);
-  process.stdout.once("error", leave);
+  worker.once("error", exitHost);
+  worker.once("close", exitHost);
+  process.stdin.once("end", exitHost);
+  process.stdout.once("error", exitHost);
 } catch {
-  leave(); // The app has just quit.
+  exitHost(); // The app has just quit.
 }

@@ -29,7 +29,7 @@ export interface CommandTools extends ToolSet {
 
 /** Runs programs for threads: `shell.exec` for short ones, and `process_*` for long-running ones. */
 export function createCommandTools(
-  context: Pick<ToolContext, "allowedPath">,
+  context: Pick<ToolContext, "resolveAllowedPath">,
   taskOf: (thread?: string) => string,
 ): CommandTools {
   const background = new Map<string, Command>();
@@ -37,7 +37,7 @@ export function createCommandTools(
   const short = new Set<Command>();
 
   async function checkFolder(line: CommandLine, { thread }: ToolCall): Promise<CommandLine> {
-    const cwd = await context.allowedPath(line.cwd, thread);
+    const cwd = await context.resolveAllowedPath(line.cwd, thread);
     if (!(await isFolder(cwd))) throw new ToolError("NOT_FOUND", `folder not found: ${cwd}`);
     return { ...line, cwd };
   }

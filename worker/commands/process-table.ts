@@ -54,15 +54,15 @@ export async function endTask(task: string, roots: readonly number[] = []): Prom
     }
     // Search again, because new processes may have started.
     for (const pid of running) {
-      if (elapsed > GRACE_MS) signal(pid, "SIGKILL");
-      else if (!killed.has(pid)) signal(pid, "SIGTERM");
+      if (elapsed > GRACE_MS) sendSignal(pid, "SIGKILL");
+      else if (!killed.has(pid)) sendSignal(pid, "SIGTERM");
       killed.add(pid);
     }
     await sleep(POLL_MS);
   }
 }
 
-/** Lists the processes of a task, without this one. */
+/** Lists the processes of a task, except the current process. */
 async function processesOf(task: string, roots: readonly number[] = []): Promise<number[]> {
   const table = await listProcesses();
   const found = new Set(roots.filter((pid) => table.some((running) => running.pid === pid)));
@@ -75,7 +75,7 @@ async function processesOf(task: string, roots: readonly number[] = []): Promise
   return [...found];
 }
 
-function signal(pid: number, name: "SIGTERM" | "SIGKILL"): void {
+function sendSignal(pid: number, name: "SIGTERM" | "SIGKILL"): void {
   try {
     process.kill(pid, name);
   } catch {

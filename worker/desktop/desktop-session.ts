@@ -62,7 +62,7 @@ export class DesktopSession {
    * Types text in small pieces. Before each piece, checks that bots may use the frontmost window, because a dialog of
    * the app can open meanwhile and ignores keys only for half a second.
    */
-  async type(text: string): Promise<void> {
+  async typeText(text: string): Promise<void> {
     for (const piece of text.match(/.{1,40}/gsu) ?? []) {
       await this.findWindow();
       await this.driver.request("typeText", { text: piece });
@@ -88,7 +88,7 @@ export class DesktopSession {
   }
 
   /** Finds a window like `findWindow` and brings it to the front. */
-  async focus(wanted: string | undefined): Promise<DesktopWindow> {
+  async focusWindow(wanted: string | undefined): Promise<DesktopWindow> {
     const window = await this.findWindow(wanted);
     if (wanted && !window.isFocused) {
       await this.driver.request("focusWindow", { window: window.id });
@@ -104,23 +104,23 @@ export class DesktopSession {
   }
 
   /** Returns a control of the latest list. */
-  control(id: number): Control {
+  findControl(id: number): Control {
     const control = this.#controls.find((one) => one.id === id);
     if (control) return control;
     throw new ToolError("NOT_FOUND", `Control ${id} not found: list the controls again and use the new ids.`);
   }
 
-  async point(at: Point, { kind, ...use }: PointerUse): Promise<void> {
+  async usePointer(at: Point, { kind, ...use }: PointerUse): Promise<void> {
     await this.checkPlace(at);
     this.context.send({ type: "pointer", ...at, kind });
     await this.driver.request("pointer", { points: [at], ...use });
   }
 
   /**
-   * Takes a screenshot and describes the screen to the agent. A script on the thread's cloud computer interprets the
+   * Delivers a screenshot to the agent and describes the screen. A script on the thread's cloud computer interprets the
    * image.
    */
-  async look(call: ToolCall, taken: Promise<Picture>) {
+  async describeScreen(call: ToolCall, taken: Promise<Picture>) {
     const picture = await taken;
     const windows = await this.driver.request("windows", {});
     const focused = windows.find(({ isFocused }) => isFocused);
@@ -146,7 +146,7 @@ export class DesktopSession {
   /** Takes a screenshot after an action. If that fails, the action is still reported as successful. */
   async captureAfterAction(call: ToolCall) {
     await sleep(REACTION_MS, undefined, { signal: call.signal });
-    return this.look(call, this.view.takeScreen()).catch((error) => ({
+    return this.describeScreen(call, this.view.takeScreen()).catch((error) => ({
       screenshot: null,
       screenshotError: String(error.message),
     }));

@@ -42,8 +42,8 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Looking at the screen",
     { display: number.optional(), window: z.boolean().optional() },
     async ({ display, window }, session, call) => {
-      if (window) return session.look(call, session.view.takePicture(await session.findWindow()));
-      const seen = await session.look(call, session.view.takeScreen(display ?? 0));
+      if (window) return session.describeScreen(call, session.view.takePicture(await session.findWindow()));
+      const seen = await session.describeScreen(call, session.view.takeScreen(display ?? 0));
       return { ...seen, layout: await session.view.layout() };
     },
     true,
@@ -55,7 +55,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       const start = session.view.toScreen({ x, y });
       const end = session.view.toScreen({ x: x + w, y: y + h });
       const area = { ...start, w: Math.max(1, end.x - start.x), h: Math.max(1, end.y - start.y) };
-      return session.look(call, session.view.takePicture(area));
+      return session.describeScreen(call, session.view.takePicture(area));
     },
     true,
   ),
@@ -71,7 +71,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     true,
   ),
   focus_window: actionTool("Switching windows", { title: text }, async ({ title: wanted }, session) => {
-    await session.focus(wanted);
+    await session.focusWindow(wanted);
     const windows = await session.driver.request("windows", {});
     return { focusedNow: windows.find(({ isFocused }) => isFocused)?.title ?? null };
   }),
@@ -79,7 +79,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Looking for a text",
     { text, title },
     async ({ text: wanted, title: within }, session) => {
-      await session.view.takePicture(await session.focus(within));
+      await session.view.takePicture(await session.focusWindow(within));
       const found = findText(await session.view.readText(), wanted);
       return { matches: found.map((line) => ({ text: line.text, ...centerOf(line) })) };
     },
@@ -89,7 +89,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Clicking a text",
     { text, title, occurrence: number.int().min(1).default(1), double: z.boolean().default(false) },
     async ({ text: wanted, title: within, occurrence, double }, session) => {
-      await session.view.takePicture(await session.focus(within));
+      await session.view.takePicture(await session.focusWindow(within));
       const matches = findText(await session.view.readText(), wanted);
       const match = matches[occurrence - 1];
       if (!match) {
@@ -98,7 +98,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       }
       const kind = double ? "double_click" : "click";
       const use = { kind, button: "left", clicks: double ? 2 : 1 } as const;
-      await session.point(session.view.toScreen(centerOf(match)), use);
+      await session.usePointer(session.view.toScreen(centerOf(match)), use);
       return { clicked: match.text };
     },
   ),
@@ -106,7 +106,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Reading a window",
     { title },
     async ({ title: wanted }, session) => {
-      const window = await session.focus(wanted);
+      const window = await session.focusWindow(wanted);
       const controls = await session.listControls(window);
       return { title: window.title, controls: controls.map((control) => session.describeControl(control)) };
     },
@@ -116,7 +116,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Looking for a control",
     { title, query: text },
     async ({ title: wanted, query }, session) => {
-      const window = await session.focus(wanted);
+      const window = await session.focusWindow(wanted);
       const controls = await session.listControls(window);
       const best = bestControl(controls, query, false);
       const others = controls.filter((control) => control !== best && control.name.includes(best.name) && best.name);
@@ -125,14 +125,14 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     true,
   ),
   click_element: actionTool("Pressing a control", { id: number }, async ({ id }, session) => {
-    const control = session.control(id);
+    const control = session.findControl(id);
     await session.checkPlace(centerOf(control));
     session.context.send({ type: "pointer", ...centerOf(control), kind: "click" });
     await session.driver.request("press", { control: id });
     return { pressed: control.name || control.role };
   }),
   set_value: actionTool("Filling in a field", { id: number, value: z.string() }, async ({ id, value }, session) => {
-    const control = session.control(id);
+    const control = session.findControl(id);
     await session.driver.request("setValue", { control: id, text: value });
     return { field: control.name || control.role };
   }),
@@ -140,11 +140,11 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     "Typing",
     { title, query: text, text: z.string(), submit: z.boolean().default(false) },
     async ({ title: wanted, query, text: typed, submit }, session) => {
-      const window = await session.focus(wanted);
+      const window = await session.focusWindow(wanted);
       const field = bestControl(await session.listControls(window), query, true);
       await session.driver.request("focusControl", { control: field.id });
       await session.driver.request("keys", { keys: [session.isMac ? "cmd" : "ctrl", "a"] });
-      await session.type(typed);
+      await session.typeText(typed);
       const after = (await session.listControls(window)).find(
         ({ name, role, x, y }) =>
           role === field.role && (field.name ? name === field.name : x === field.x && y === field.y),
@@ -158,7 +158,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
   click: click("Clicking", { kind: "click", button: "left", clicks: 1 }),
   double_click: click("Double-clicking", { kind: "double_click", button: "left", clicks: 2 }),
   move: actionTool("Moving the pointer", place, async (to, session) => {
-    await session.point(session.view.toScreen(to), { kind: "move" });
+    await session.usePointer(session.view.toScreen(to), { kind: "move" });
     return {};
   }),
   drag: actionTool("Dragging", { ...place, toX: number, toY: number }, async ({ x, y, toX, toY }, session) => {
@@ -179,7 +179,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
     },
   ),
   type_text: actionTool("Typing", { text: z.string() }, async ({ text: typed }, session) => {
-    await session.type(typed);
+    await session.typeText(typed);
     return {};
   }),
   press_key: actionTool("Pressing a key", { key: text }, async ({ key }, session) => {
@@ -289,7 +289,7 @@ function click(label: string, usual: PointerUse): DesktopTool {
     { ...place, button: z.enum(["left", "right", "middle"]).optional(), clicks: number.optional() },
     async ({ x, y, button = usual.button, clicks = usual.clicks }, session) => {
       const kind = button === "right" ? "right_click" : clicks === 2 ? "double_click" : "click";
-      await session.point(session.view.toScreen({ x, y }), { kind, button, clicks });
+      await session.usePointer(session.view.toScreen({ x, y }), { kind, button, clicks });
       return {};
     },
   );

@@ -7,9 +7,9 @@ import type { Surface } from "./surface";
 export function browserSurface(browsers: ThreadBrowsers, thread: string): Surface {
   let observation: Observation | undefined;
   return {
-    async look(signal) {
+    async observe(signal) {
       const seen = await browsers.runExclusively({ thread, signal }, async () =>
-        (await browsers.browserOf(thread)).look(signal),
+        (await browsers.browserOf(thread)).observePage(signal),
       );
       observation = seen;
       return {
@@ -23,8 +23,8 @@ export function browserSurface(browsers: ThreadBrowsers, thread: string): Surfac
       browsers.runExclusively({ thread, signal }, async () => {
         const browser = await browsers.browserOf(thread);
         const { tab, target } = browser.target(observation?.id, control.ref);
-        const allowedPath = () => Promise.reject(new Error("Fast mode uploads no files"));
-        await performAction(tab, target, { ref: control.ref, action, text }, { signal, allowedPath });
+        const resolveAllowedPath = () => Promise.reject(new Error("Fast mode uploads no files"));
+        await performAction(tab, target, { ref: control.ref, action, text }, { signal, resolveAllowedPath });
       }),
     describe: () => (observation ? describeObservation(observation) : {}),
   };

@@ -20,7 +20,10 @@ export class Decisions {
   }
 
   /** Returns the score of each question, from 0 (no) to 1 (yes). */
-  async ask(request: Omit<DecisionRequest, "model">, signal: AbortSignal): Promise<Readonly<Record<string, number>>> {
+  async scoreQuestions(
+    request: Omit<DecisionRequest, "model">,
+    signal: AbortSignal,
+  ): Promise<Readonly<Record<string, number>>> {
     let response = await this.#post("/v1/systemone", request, signal);
     if (response.status === 404) response = await this.#post("/alpha/decisions", request, signal);
     if (response.status === 401 || response.status === 403)

@@ -32,7 +32,7 @@ export function desktopSurface(
     return callTool(name, { ...args, ...(allowUserBrowser && { allowUserBrowser }) }, toolCall);
   };
   return {
-    async look(signal) {
+    async observe(signal) {
       last = await call("get_accessibility_tree", { title }, signal);
       const seen = windowControls.parse(last);
       const controls = seen.controls.map(({ id, role, name, value, enabled }): FastControl => {

@@ -36,7 +36,7 @@ async function run(
   const steps: string[] = [];
   let place = 0;
   const surface: Surface = {
-    look: async () => ({
+    observe: async () => ({
       place: "page",
       title: "",
       text: "",
@@ -50,7 +50,7 @@ async function run(
   };
   const outcome = await runFastJob(
     { goal: "Do it", values: {}, maxSteps: 5, allowIrreversible: false, ...job },
-    { surface, decisions: { ask: async () => scores }, steps, signal: new AbortController().signal },
+    { surface, decisions: { scoreQuestions: async () => scores }, steps, signal: new AbortController().signal },
   );
   return { ...outcome, steps };
 }

@@ -44,7 +44,7 @@ export interface FastOutcome {
 
 interface JobContext {
   readonly surface: Surface;
-  readonly decisions: Pick<Decisions, "ask">;
+  readonly decisions: Pick<Decisions, "scoreQuestions">;
   /** Receives one line for each performed step. */
   readonly steps: string[];
   readonly signal: AbortSignal;
@@ -81,7 +81,7 @@ class JobRun {
   async run(): Promise<FastOutcome> {
     const { surface, steps, signal } = this.#context;
     while (steps.length < this.#job.maxSteps) {
-      const view = await surface.look(signal);
+      const view = await surface.observe(signal);
       const state = fingerprintOf(view);
       this.#judgeLastClick(state);
       if (this.#fruitless >= MAX_FRUITLESS) return { status: "stuck", message: "The last clicks changed nothing." };
@@ -190,7 +190,7 @@ class JobRun {
       .map((control, place) => ({ control, place, score: similarity(control.label, goal) }))
       .sort((one, other) => other.score - one.score || one.place - other.place)
       .slice(0, MAX_CANDIDATES);
-    const answers = await decisions.ask(
+    const answers = await decisions.scoreQuestions(
       {
         state: { goal, steps, page: { title: view.title, text: view.text } },
         questions: {
@@ -244,7 +244,7 @@ class JobRun {
       criteria: { true: claim, false: "It only leads on, and all can still be changed." },
     };
     const state = { goal: this.#job.goal, steps, page: { title, text } };
-    const { risk = 1 } = await decisions.ask({ state, questions: { risk: question } }, signal);
+    const { risk = 1 } = await decisions.scoreQuestions({ state, questions: { risk: question } }, signal);
     return risk >= 0.3;
   }
 }

@@ -32,7 +32,7 @@ export interface Step {
 
 /** The target of a fast job: a web page or a window of an app. */
 export interface Surface {
-  look(signal: AbortSignal): Promise<View>;
+  observe(signal: AbortSignal): Promise<View>;
   /** Performs a step on a control of the latest view. */
   perform(step: Step, signal: AbortSignal): Promise<void>;
   /** Describes the page or window to the agent when the job has ended. */

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync } from "node:
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { allowedPath } from "./allowed-path";
+import { resolveAllowedPath } from "./allowed-path";
 
 test("a path on the network is not even looked up outside the shared folders", async () => {
   const root = realpathSync(mkdtempSync(join(tmpdir(), "orvane-allowed-")));
@@ -11,7 +11,9 @@ test("a path on the network is not even looked up outside the shared folders", a
   mkdirSync(shared);
   symlinkSync(shared, link);
   const checkPath = (path: string) =>
-    allowedPath(path, { approved: [shared], ofThread: [shared], dataFolder: undefined }).catch(({ code }) => code);
+    resolveAllowedPath(path, { approved: [shared], ofThread: [shared], dataFolder: undefined }).catch(
+      ({ code }) => code,
+    );
   // On Windows, a path that starts with two slashes refers to another computer. Links must be resolved to find their
   // targets.
   expect(await Promise.all([link, `/${link}`, `/${shared}`].map(checkPath))).toEqual([shared, "NOT_SHARED", shared]);

@@ -23,7 +23,7 @@ const MAX_LINKS = 40;
  * Returns the path with symbolic links resolved. Throws unless it is in a folder of the thread that the user has
  * approved.
  */
-export async function allowedPath(path: string, shared: SharedFolders): Promise<string> {
+export async function resolveAllowedPath(path: string, shared: SharedFolders): Promise<string> {
   if (!isAbsolute(path) || path.includes("\0")) {
     throw new ToolError("INVALID_ARGUMENTS", `not an absolute path: ${path}`);
   }
@@ -35,13 +35,13 @@ export async function allowedPath(path: string, shared: SharedFolders): Promise<
 }
 
 /**
- * Like `allowedPath`, but does not resolve the last segment, for actions on a link itself, such as deleting it. Rejects
- * the shared folders themselves.
+ * Like `resolveAllowedPath`, but does not resolve the last segment, for actions on a link itself, such as deleting it.
+ * Rejects the shared folders themselves.
  */
-export async function allowedEntry(path: string, shared: SharedFolders): Promise<string> {
+export async function resolveAllowedEntry(path: string, shared: SharedFolders): Promise<string> {
   const name = basename(path);
-  if (name === "." || name === "..") return allowedEntry(await allowedPath(path, shared), shared);
-  return join(await allowedPath(dirname(path), shared), name);
+  if (name === "." || name === "..") return resolveAllowedEntry(await resolveAllowedPath(path, shared), shared);
+  return join(await resolveAllowedPath(dirname(path), shared), name);
 }
 
 /** Returns the folders with symbolic links resolved, as far as they exist. */

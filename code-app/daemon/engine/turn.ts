@@ -13,7 +13,6 @@ import type { PromptPicture } from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { HELP_ENTRIES } from "@shared/grammar/forms";
-import { isRecord } from "@shared/values/is-record";
 import type { PlatformSignIn } from "../platform-sign-in";
 import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
@@ -110,11 +109,11 @@ class Turn {
   async respond(text: string): Promise<void> {
     const { memory, files } = this.#context;
     if (files.length > 0) await this.say(await describeFiles(this.#context));
-    this.#hasDesign = (await this.#folder.manifest().catch(ignored("the folder holds no design"))) !== undefined;
+    this.#hasDesign = (await this.#folder.readManifest().catch(ignored("the folder holds no design"))) !== undefined;
     const hint = this.#hasDesign ? designHelp() : helpText();
     const textWithoutSteps = files.length > 0 ? "" : hint;
     if (!this.#hasDesign) return this.#run(parseSteps(text, false), textWithoutSteps);
-    if (isHandOver(text)) return this.#design.catchUp();
+    if (isHandOver(text)) return this.#design.listBoards();
     if (isNudge(text)) return this.#run(memory.unfinished, "Nothing was left to do.");
     const step = parsePagePrompt(text, this.#context.images ?? []);
     await this.#run(step ? [step] : parseSteps(text, true), textWithoutSteps);
@@ -137,7 +136,7 @@ class Turn {
       await this.#runStep(step);
     }
     memory.unfinished = [];
-    await this.#design.lookAtBoards();
+    await this.#design.checkChangedBoards();
   }
 
   async say(text: string): Promise<void> {
@@ -245,7 +244,8 @@ class Turn {
       title: detail.command ? "Run a command" : title,
       description: preview,
       detail,
-      input: { ...(isRecord(detail.input) && detail.input), command: detail.command, file_path: detail.filePath },
+      // Do not add the arguments from `detail.input`: one that is named "plan" or "questions" would change the card.
+      input: { command: detail.command, file_path: detail.filePath },
       suggestions: [{ type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: detail.command }] }],
     });
     if (behavior === "deny") throw new Refusal("You denied that, so I stopped here.");

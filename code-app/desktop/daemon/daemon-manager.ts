@@ -16,7 +16,10 @@ const START_TIMEOUT_MS = 45_000;
 const STOP_TIMEOUT_MS = 15_000;
 const POLL_INTERVAL_MS = 25;
 
-/** The daemon that this process has started; undefined for an adopted daemon, which is therefore never stopped. */
+/**
+ * The daemon that this process has started. Undefined if it uses a daemon that was already running, which it never
+ * stops.
+ */
 let own: ChildProcess | undefined;
 let starting: Promise<void> | undefined;
 let claimHome: CodeRuntime["claimHome"];

@@ -107,7 +107,7 @@ function requestOf(request: PermissionRequest): IdeRequest {
   const { id, kind, title, name, description, detail, input, actions = [] } = request;
   const summary = detail?.command ?? detail?.filePath;
   const text = description ?? input.plan ?? (isRecord(detail?.input) ? formatToolInput(detail.input) : undefined);
-  // The phone shows each question below the title.
+  // The phone shows the question below the heading, so the heading must not repeat it.
   const [question] = input.questions ?? [];
   const heading = question?.question === title ? question.header : title;
   return {

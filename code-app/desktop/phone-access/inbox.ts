@@ -8,8 +8,8 @@ import { appendLine } from "@shared/files/append-line";
 import type { SealedFolder } from "./sealed-folder";
 
 /**
- * How long to keep files of the phone. This exceeds the time that the phone waits for a result or needs to upload
- * photos before a message.
+ * How long to keep command results and uploaded photos. By then the phone no longer waits for the result, and has sent
+ * the message with the photos.
  */
 const KEPT_MS = 15 * 60_000;
 
@@ -22,7 +22,10 @@ export class Inbox {
   readonly #ledger: string;
   readonly #run: (command: IdeCommand) => Promise<IdeCommandResult>;
   readonly #begun: Set<string>;
-  /** Runs commands in the order in which they were sent, except those that only open files and pages. */
+  /**
+   * The commands that run one after another, in the order in which they were sent. Commands that only open files and
+   * pages run immediately instead.
+   */
   #queue: Promise<void> = Promise.resolve();
   #taking: Promise<void> = Promise.resolve();
 

@@ -3,7 +3,7 @@ import { rm } from "node:fs/promises";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import type { CodePage, CodeRuntime } from "@shared/code/desktop-modules";
-import { writeIdePairingLink } from "@shared/code-remote/pairing-link";
+import { formatIdePairingLink } from "@shared/code-remote/pairing-link";
 import { IDE_REMOTE_VERSION } from "@shared/code-remote/sealed-file";
 import { ignored } from "@shared/errors/ignored";
 import { tryParseJson } from "@shared/values/try-parse-json";
@@ -46,45 +46,45 @@ class PhoneAccess {
     this.#runtime = runtime;
   }
 
-  read(page: CodePage): Promise<PhoneAccessState> {
+  readState(page: CodePage): Promise<PhoneAccessState> {
     this.#pages.set(page.id, page);
-    return this.#inOrder(async () => this.#stateOf(await this.#load()));
+    return this.#runInOrder(async () => this.#stateOf(await this.#load()));
   }
 
   /** Starts phone access again if it was on when the app last quit. */
   resume(): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#runInOrder(async () => {
       const settings = await this.#load();
       if (settings.isOn && !this.#session) await this.#start(settings);
     });
   }
 
-  turn(isOn: boolean): Promise<void> {
-    return this.#inOrder(() => (isOn ? this.#turnOn() : this.#turnOff()));
+  setEnabled(isOn: boolean): Promise<void> {
+    return this.#runInOrder(() => (isOn ? this.#turnOn() : this.#turnOff()));
   }
 
   /** Turns Remote Control on or off for a chat. Turning it on also opens the chat on the phone. */
-  share(agentId: string, isShared: boolean): Promise<void> {
-    return this.#inOrder(async () => {
+  setChatShared(agentId: string, isShared: boolean): Promise<void> {
+    return this.#runInOrder(async () => {
       const settings = await this.#load();
       const others = settings.sharedChats.filter((id) => id !== agentId);
       const sharedChats = isShared ? [...others, agentId] : others;
       await this.#save({ ...settings, sharedChats });
-      this.#session?.share(sharedChats, isShared ? agentId : undefined);
+      this.#session?.setSharedChats(sharedChats, isShared ? agentId : undefined);
     });
   }
 
-  link(): Promise<string> {
-    return this.#inOrder(async () => {
+  createPairingLink(): Promise<string> {
+    return this.#runInOrder(async () => {
       const { tunnelId, psk } = requirePairing(await this.#load());
       const api = new URL(await this.#runtime.apiUrl()).origin;
-      return writeIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
+      return formatIdePairingLink({ v: IDE_REMOTE_VERSION, tunnelId, psk, root: this.#root, name: hostname(), api });
     });
   }
 
   /** Creates a new pairing code. Phones that were paired with the old one lose access. */
   renewCode(): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#runInOrder(async () => {
       const settings = await this.#load();
       const pairing = { ...requirePairing(settings), psk: newKey() };
       await this.#stop();
@@ -94,7 +94,7 @@ class PhoneAccess {
   }
 
   signOut(): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#runInOrder(async () => {
       await this.#stop();
       await this.#runtime.phoneAccess.delete();
       this.#settings = undefined;
@@ -134,7 +134,7 @@ class PhoneAccess {
         if (this.#settings) this.#notifyPages(this.#settings);
       },
     });
-    this.#session.share(settings.sharedChats);
+    this.#session.setSharedChats(settings.sharedChats);
   }
 
   /** Stops phone access and deletes all files that the phone could read. */
@@ -168,8 +168,8 @@ class PhoneAccess {
     return { isOn, sharedChats, connection: this.#connection };
   }
 
-  /** Runs changes one at a time, so that a sign-out also ends an access that is still being turned on. */
-  #inOrder<Result>(change: () => Promise<Result>): Promise<Result> {
+  /** Runs changes one at a time, so that a sign-out also ends phone access that is still being turned on. */
+  #runInOrder<Result>(change: () => Promise<Result>): Promise<Result> {
     const done = this.#queue.then(change, change);
     this.#queue = done.catch(ignored("the caller gets the error through `done`"));
     return done;
@@ -182,10 +182,12 @@ export function register(runtime: CodeRuntime): void {
   const own = new PhoneAccess(runtime);
   access = own;
   const { handle } = runtime;
-  handle("orvane:phone-access:read", (page) => own.read(page));
-  handle("orvane:phone-access:turn", (_page, isOn) => own.turn(isOn === true));
-  handle("orvane:phone-access:share", (_page, agentId, isShared) => own.share(String(agentId), isShared === true));
-  handle("orvane:phone-access:link", () => own.link());
+  handle("orvane:phone-access:read", (page) => own.readState(page));
+  handle("orvane:phone-access:turn", (_page, isOn) => own.setEnabled(isOn === true));
+  handle("orvane:phone-access:share", (_page, agentId, isShared) =>
+    own.setChatShared(String(agentId), isShared === true),
+  );
+  handle("orvane:phone-access:link", () => own.createPairingLink());
   handle("orvane:phone-access:renew-code", () => own.renewCode());
 }
 

@@ -80,7 +80,7 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
       ...{ tunnelId: "t", token: "t", psk, root, ledger: join(home, "commands"), onConnection: () => {} },
       apiUrl: `http://127.0.0.1:${(tunnels.address() as AddressInfo).port}`,
     });
-    session.share(isShared ? [agentId] : []);
+    session.setSharedChats(isShared ? [agentId] : []);
     return session;
   };
   let session = await startSession();
@@ -225,7 +225,7 @@ test("opens files of the chat's folder only, self-contained", async () => {
   expect(html).toContain(`<style>b { background: url("${dot}") }</style>`);
   expect(html).toContain(`<img src="${dot}">`);
   expect(html).not.toContain(btoa("secret"));
-  // Otherwise the page's scripts could read these files and send them elsewhere.
+  // Files with secrets must not be inlined, because the page's scripts could read them and send them elsewhere.
   expect(html).toContain('<img src="/.env"><script src="/.env"></script>');
 });
 

@@ -65,8 +65,8 @@ export class PhoneSession {
   }
 
   /** Shares exactly these chats. `focus` is a chat that the phone opens. */
-  share(agentIds: readonly string[], focus?: string): void {
-    this.#publisher.share(agentIds, focus);
+  setSharedChats(agentIds: readonly string[], focus?: string): void {
+    this.#publisher.setSharedChats(agentIds, focus);
   }
 
   /** Stops the session. Nothing writes to the folder once this has resolved. */

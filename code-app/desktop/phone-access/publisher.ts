@@ -64,7 +64,7 @@ export class Publisher {
   }
 
   /** Shares exactly these chats. `focus` is a chat that the phone opens. */
-  share(agentIds: readonly string[], focus?: string): void {
+  setSharedChats(agentIds: readonly string[], focus?: string): void {
     for (const [id, { unsubscribe }] of this.#followed) {
       if (agentIds.includes(id)) continue;
       unsubscribe?.();

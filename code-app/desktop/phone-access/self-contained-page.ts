@@ -34,11 +34,11 @@ export async function selfContainedPage(html: string, address: URL, load: LoadRe
   const elements = elementsOf(document);
   const baseHref = attribute(elements.find(({ tagName }) => tagName === "base") ?? {}, "href");
   const base = baseHref && URL.canParse(baseHref, address) ? new URL(baseHref, address) : address;
-  await Promise.all(elements.map((element) => inline(element, base, load)));
+  await Promise.all(elements.map((element) => inlineResources(element, base, load)));
   return serialize(document);
 }
 
-async function inline(element: Element, base: URL, load: LoadResource): Promise<void> {
+async function inlineResources(element: Element, base: URL, load: LoadResource): Promise<void> {
   const style = attribute(element, "style");
   if (style) setAttribute(element, "style", await inlineStyles(style, base, load));
   switch (element.tagName) {

@@ -12,7 +12,7 @@ export function ChatDetails({ agent, workspace }: { readonly agent: Agent; reado
   const panelId = useId();
   const isShared = phoneAccess?.sharedChats.includes(agent.id);
 
-  async function share(isOn: boolean) {
+  async function setShared(isOn: boolean) {
     setBusy(true);
     await runAction(() => shareChat(agent.id, isOn), `share ${agent.id}`);
     setBusy(false);
@@ -40,7 +40,7 @@ export function ChatDetails({ agent, workspace }: { readonly agent: Agent; reado
                 : "For your phone. Also turn on phone access in Settings."}
             </p>
           </div>
-          <Switch label="Remote Control" isOn={isShared} isBusy={isBusy} onChange={share} />
+          <Switch label="Remote Control" isOn={isShared} isBusy={isBusy} onChange={setShared} />
         </div>
       </div>
     </>

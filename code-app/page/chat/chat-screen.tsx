@@ -6,7 +6,7 @@ import { useEffect, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { draftsForPane } from "../state/drafts";
 import { host } from "../state/host";
-import { pageState, requireDaemon, runAction, update, usePageState } from "../state/store";
+import { pageState, requireDaemon, runAction, updatePageState, usePageState } from "../state/store";
 import { Banner, Button, IconButton, Select } from "../ui/controls";
 import { EmptyState, Header } from "../ui/layout";
 import { Transcript } from "../ui/transcript";
@@ -87,7 +87,7 @@ async function popOut({ id, workspaceId }: Agent): Promise<void> {
     drafts: draftsForPane(),
   });
   if (!isOpen) throw new Error("The window couldn't be opened. Try again.");
-  update({ poppedOut: [...pageState().poppedOut, id] });
+  updatePageState({ poppedOut: [...pageState().poppedOut, id] });
 }
 
 /** Follows the chat's timeline. Loads missed entries after each reconnection. */

@@ -35,14 +35,14 @@ export function PhoneAccessRows() {
     await runAction(action, "phone access");
     setBusy(false);
   }
-  async function copy() {
+  async function copyPairingLink() {
     await navigator.clipboard.writeText(await pairingLink());
     setCopied(true);
   }
   async function showCode() {
     setShownLink(await pairingLink());
   }
-  async function renew() {
+  async function renewCode() {
     await renewPairingCode();
     await showCode();
   }
@@ -65,7 +65,7 @@ export function PhoneAccessRows() {
             <Button disabled={isBusy} onClick={() => run(showCode)}>
               Show code
             </Button>
-            <Button disabled={isBusy} onClick={() => run(copy)}>
+            <Button disabled={isBusy} onClick={() => run(copyPairingLink)}>
               {isCopied ? (
                 <>
                   <Check /> Copied
@@ -74,7 +74,7 @@ export function PhoneAccessRows() {
                 "Copy link"
               )}
             </Button>
-            <Button disabled={isBusy} onClick={() => run(renew)}>
+            <Button disabled={isBusy} onClick={() => run(renewCode)}>
               New code
             </Button>
           </div>

@@ -19,7 +19,7 @@ export function SettingsScreen() {
     }, "read settings");
   }, []);
 
-  async function keepRunning(isOn: boolean) {
+  async function setKeepRunning(isOn: boolean) {
     await host.invoke("havrel:invoke", "set_settings", { keepRunningAfterQuit: isOn });
     setKeepsRunning(isOn);
   }
@@ -36,7 +36,7 @@ export function SettingsScreen() {
             <Switch
               label={KEEP_RUNNING}
               isOn={keepsRunning}
-              onChange={(isOn) => runAction(() => keepRunning(isOn), KEEP_RUNNING)}
+              onChange={(isOn) => runAction(() => setKeepRunning(isOn), KEEP_RUNNING)}
             />
           </SettingRow>
           <PhoneAccessRows />

@@ -16,7 +16,7 @@ export function ModeSwitcher() {
   const menuId = useId();
   const menu = useRef<HTMLDivElement>(null);
 
-  function choose(mode: string) {
+  function switchMode(mode: string) {
     menu.current?.hidePopover();
     if (mode !== "code") runAction(() => host.invoke("orvane-host:switch", mode), "switch mode");
   }
@@ -45,7 +45,7 @@ export function ModeSwitcher() {
             type="button"
             role="menuitemradio"
             aria-checked={id === "code"}
-            onClick={() => choose(id)}
+            onClick={() => switchMode(id)}
             className="flex w-full items-center gap-2.5 rounded-sm px-2 py-1.5 text-left -outline-offset-2 hover:bg-raised"
           >
             <Icon className="text-ink-secondary" />

@@ -19,7 +19,7 @@ export function ProjectRows({
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
 
-  async function remove() {
+  async function deleteProject() {
     dialog.current?.close();
     await requireDaemon().deleteProject(id);
     const { route } = pageState();
@@ -80,7 +80,7 @@ export function ProjectRows({
         </div>
         <div className="mt-5 flex justify-end gap-2">
           <Button onClick={() => dialog.current?.close()}>Cancel</Button>
-          <Button look="danger" onClick={() => runAction(remove, `delete ${id}`)}>
+          <Button look="danger" onClick={() => runAction(deleteProject, `delete ${id}`)}>
             Delete
           </Button>
         </div>

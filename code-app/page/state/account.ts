@@ -2,7 +2,7 @@ import { ACCESS_KEY_PREFIX, PROJECT_KEY, type SessionResult } from "@shared/code
 import { z } from "zod";
 import { appInfo, host } from "./host";
 import { createAccessToken, listBots, readSession, revokeAccessToken } from "./platform";
-import { pageState, update } from "./store";
+import { pageState, updatePageState } from "./store";
 
 const storedBot = z.object({ id: z.string(), name: z.string() });
 const storedKey = z.object({ key: z.string(), tokenId: z.string(), userId: z.string() });
@@ -14,8 +14,8 @@ let queue: Promise<unknown> = Promise.resolve();
 
 export async function loadAccount(): Promise<void> {
   const [session, bot] = await Promise.all([readSession(), readSecret(PROJECT_KEY, storedBot)]);
-  update({ user: session?.user, bot: pageState().bot ?? bot });
-  if (session) update({ bots: await listBots() });
+  updatePageState({ user: session?.user, bot: pageState().bot ?? bot });
+  if (session) updatePageState({ bots: await listBots() });
 }
 
 /** Selects a bot. Creates an access token for it, and passes both to the daemon. */
@@ -35,7 +35,7 @@ export function chooseBot(id: string): Promise<void> {
       }
     }
     await host.invoke("orvane:secrets:set", PROJECT_KEY, bot);
-    update({ bot, bots });
+    updatePageState({ bot, bots });
     await passSignInToDaemon();
   });
 }
@@ -61,7 +61,7 @@ export function clearSignIns(): Promise<void> {
       if (revoked) await Promise.race([revoked, new Promise((resolve) => setTimeout(resolve, REVOKE_WAIT_MS))]);
       await host.invoke("orvane:secrets:delete", key);
     }
-    update({ bot: undefined });
+    updatePageState({ bot: undefined });
     await passSignInToDaemon();
   });
 }

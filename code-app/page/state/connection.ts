@@ -2,7 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { DaemonClient } from "../../client/daemon-client";
 import { host } from "./host";
 import { updateOverview } from "./overview";
-import { navigate, pageState, requireDaemon, update } from "./store";
+import { navigate, pageState, requireDaemon, updatePageState } from "./store";
 
 const FIRST_RETRY_MS = 300;
 const LONGEST_RETRY_MS = 10_000;
@@ -19,9 +19,9 @@ export async function connectDaemon(): Promise<void> {
     try {
       await runConnection();
       delay = FIRST_RETRY_MS;
-      update({ client: undefined, connectionError: "The connection to the daemon was lost." });
+      updatePageState({ client: undefined, connectionError: "The connection to the daemon was lost." });
     } catch (error) {
-      update({ client: undefined, connectionError: reasonOf(error) });
+      updatePageState({ client: undefined, connectionError: reasonOf(error) });
     }
     await new Promise((resolve) => setTimeout(resolve, delay));
   }
@@ -59,7 +59,7 @@ async function runConnection(): Promise<void> {
   });
   await client.connect();
   const { entries: engines } = await client.getProvidersSnapshot();
-  update({
+  updatePageState({
     client,
     engines,
     serverId: client.getLastServerInfoMessage()?.serverId ?? "local",

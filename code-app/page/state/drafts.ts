@@ -16,7 +16,7 @@ const sending = new Set<string>();
 /**
  * Loads the drafts of the main window into a pop-out, which has separate storage. Call this before the first render.
  */
-export async function shareDrafts(): Promise<void> {
+export async function loadSharedDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
     for (const [key, text] of Object.entries(shared)) setItem(key, text);
@@ -34,8 +34,8 @@ export function useDraft(id: string): readonly [text: string, edit: (text: strin
 }
 
 /**
- * Sends a message. It receives the same attempt id until the text changes, so that a message can be sent again after a
- * lost response without arriving twice. Resolves to the id of the draft for the next message.
+ * Sends a message. `attemptId` stays the same until the text changes, so that a message can be sent again after a lost
+ * response without arriving twice. Resolves to the id of the draft for the next message.
  */
 export type SendDraft = (text: string, attemptId: string) => Promise<string>;
 
@@ -47,7 +47,7 @@ export async function sendDraft(id: string, send: SendDraft): Promise<void> {
   const text = readDraft(id);
   if (!text.trim() || sending.has(id)) return;
   const attemptId = items.get(attemptKey(id)) ?? crypto.randomUUID();
-  store(attemptKey(id), attemptId);
+  storeItem(attemptKey(id), attemptId);
   sending.add(id);
   await runAction(async () => {
     const nextId = await send(text, attemptId);
@@ -64,11 +64,11 @@ function readDraft(id: string): string {
 }
 
 function editDraft(id: string, text: string): void {
-  store(attemptKey(id), "");
-  store(draftKey(id), text);
+  storeItem(attemptKey(id), "");
+  storeItem(draftKey(id), text);
 }
 
-function store(key: string, text: string): void {
+function storeItem(key: string, text: string): void {
   setItem(key, text);
   if (pageState().isPopOut) runAction(() => host.invoke("orvane:window:shareDraft", { key, text }), "share draft");
 }

@@ -1,11 +1,11 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
-import { dismissFailure, notifyMainApp, pageState, requireDaemon, update } from "./store";
+import { dismissFailure, notifyMainApp, pageState, requireDaemon, updatePageState } from "./store";
 
 /** Stores the latest projects and chats. Notifies the user of changes in chats that are not visible. */
 export function updateOverview(overview: Overview): void {
   const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
-  update({ overview });
+  updatePageState({ overview });
   for (const agent of overview.agents) {
     const last = before.get(agent.id);
     if (!last) continue;

@@ -1,11 +1,12 @@
 import { PHONE_ACCESS_CHANGED, type PhoneAccessState } from "../../desktop/phone-access/phone-access-state";
 import { host } from "./host";
-import { runAction, update } from "./store";
+import { runAction, updatePageState } from "./store";
 
 /** Loads the state of phone access and subscribes to its changes. */
 export async function followPhoneAccess(): Promise<void> {
-  host.on<PhoneAccessState>(PHONE_ACCESS_CHANGED, (phoneAccess) => update({ phoneAccess }));
-  const read = async () => update({ phoneAccess: await host.invoke<PhoneAccessState>("orvane:phone-access:read") });
+  host.on<PhoneAccessState>(PHONE_ACCESS_CHANGED, (phoneAccess) => updatePageState({ phoneAccess }));
+  const read = async () =>
+    updatePageState({ phoneAccess: await host.invoke<PhoneAccessState>("orvane:phone-access:read") });
   await runAction(read, "read phone access");
 }
 

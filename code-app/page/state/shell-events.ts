@@ -3,7 +3,7 @@ import { ORVANE_DEEP_LINK_EVENT } from "../../links/open-link";
 import { chooseBot, clearSignIns, loadAccount, signInDaemon } from "./account";
 import { onConnect, openProject } from "./connection";
 import { appInfo, host } from "./host";
-import { navigate, pageState, runAction, update } from "./store";
+import { navigate, pageState, runAction, updatePageState } from "./store";
 
 /** Subscribes to the shell's events, then fetches the events that the shell has queued. */
 export async function listenToShell(): Promise<void> {
@@ -13,10 +13,10 @@ export async function listenToShell(): Promise<void> {
   host.on(`havrel:event:${ORVANE_DEEP_LINK_EVENT}`, openBot);
   host.on<{ path: string }>("havrel:event:open-project", ({ path }) => openFolder(path));
   host.on<{ agentId: string }>("havrel:event:pane-dock-back", (pane) => {
-    update({ poppedOut: pageState().poppedOut.filter((id) => id !== pane.agentId) });
+    updatePageState({ poppedOut: pageState().poppedOut.filter((id) => id !== pane.agentId) });
     openAgent(pane);
   });
-  host.on("orvane-host:signed-out", () => update({ user: undefined, bot: undefined, bots: [] }));
+  host.on("orvane-host:signed-out", () => updatePageState({ user: undefined, bot: undefined, bots: [] }));
   host.on("orvane-host:sign-out-request", async (id) => {
     await runAction(clearSignIns, "sign out");
     await host.invoke("orvane-host:sign-out-done", id);

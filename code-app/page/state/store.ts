@@ -51,7 +51,7 @@ export function pageState(): PageState {
   return state;
 }
 
-export function update(change: Partial<PageState>): void {
+export function updatePageState(change: Partial<PageState>): void {
   state = { ...state, ...change };
   for (const listener of listeners) listener();
 }
@@ -63,7 +63,7 @@ export function usePageState(): PageState {
 /** Navigates to a route. Replaces the history entry, because the iframe shares its history with the main page. */
 export function navigate(route: Route): void {
   history.replaceState(null, "", routePath(route, state.serverId));
-  update({ route });
+  updatePageState({ route });
 }
 
 /**
@@ -79,7 +79,7 @@ export async function runAction(action: () => Promise<unknown>, operation: strin
   } catch (error) {
     const reason = reasonOf(error);
     dismissFailure(operation);
-    update({ failures: [...state.failures, { operation, reason }] });
+    updatePageState({ failures: [...state.failures, { operation, reason }] });
     if (isFromUser && !document.hasFocus()) notifyMainApp({ title: "Orvane Code", body: reason });
     return false;
   }
@@ -90,7 +90,7 @@ export function dismissFailure(operation: string, reason?: string): void {
   const failures = state.failures.filter(
     (failure) => failure.operation !== operation || (reason !== undefined && failure.reason !== reason),
   );
-  if (failures.length < state.failures.length) update({ failures });
+  if (failures.length < state.failures.length) updatePageState({ failures });
 }
 
 /** Sends a notice to the main app, which shows it in every mode. */

@@ -14,26 +14,26 @@ export const english: Phrases = {
   askName: () => "What should I call you?",
   setUpTips: () =>
     `I read my memory before every reply. These lines change how I answer:\n\n${codeBlock(SET_UP_EXAMPLES)}`,
-  begins: (requests) =>
+  startsRequests: (requests) =>
     `“${requests}” is what I am asked. Let me see what I can do about it, one step after the other.`,
-  thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
+  thoughtForSeconds: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
   failed: (reason) => `that did not work${formatReason(reason)}`,
-  printed: (command, output) =>
+  commandPrinted: (command, output) =>
     output
       ? `${inlineCode(command)} printed:\n\n${excerpt(output)}`
       : `${inlineCode(command)} ran and printed nothing.`,
-  wrote: (file) => `I wrote ${file}.`,
-  contains: (file, text) => `${file} contains:\n\n${excerpt(text)}`,
-  changed: (file) => `I changed ${file}.`,
+  wroteFile: (file) => `I wrote ${file}.`,
+  fileContains: (file, text) => `${file} contains:\n\n${excerpt(text)}`,
+  changedFile: (file) => `I changed ${file}.`,
   deleted: (path) => `${inlineCode(path)} is deleted.`,
-  listed: (folder, entries) => `${inlineCode(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
-  found: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
+  listedFolder: (folder, entries) => `${inlineCode(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
+  foundText: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `“${text}” is in none of the files.`,
   foundNoFile: (pattern) => `no file matches ${inlineCode(pattern)}.`,
   browsed: (address, screenshot) => `I visited ${inlineCode(address)} and took a screenshot: ${screenshot}`,
   liveTour: (message) =>
     `To see five windows at work, open the Live tab of my computer and send:\n\n${codeBlock(message)}`,
-  sent: (receiver) => `I sent it to ${receiver}. The local platform keeps such messages in its outbox.`,
+  sentMessage: (receiver) => `I sent it to ${receiver}. The local platform keeps such messages in its outbox.`,
   answered: (question, answer) => `you answered “${question}” with: ${answer}`,
   unanswered: (question) => `you left “${question}” open, so I go on without an answer.`,
   finishedPlan: (items) => `the plan is done, ${items === 1 ? "with its 1 step" : `all ${items} steps of it`}.`,
@@ -64,12 +64,12 @@ export const english: Phrases = {
   askPurpose: () => "What am I for?",
   isSetUp: () => "I wrote your answers into my blurb and my instructions. They hold from your next message on.",
   undidSetup: () => "my setup is back as it was.",
-  undid: (file) => `${file} is back as it was.`,
+  undidChange: (file) => `${file} is back as it was.`,
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
   serves: (folder, address) => `${inlineCode(folder)} is served at ${inlineCode(address)} of my computer.`,
   servesHere: (folder, address) => `${inlineCode(folder)} is served at ${address} on your computer.`,
-  added: (item, files, secrets) =>
+  installedItem: (item, files, secrets) =>
     [
       `I added ${item}. It brought these files:\n\n${bullets(files)}`,
       ...(secrets.length > 0
@@ -79,54 +79,55 @@ export const english: Phrases = {
         : []),
     ].join("\n\n"),
   isReady: (template) => `I am set up as your ${template}. What I still need from you is above, if anything.`,
-  deployed: (folder, address) =>
+  deployedFolder: (folder, address) =>
     `${inlineCode(folder)} is online at ${address}. You can manage the site in Deployments.`,
   readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
       ? `this is what I found about “${text}”:\n\n${results}`
       : `I found nothing about “${text}”. My web is small.`,
-  called: (tool, isApp) =>
+  calledTool: (tool, isApp) =>
     isApp
       ? `${inlineCode(tool)} answered with what I gave it: no app stands behind it on the local platform.`
       : `${inlineCode(tool)} is done.`,
-  noJson: (text) => `this is no JSON object: ${inlineCode(text)}`,
+  isNotJson: (text) => `this is no JSON object: ${inlineCode(text)}`,
   needsCloud: () =>
     "I can do that only with the files of my cloud computer, and this thread works on yours. Choose Cloud above the message box for it.",
   needsThisPc: () =>
     "I can do that only on your own computer. Choose This PC above the message box, then ask me again.",
-  started: (command) => `${inlineCode(command)} is running. “show its output” tells what it has printed.`,
-  stopped: (command) => `${inlineCode(command)} is stopped.`,
+  startedCommand: (command) => `${inlineCode(command)} is running. “show its output” tells what it has printed.`,
+  stoppedCommand: (command) => `${inlineCode(command)} is stopped.`,
   sawPage: (title, controls) =>
     controls.length > 0 ? `“${title}” is open. I see:\n\n${excerpt(controls.join("\n"))}` : `“${title}” is open.`,
   tookScreenshot: () => "this is what I see. Open the picture to enlarge it.",
   endedJob: (status, message) =>
     `fast mode ended with ${inlineCode(status)}${formatReason(message || "it gave no reason")}`,
-  needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
+  needsApp: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
   appNotes: (app, notes) =>
     notes.length > 0 ? `${app} holds these notes:\n\n${bullets(notes)}` : `${app} holds no notes yet.`,
   handedOver: (bot) => `I handed it to @${bot}.`,
-  missed: (lines) => (lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing."),
-  user: () => "You",
+  missedMessages: (lines) =>
+    lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing.",
+  userLabel: () => "You",
   hasNothingToAdd: (bot) => `I have nothing to add to what ${bot} wrote.`,
-  model: (id, effort = "default") => `this turn runs on ${inlineCode(id)}, with the effort ${inlineCode(effort)}.`,
-  repeats: () => "I am repeating myself until somebody stops me.",
-  notes: ({ summary, decisions, actions }) =>
+  usesModel: (id, effort = "default") => `this turn runs on ${inlineCode(id)}, with the effort ${inlineCode(effort)}.`,
+  repeatsItself: () => "I am repeating myself until somebody stops me.",
+  meetingNotes: ({ summary, decisions, actions }) =>
     `these are the notes, in the meeting's own words.\n\n**Summary**\n\n${bullets(summary)}\n\n**Decisions**\n\n${bullets(withPlaceholder(decisions, "None that I noticed"))}\n\n**Action items**\n\n${bullets(withPlaceholder(actions, "None that I noticed"))}\n\nShould any of this go to anyone?`,
   heardNothing: () => "the transcript is empty, so there is nothing to write notes about.",
-  call: (said) =>
+  callSummary: (said) =>
     said.length > 0
       ? `I have read our call. This is what you said:\n\n${bullets(said)}\n\nTell me here which of it I should do.`
       : "I have read our call, but I heard nothing from you in it.",
-  recording: (descriptions) =>
+  recordingSummary: (descriptions) =>
     descriptions.length > 0
       ? `this is what came with it:\n\n${descriptions.map(quote).join("\n\n")}`
       : "no recording was described to me. Attach one, then ask again.",
-  leavesIt: () => "all right, I left it as it was.",
+  leftUnchanged: () => "all right, I left it as it was.",
   receivedFiles: (files) => `I received ${quotedList(files)}.`,
   leftOut: (lines) => `I left out ${quotedList(lines)}, because I did not understand it.`,
-  puzzled: (example) =>
+  understoodNothing: (example) =>
     `I am only a small agent and did not understand that. Try this, for example:\n\n${codeBlock(example)}\n\n“help” shows all that I can do.`,
   summary: (requests, tools) =>
     `So far ${tools === 1 ? "1 tool was" : `${tools} tools were`} used for these requests:\n\n${bullets(requests)}`,

@@ -14,27 +14,28 @@ export const german: Phrases = {
   askName: () => "Wie soll ich dich nennen?",
   setUpTips: () =>
     `Vor jeder Antwort lese ich mein Gedächtnis. Diese Zeilen ändern, wie ich antworte:\n\n${codeBlock(SET_UP_EXAMPLES)}`,
-  begins: (requests) => `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
-  thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
+  startsRequests: (requests) =>
+    `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
+  thoughtForSeconds: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
   failed: (reason) => `das hat nicht geklappt${formatReason(reason)}`,
-  printed: (command, output) =>
+  commandPrinted: (command, output) =>
     output
       ? `${inlineCode(command)} hat das ausgegeben:\n\n${excerpt(output)}`
       : `${inlineCode(command)} lief und gab nichts aus.`,
-  wrote: (file) => `ich habe ${file} geschrieben.`,
-  contains: (file, text) => `in ${file} steht:\n\n${excerpt(text)}`,
-  changed: (file) => `ich habe ${file} geändert.`,
+  wroteFile: (file) => `ich habe ${file} geschrieben.`,
+  fileContains: (file, text) => `in ${file} steht:\n\n${excerpt(text)}`,
+  changedFile: (file) => `ich habe ${file} geändert.`,
   deleted: (path) => `${inlineCode(path)} ist gelöscht.`,
-  listed: (folder, entries) =>
+  listedFolder: (folder, entries) =>
     `in ${inlineCode(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
-  found: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
+  foundText: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `„${text}“ steht in keiner Datei.`,
   foundNoFile: (pattern) => `keine Datei passt zu ${inlineCode(pattern)}.`,
   browsed: (address, screenshot) =>
     `ich habe ${inlineCode(address)} besucht und ein Bildschirmfoto gemacht: ${screenshot}`,
   liveTour: (message) =>
     `Fünf Fenster siehst du, wenn du den Tab „Live“ meines Computers öffnest und dies sendest:\n\n${codeBlock(message)}`,
-  sent: (receiver) =>
+  sentMessage: (receiver) =>
     `ich habe es an ${receiver} geschickt. Die lokale Plattform hebt solche Nachrichten im Postausgang auf.`,
   answered: (question, answer) => `du hast auf „${question}“ geantwortet: ${answer}`,
   unanswered: (question) => `du hast „${question}“ offen gelassen, also mache ich ohne Antwort weiter.`,
@@ -72,12 +73,12 @@ export const german: Phrases = {
   isSetUp: () =>
     "ich habe deine Antworten in meine Beschreibung und meine Anweisungen geschrieben. Sie gelten ab deiner nächsten Nachricht.",
   undidSetup: () => "meine Einrichtung ist wieder wie vorher.",
-  undid: (file) => `${file} ist wieder wie vorher.`,
+  undidChange: (file) => `${file} ist wieder wie vorher.`,
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
   serves: (folder, address) => `${inlineCode(folder)} ist auf meinem Computer unter ${inlineCode(address)} erreichbar.`,
   servesHere: (folder, address) => `${inlineCode(folder)} ist auf deinem Computer unter ${address} erreichbar.`,
-  added: (item, files, secrets) =>
+  installedItem: (item, files, secrets) =>
     [
       `${item} ist jetzt dabei, mit diesen Dateien:\n\n${bullets(files)}`,
       ...(secrets.length > 0
@@ -87,24 +88,24 @@ export const german: Phrases = {
         : []),
     ].join("\n\n"),
   isReady: (template) => `Ich bin als „${template}“ eingerichtet. Was ich noch von dir brauche, steht oben.`,
-  deployed: (folder, address) =>
+  deployedFolder: (folder, address) =>
     `${inlineCode(folder)} ist online: ${address}. Unter „Deployments“ kannst du die Website verwalten.`,
   readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
       ? `das habe ich über „${text}“ gefunden:\n\n${results}`
       : `über „${text}“ habe ich nichts gefunden. Mein Netz ist klein.`,
-  called: (tool, isApp) =>
+  calledTool: (tool, isApp) =>
     isApp
       ? `${inlineCode(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
       : `${inlineCode(tool)} ist fertig.`,
-  noJson: (text) => `das ist kein JSON-Objekt: ${inlineCode(text)}`,
+  isNotJson: (text) => `das ist kein JSON-Objekt: ${inlineCode(text)}`,
   needsCloud: () =>
     "das kann ich nur mit den Dateien meines Cloud-Computers, und dieser Thread arbeitet auf deinem. Wähl dafür über dem Nachrichtenfeld „Cloud“.",
   needsThisPc: () =>
     "das kann ich nur auf deinem eigenen Computer. Wähl über dem Nachrichtenfeld „Dieser PC“ und frag dann noch einmal.",
-  started: (command) => `${inlineCode(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
-  stopped: (command) => `${inlineCode(command)} ist beendet.`,
+  startedCommand: (command) => `${inlineCode(command)} läuft. „show its output“ zeigt, was es ausgegeben hat.`,
+  stoppedCommand: (command) => `${inlineCode(command)} ist beendet.`,
   sawPage: (title, controls) =>
     controls.length > 0
       ? `„${title}“ ist offen. Ich sehe:\n\n${excerpt(controls.join("\n"))}`
@@ -112,32 +113,33 @@ export const german: Phrases = {
   tookScreenshot: () => "das sehe ich gerade. Öffne das Bild, um es zu vergrößern.",
   endedJob: (status, message) =>
     `der schnelle Modus endete mit ${inlineCode(status)}${formatReason(message || "ohne Begründung")}`,
-  needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
+  needsApp: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
   appNotes: (app, notes) =>
     notes.length > 0 ? `${app} enthält diese Notizen:\n\n${bullets(notes)}` : `${app} enthält noch keine Notizen.`,
   handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
-  missed: (lines) => (lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst."),
-  user: () => "Du",
+  missedMessages: (lines) =>
+    lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst.",
+  userLabel: () => "Du",
   hasNothingToAdd: (bot) => `dem, was ${bot} geschrieben hat, habe ich nichts hinzuzufügen.`,
-  model: (id, effort = "default") =>
+  usesModel: (id, effort = "default") =>
     `diese Antwort kommt von ${inlineCode(id)}, mit dem Aufwand ${inlineCode(effort)}.`,
-  repeats: () => "ich wiederhole mich, bis mich jemand anhält.",
-  notes: ({ summary, decisions, actions }) =>
+  repeatsItself: () => "ich wiederhole mich, bis mich jemand anhält.",
+  meetingNotes: ({ summary, decisions, actions }) =>
     `das sind die Notizen, in den Worten der Besprechung.\n\n**Zusammenfassung**\n\n${bullets(summary)}\n\n**Beschlüsse**\n\n${bullets(withPlaceholder(decisions, "Keine bemerkt"))}\n\n**Aufgaben**\n\n${bullets(withPlaceholder(actions, "Keine bemerkt"))}\n\nSoll etwas davon an jemanden gehen?`,
   heardNothing: () => "die Mitschrift ist leer, also gibt es nichts zu notieren.",
-  call: (said) =>
+  callSummary: (said) =>
     said.length > 0
       ? `ich habe unser Gespräch gelesen. Das hast du gesagt:\n\n${bullets(said)}\n\nSag mir hier, was davon ich tun soll.`
       : "ich habe unser Gespräch gelesen, aber von dir nichts darin gehört.",
-  recording: (descriptions) =>
+  recordingSummary: (descriptions) =>
     descriptions.length > 0
       ? `das kam mit der Aufnahme:\n\n${descriptions.map(quote).join("\n\n")}`
       : "mir wurde keine Aufnahme beschrieben. Häng eine an und frag noch einmal.",
-  leavesIt: () => "gut, ich habe alles gelassen, wie es war.",
+  leftUnchanged: () => "gut, ich habe alles gelassen, wie es war.",
   receivedFiles: (files) => `ich habe ${quotedList(files, "und")} bekommen.`,
   leftOut: (lines) => `${quotedList(lines, "und")} habe ich ausgelassen, weil ich es nicht verstanden habe.`,
-  puzzled: (example) =>
+  understoodNothing: (example) =>
     `ich bin nur ein kleiner Agent und habe das nicht verstanden. Versuch es zum Beispiel so:\n\n${codeBlock(example)}\n\n„help“ zeigt alles, was ich kann.`,
   summary: (requests, tools) =>
     `Bisher ${tools === 1 ? "wurde 1 Werkzeug" : `wurden ${tools} Werkzeuge`} für diese Bitten benutzt:\n\n${bullets(requests)}`,

@@ -17,7 +17,7 @@ const inputs = z.object({
 });
 
 /** Runs a shell command on the bot's computer. Commands of the platform's own CLI are handled in-process. */
-export function bash(outbox: Outbox): Tool {
+export function createBashTool(outbox: Outbox): Tool {
   return defineTool(
     "bash",
     inputs,

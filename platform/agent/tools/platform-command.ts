@@ -22,7 +22,10 @@ export function deployCommand(folder: string): string {
   return `zendrel apps deploy '${folder.replaceAll("'", `'\\''`)}'`;
 }
 
-/** Whether the command prints the URL of a page for connecting an app. It connects nothing by itself. */
+/**
+ * Whether the command only prints the URL of a page for connecting an app. It needs no permission, because it connects
+ * nothing by itself.
+ */
 export function isConnectCommand(command: string): boolean {
   return CONNECT.test(parseArguments(command) ?? "");
 }

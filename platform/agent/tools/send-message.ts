@@ -13,7 +13,7 @@ export const sendMessage = defineTool(
       throw new Error(others ? `There is no @${input.to}, only ${others}` : "There is no other bot to tell");
     }
     const sender = `[Message from @${settings.botName}, another bot in this Orvane Zoravar workspace]`;
-    await colleague.hand(`${sender}\n${input.text}`);
+    await colleague.handOver(`${sender}\n${input.text}`);
     return { title: `@${colleague.name}`, output: `Handed to @${colleague.name}` };
   },
 );

@@ -29,7 +29,6 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
     const before = changeProfile(profile.parse(input));
     return { output: "Saved the blurb and the instructions.", metadata: { undo: setupCommand("profile set", before) } };
   },
-  /** Installs an item of the marketplace. */
   async "skills add"(input, { installItem }) {
     const { item } = z.object({ item: z.string() }).parse(input);
     const { newFiles, ...installed } = await installItem(item);

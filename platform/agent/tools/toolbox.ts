@@ -2,7 +2,7 @@ import type { Outbox } from "../../outbox/outbox";
 import type { Library } from "../library/library";
 import type { WebFetcher } from "../web";
 import { appTool } from "./app-tool";
-import { bash } from "./bash";
+import { createBashTool } from "./bash";
 import { connectorsCall } from "./connectors-call";
 import { edit } from "./edit";
 import { glob } from "./glob";
@@ -16,8 +16,8 @@ import { show } from "./show";
 import { skill } from "./skill";
 import { todoWrite } from "./todo-write";
 import type { Tool } from "./tool";
-import { webFetch } from "./web-fetch";
-import { webSearch } from "./web-search";
+import { createWebFetchTool } from "./web-fetch";
+import { createWebSearchTool } from "./web-search";
 import { write } from "./write";
 
 /** Looks up tools by name. An unknown name yields a stand-in for an app's tool. */
@@ -28,7 +28,7 @@ export interface Toolbox {
 
 export function openToolbox(outbox: Outbox, library: Library, fetchUrl: WebFetcher): Toolbox {
   const tools = [
-    bash(outbox),
+    createBashTool(outbox),
     read,
     write,
     edit,
@@ -41,8 +41,8 @@ export function openToolbox(outbox: Outbox, library: Library, fetchUrl: WebFetch
     show,
     skill,
     sendMessage,
-    webSearch(library),
-    webFetch(fetchUrl),
+    createWebSearchTool(library),
+    createWebFetchTool(fetchUrl),
     connectorsCall,
   ];
   return {

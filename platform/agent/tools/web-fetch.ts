@@ -6,7 +6,7 @@ import { defineTool, type Tool } from "./tool";
 const MAX_TEXT_LENGTH = 100_000;
 const MAX_TARGETS = 40;
 
-export function webFetch(fetchUrl: WebFetcher): Tool {
+export function createWebFetchTool(fetchUrl: WebFetcher): Tool {
   return defineTool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
     const scheme = /^(?:localhost|127\.)/.test(url) ? "http" : "https";
     const whole = /^[a-z]+:\/\//i.test(url) ? url : `${scheme}://${url}`;

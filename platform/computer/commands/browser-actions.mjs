@@ -23,7 +23,7 @@ async function open(page, [address = ""]) {
   const url = /^[a-z]+:\/\//i.test(address) ? address : `${scheme}://${address}`;
   const { errorText } = await page.send("Page.navigate", { url });
   if (errorText) throw new Error(`${url} can't be opened (${errorText})`);
-  await page.settle();
+  await page.waitForNavigation();
   return `Opened ${url}`;
 }
 
@@ -33,7 +33,7 @@ async function click(page, [target = ""]) {
   for (const type of ["mouseMoved", "mousePressed", "mouseReleased"]) {
     await page.send("Input.dispatchMouseEvent", { type, x, y, button: "left", clickCount: 1 });
   }
-  await page.settle();
+  await page.waitForNavigation();
   return `Clicked ${target}`;
 }
 
@@ -60,7 +60,7 @@ async function press(page, [name = ""]) {
   const text = key.length === 1 ? key : key === "Enter" ? "\r" : undefined;
   await page.send("Input.dispatchKeyEvent", { type: "keyDown", key, windowsVirtualKeyCode, text });
   await page.send("Input.dispatchKeyEvent", { type: "keyUp", key, windowsVirtualKeyCode });
-  await page.settle();
+  await page.waitForNavigation();
   return `Pressed ${name}`;
 }
 
@@ -87,7 +87,7 @@ async function back(page) {
   const previous = entries[currentIndex - 1];
   if (!previous || previous.url === "about:blank") throw new Error("There is no page to go back to");
   await page.send("Page.navigateToHistoryEntry", { entryId: previous.id });
-  await page.settle();
+  await page.waitForNavigation();
   return `Went back to ${previous.url}`;
 }
 

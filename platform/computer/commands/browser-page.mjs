@@ -47,7 +47,7 @@ export async function openPage() {
      * Waits for a navigation that the last action may have started. Stops waiting for a page that never finishes
      * loading.
      */
-    async settle() {
+    async waitForNavigation() {
       await wait(NAVIGATION_STARTS_MS);
       const deadline = Date.now() + TIMEOUT_MS;
       while (isLoading && Date.now() < deadline) await wait(25);

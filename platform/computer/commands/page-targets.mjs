@@ -1,6 +1,6 @@
 // These functions are serialised and run in the page, so each must be self-contained.
 
-/** Lists the visible links, buttons and fields. Marks each with a reference, which it keeps in later calls. */
+/** Lists the visible links, buttons and fields. Marks each with a reference that stays the same in later calls. */
 export function listTargets() {
   const selector = "a[href], button, input:not([type=hidden]), textarea, select, summary, [role=button], [role=link]";
   const visible = [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility());

@@ -20,8 +20,8 @@ const READ_MEGABYTES_MAX = 64;
 export interface FolderFiles extends ComputerFiles {
   /** Opens a regular file for reading; the caller closes it. */
   open(path: string): Promise<FileHandle>;
-  /** Writes an upload to a staging file, which the computer cannot see until `place` moves it. */
-  receive(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
+  /** Writes an upload to a staging file, which the computer cannot see until `moveTo` moves it. */
+  stageUpload(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
   /** Deletes the staging files of uploads that a platform shutdown interrupted. */
   clearStagedUploads(): Promise<void>;
   /** Copies a host folder into the workspace of a computer that has never run. */
@@ -33,8 +33,8 @@ export interface FolderFiles extends ComputerFiles {
 export interface ReceivedFile {
   readonly size: number;
   /** Moves the file to `path`, replacing any file there, and returns the absolute path. */
-  place(path: string): Promise<string>;
-  /** Deletes the staging file; does nothing after `place`. */
+  moveTo(path: string): Promise<string>;
+  /** Deletes the staging file; does nothing after `moveTo`. */
   drop(): Promise<void>;
 }
 
@@ -119,7 +119,7 @@ export function filesIn(root: string): FolderFiles {
           throw error;
         },
       ),
-    async receive(bytes) {
+    async stageUpload(bytes) {
       const staged = join(incoming, randomUUID());
       await mkdir(incoming, { recursive: true });
       const file = createWriteStream(staged, { flags: "wx" });
@@ -132,7 +132,7 @@ export function filesIn(root: string): FolderFiles {
       }
       return {
         size: file.bytesWritten,
-        place: (path) =>
+        moveTo: (path) =>
           withFileErrors(path, async () => {
             const parts = partsBelowTopLevel(path);
             await makeFolders(parts.slice(0, -1));

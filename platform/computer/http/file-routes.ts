@@ -8,7 +8,7 @@ import type { FolderFiles, ReceivedFile } from "../files/folder-files";
 import { changedFiles, ignoredNames } from "../files/repository";
 import { searchNames, searchText } from "../files/search";
 import type { ComputerEnv } from "./access";
-import { collect, readForm } from "./multipart";
+import { readAll, readForm } from "./multipart";
 import { readBody } from "./read-body";
 
 const UPLOAD_MAX = 100 * 1024 * 1024;
@@ -131,13 +131,13 @@ async function storeForm(files: FolderFiles, request: Request): Promise<{ path: 
       bytesOf(request),
     )) {
       // Form encoding turns every line break into CRLF, even in file names.
-      if (fileName === undefined) fields[name] = (await collect(body)).toString("utf8").replaceAll("\r\n", "\n");
-      else received.push({ file: await files.receive(body), name: name.replaceAll("\r\n", "\n"), fileName });
+      if (fileName === undefined) fields[name] = (await readAll(body)).toString("utf8").replaceAll("\r\n", "\n");
+      else received.push({ file: await files.stageUpload(body), name: name.replaceAll("\r\n", "\n"), fileName });
     }
     return await Promise.all(
       received.map(async ({ file, name, fileName }) => {
         const path = name === "file" ? `${fields.path ?? "/workspace"}/${fields.filename ?? fileName}` : name;
-        return { path: await file.place(path), size: file.size };
+        return { path: await file.moveTo(path), size: file.size };
       }),
     );
   } finally {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { collect, readForm } from "./multipart";
+import { readAll, readForm } from "./multipart";
 
 test.each([1, 7, 4096])(
   "a form is parsed correctly wherever its chunks are split (%d bytes at a time)",
@@ -16,7 +16,7 @@ test.each([1, 7, 4096])(
 
     const parts = [];
     for await (const { name, fileName, body } of readForm(sent.headers.get("content-type") ?? "", pieces())) {
-      parts.push([name, fileName, (await collect(body)).toString()]);
+      parts.push([name, fileName, (await readAll(body)).toString()]);
     }
     expect(parts).toEqual([
       ["path", undefined, "/workspace"],
@@ -31,6 +31,6 @@ test("a truncated form is an error, not a short file", async () => {
     yield Buffer.from('--b\r\ncontent-disposition: form-data; name="file"; filename="a"\r\n\r\nhalf');
   };
   await expect(async () => {
-    for await (const { body } of readForm("multipart/form-data; boundary=b", cut())) await collect(body);
+    for await (const { body } of readForm("multipart/form-data; boundary=b", cut())) await readAll(body);
   }).rejects.toThrow("too early");
 });

@@ -18,17 +18,17 @@ export async function* readForm(contentType: string, bytes: AsyncIterable<Uint8A
   const source = new DelimitedReader(bytes);
   const separator = Buffer.from(`\r\n--${boundary}`);
   // The first boundary has no leading CRLF.
-  await collect(source.until(separator.subarray(2)));
-  while ((await source.take(2)).toString() !== "--") {
-    const head = (await collect(source.until(HEAD_END))).toString("utf8");
-    const body = source.until(separator);
+  await readAll(source.readUntil(separator.subarray(2)));
+  while ((await source.readBytes(2)).toString() !== "--") {
+    const head = (await readAll(source.readUntil(HEAD_END))).toString("utf8");
+    const body = source.readUntil(separator);
     yield { name: readField(head, "name") ?? "", fileName: readField(head, "filename"), body };
     for await (const _ of body);
   }
 }
 
 /** Buffers a whole body; only for small parts. */
-export async function collect(pieces: AsyncIterable<Buffer>): Promise<Buffer> {
+export async function readAll(pieces: AsyncIterable<Buffer>): Promise<Buffer> {
   const all: Buffer[] = [];
   for await (const piece of pieces) all.push(piece);
   return Buffer.concat(all);
@@ -50,7 +50,7 @@ class DelimitedReader {
   }
 
   /** Yields the bytes before the next `mark`, and consumes the mark. */
-  async *until(mark: Buffer): AsyncGenerator<Buffer> {
+  async *readUntil(mark: Buffer): AsyncGenerator<Buffer> {
     for (;;) {
       const found = this.#ahead.indexOf(mark);
       const isFound = found >= 0;
@@ -64,7 +64,7 @@ class DelimitedReader {
     }
   }
 
-  async take(length: number): Promise<Buffer> {
+  async readBytes(length: number): Promise<Buffer> {
     while (this.#ahead.length < length) await this.#readMore();
     const taken = this.#ahead.subarray(0, length);
     this.#ahead = this.#ahead.subarray(length);

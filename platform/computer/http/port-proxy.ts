@@ -80,7 +80,7 @@ export async function proxyUpgrade(
   socket: Duplex,
   head: Buffer,
 ): Promise<void> {
-  computer.touch();
+  computer.resetIdleTimeout();
   const inside = await awake.machine.connect(port);
   const lines = [`${method} ${path} HTTP/1.1`, ...[...headers].map(([name, value]) => `${name}: ${value}`)];
   inside.write(`${lines.join("\r\n")}\r\n\r\n`);

@@ -28,7 +28,7 @@ export function programRoutes(): Hono<ComputerEnv> {
     const { cwd, env } = await readBody(context, newTerminal);
     const { computer, awake } = context.var;
     const terminal = openTerminal(awake.machine, cwd, env, () => {
-      computer.touch();
+      computer.resetIdleTimeout();
       computer.hooks.onUserActivity(computer);
     });
     awake.terminals.set(terminal.id, terminal);

@@ -33,7 +33,7 @@ export function runtimeRoutes(
   routes.route("/", fileRoutes());
   routes.route("/", programRoutes());
   routes.all("*", async (context) => {
-    endWithSleep(context);
+    closeOnSleep(context);
     const path = new URL(context.req.url).pathname.replace(/^.*?\/8000/, "");
     return agentRoutes()(context.var.computer, path || "/", context.req.raw);
   });
@@ -41,7 +41,7 @@ export function runtimeRoutes(
 }
 
 /** Closes a long-lived response, such as the event stream, when the computer falls asleep. */
-function endWithSleep({ env, var: { awake } }: Context<ComputerEnv>): void {
+function closeOnSleep({ env, var: { awake } }: Context<ComputerEnv>): void {
   const { outgoing } = env;
   awake.connections.add(outgoing);
   outgoing.once("close", () => awake.connections.delete(outgoing));

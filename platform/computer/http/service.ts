@@ -19,7 +19,7 @@ export function serveComputers(
   { authenticate }: Pick<Platform, "authenticate">,
   byId: (id: string) => ThreadComputer | undefined,
   agentRoutes: () => RuntimeRoutes,
-): Required<Pick<Service, "openApi" | "host" | "upgrade">> {
+): Required<Pick<Service, "openApi" | "handlerForHost" | "upgrade">> {
   const signIn = new PreviewSignIn(authenticate);
   const previews = openPreviews(byId, signIn);
   const terminalSockets = new WebSocketServer({ noServer: true });
@@ -37,7 +37,7 @@ export function serveComputers(
 
   return {
     openApi: routes,
-    host: (hostName) => (isPreviewHost(hostName) ? previews.respond : undefined),
+    handlerForHost: (hostName) => (isPreviewHost(hostName) ? previews.respond : undefined),
     upgrade(request, socket, head) {
       const host = hostName(request);
       const isOurs = host === "127.0.0.1" || isPreviewHost(host);

@@ -8,11 +8,12 @@ import { LIMITS, watchLimits } from "./limits";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
 import rootScript from "./root.sh?raw";
-import { signal } from "./signal";
+import { sendSignal } from "./signal";
 
 const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
 /**
- * Runs programs as a user other than root, so that the kernel drops the capabilities of `nsenter` when it starts one.
+ * Runs programs as a user other than root. The kernel therefore drops the capabilities of `nsenter` when it starts a
+ * program.
  */
 const USER = ["--map-user=1000", "--map-group=1000"];
 /**
@@ -58,7 +59,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     ...["--preserve-credentials", "--target", String(number)],
     ...namespaces,
   ];
-  // Without the mount namespace, commands that see the host's /proc would find the host's files at the helper's root.
+  // Also enter the mount namespace: otherwise commands that see the host's /proc could reach the host's files through
+  // the helper's root folder.
   const ports = openPorts(nsenterArguments(["--user", "--net", "--mount"]), join(nodePath, basename(process.execPath)));
   ended.then(ports.close);
 
@@ -115,7 +117,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     async stop() {
       // Kill the init process rather than `unshare`: `unshare` exits only after everything inside has, and `ended`
       // waits for that.
-      if (first.exitCode === null && first.signalCode === null) signal(number, "SIGKILL");
+      if (first.exitCode === null && first.signalCode === null) sendSignal(number, "SIGKILL");
       await ended;
     },
   };

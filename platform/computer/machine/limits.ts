@@ -4,7 +4,7 @@ import { totalmem } from "node:os";
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import { type BusyComputer, RESERVE, ShortageWatch } from "./shortage";
-import { signal } from "./signal";
+import { sendSignal } from "./signal";
 import { bytesWrittenBy, memoryFilesOf, memoryOf, outputOf, processesOf, sharedMemoryInUse } from "./usage";
 
 const MB = 1024 * 1024;
@@ -62,13 +62,14 @@ export function watchLimits(
   };
   void checkRepeatedly(async () => {
     const processes = processesOf(sandbox.initPid);
-    for (const pid of programs) if (!signal(pid, 0)) programs.delete(pid);
+    for (const pid of programs) if (!sendSignal(pid, 0)) programs.delete(pid);
     // Keep checking while a program has not yet entered the sandbox, or has left other processes running there.
     isIdle = programs.size === 0 && processes.length <= OWN_PROCESSES;
     if (isIdle) limits.shortages.remove(computer);
     if (processes.length > limits.processes) return `ran more than ${limits.processes} processes`;
     const memory = memoryOf(processes);
-    // Listing memory files is slow, so only do it if those of the whole machine would exceed the limit.
+    // Listing memory files is slow, so only do it if the shared memory of the whole machine could put the sandbox over
+    // its limit.
     const mayHoldFiles = memory.private + sharedMemoryInUse() > limits.memoryBytes;
     const shared = mayHoldFiles ? Math.max(memory.shared, await memoryFilesOf(processes)) : memory.shared;
     const isExceeded = memory.private + shared > limits.memoryBytes;

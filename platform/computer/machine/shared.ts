@@ -5,7 +5,7 @@ import { delimiter, dirname, join } from "node:path";
 import { installCommands } from "../commands/install-commands";
 import { parsePath } from "../files/paths";
 import type { Machine } from "./machine";
-import { signal } from "./signal";
+import { sendSignal } from "./signal";
 import watchScript from "./watch.sh?raw";
 
 /**
@@ -41,13 +41,13 @@ export async function startSharedMachine(folder: string, platformPort: number): 
       },
     }),
     adopt(pid) {
-      for (const group of groups) if (!signal(isWindows ? group : -group, 0)) untrackGroup(group);
+      for (const group of groups) if (!sendSignal(isWindows ? group : -group, 0)) untrackGroup(group);
       groups.add(pid);
       watcher?.stdin.write(`+ ${pid}\n`);
     },
     onLimitExceeded: () => () => {},
     async connect(port) {
-      // Otherwise a preview of the platform's own port would request itself endlessly.
+      // Reject the platform's own port, because its preview would request itself endlessly.
       if (port === platformPort) throw new Error(`Port ${port} is the platform's own`);
       const socket = connect({ port, host: "localhost" });
       await once(socket, "connect");

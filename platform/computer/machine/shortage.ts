@@ -65,25 +65,28 @@ export class ShortageWatch {
       const free = { memory: freemem(), disk: disk ? disk.bavail * disk.bsize : Number.POSITIVE_INFINITY };
       const lost = { memory: checks.memory(free.memory), disk: checks.disk(free.disk) };
       for (const kind of ["memory", "disk"] as const) {
-        if (lost[kind].isShort) await this.#endGrowing(kind, lost[kind].bytes);
+        if (lost[kind].isShort) await this.#endFastestGrowing(kind, lost[kind].bytes);
       }
       const isScarce = free.memory < 2 * this.#reserve.memory || free.disk < 2 * this.#reserve.disk;
       if (isScarce && lost.memory.bytes + lost.disk.bytes === 0 && Date.now() - measuredAt > MEASURE_INTERVAL_MS) {
         measuredAt = Date.now();
-        for (const computer of this.#busy.keys()) void this.#remember(computer);
+        for (const computer of this.#busy.keys()) void this.#measureUsage(computer);
       }
       await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
     }
     this.#isWatching = false;
   }
 
-  async #remember(computer: BusyComputer): Promise<void> {
+  async #measureUsage(computer: BusyComputer): Promise<void> {
     const usage = await computer.measure();
     if (this.#busy.has(computer)) this.#busy.set(computer, usage);
   }
 
-  /** Ends the programs of the computers whose use has grown most, until that explains at least half of the loss. */
-  async #endGrowing(kind: keyof Usage, lostBytes: number): Promise<void> {
+  /**
+   * Ends the programs of the computers whose use has grown most, until their growth accounts for at least half of
+   * `lostBytes`.
+   */
+  async #endFastestGrowing(kind: keyof Usage, lostBytes: number): Promise<void> {
     const growth = await Promise.all(
       [...this.#busy].map(async ([computer, before]) => ({
         computer,
@@ -100,8 +103,9 @@ export class ShortageWatch {
 }
 
 /**
- * Returns a function that reports how much free space has been lost of the reserve, and whether that is too much. The
- * free space may be small, as long as it does not keep shrinking, so that a command has a chance to clean up.
+ * Returns a function that reports by how many bytes the free part of the reserve has shrunk, and whether that is too
+ * much. Little free space is acceptable as long as it does not keep shrinking, so that a command has a chance to clean
+ * up.
  */
 export function shortageCheck(
   reserve: number,

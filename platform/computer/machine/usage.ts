@@ -4,7 +4,7 @@ import { readdirSync, readFileSync, readlinkSync } from "node:fs";
 /** Prints the inode and the size in blocks of 512 bytes of each memory file that the processes in the arguments have open. */
 const LIST_MEMORY_FILES = `find "$@" -lname '/memfd:*' -exec stat -L -c '%i %b' {} + 2>/dev/null | sort -u`;
 
-/** A program can open so many files that listing them would take long. */
+/** The maximum time for listing memory files. A program can open so many files that it would take long. */
 const LISTING_TIMEOUT_MS = 1000;
 
 /** The memory of a sandbox's processes that the kernel cannot reclaim, in bytes. Mapped files are excluded. */
@@ -14,7 +14,10 @@ export interface MemoryUsage {
   readonly shared: number;
 }
 
-/** Returns the `/proc` folders of a sandbox's processes. In a container, its `/proc` also lists those of the host. */
+/**
+ * Returns the `/proc` folders of a sandbox's processes. Selects them by namespace, because in a container the sandbox's
+ * `/proc` also lists the processes of the host.
+ */
 export function processesOf(initPid: number): string[] {
   const proc = `/proc/${initPid}/root/proc`;
   const namespaceOf = (folder: string) => readUnlessEnded(() => readlinkSync(`${folder}/ns/pid`));

@@ -1,7 +1,7 @@
 import { spawnSync } from "node:child_process";
 import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as wait } from "node:timers/promises";
-import { signal } from "../machine/signal";
+import { sendSignal } from "../machine/signal";
 
 const GRACE_MS = 500;
 const POLL_INTERVAL_MS = 20;
@@ -22,8 +22,8 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
   const signalled = new Set<number>();
   for (let left = findProcesses(leader, mark); left.length > 0; left = findProcesses(leader, mark)) {
     for (const pid of left) {
-      if (Date.now() > until) signal(pid, "SIGKILL");
-      else if (!signalled.has(pid)) signal(pid, "SIGTERM");
+      if (Date.now() > until) sendSignal(pid, "SIGKILL");
+      else if (!signalled.has(pid)) sendSignal(pid, "SIGTERM");
       signalled.add(pid);
     }
     await wait(POLL_INTERVAL_MS);
@@ -32,12 +32,12 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
 
 /** Sends SIGHUP to a program and its descendants, as closing a terminal does; a process that ignores it survives. */
 export function hangUp(leader: number, mark: string): void {
-  for (const pid of findProcesses(leader, mark)) signal(pid, "SIGHUP");
+  for (const pid of findProcesses(leader, mark)) sendSignal(pid, "SIGHUP");
 }
 
 /** Returns the pids of a program and its descendants; a negative pid stands for a process group. */
 function findProcesses(leader: number, mark: string): number[] {
-  if (process.platform !== "linux") return signal(-leader, 0) ? [-leader] : [];
+  if (process.platform !== "linux") return sendSignal(-leader, 0) ? [-leader] : [];
   return readdirSync("/proc")
     .filter((name) => /^\d+$/.test(name) && environmentOf(name).includes(`${MARK}=${mark}`))
     .map(Number);

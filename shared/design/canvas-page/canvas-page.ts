@@ -57,7 +57,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
     "</style>",
     "</head>",
     `<body${modeAttribute}>`,
-    nodeToHtml(page, "", writeText),
+    nodeToHtml(page, "", textToHtml),
     "</body>",
     "</html>",
     "",
@@ -67,7 +67,7 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
 /**
  * Writes the content of a text layer. In lists and texts with paragraph spacing, each line is an element without an id.
  */
-function writeText(node: DesignNode): string {
+function textToHtml(node: DesignNode): string {
   if (!hasTextBlocks(node)) return spansToHtml(textRuns(node), { br: true });
   const lines = textLines(node).map((runs, index) => {
     const { tag, style } = lineElement(node, index);

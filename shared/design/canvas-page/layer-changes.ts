@@ -36,11 +36,11 @@ export function applyLayerChanges(
   after: DesignNodeInput,
 ): DesignNodeInput {
   if (isEqual(before, after)) return current;
-  const ours = readLayers(current);
+  const ours = indexLayers(current);
   const isText = (id: string) => ours.nodes.get(id)?.type === "text";
-  const old = readLayers(before, isText);
+  const old = indexLayers(before, isText);
   // The page contains no hidden layers, so a new element with the id of one is a different layer.
-  const theirs = readLayers(after, isText, (id) => !old.nodes.has(id) && ours.nodes.get(id)?.hidden === true);
+  const theirs = indexLayers(after, isText, (id) => !old.nodes.has(id) && ours.nodes.get(id)?.hidden === true);
   const members = new Map<string, string[]>();
   for (const [id, parent] of findParents(ours, old, theirs)) {
     const ids = members.get(parent);
@@ -59,7 +59,7 @@ export function applyLayerChanges(
     );
     const mine = childIdsIn(ours).filter((id) => ids.has(id));
     const others = childIdsIn(theirs).filter((id) => ids.has(id));
-    return [...new Set([...(isReordered ? insertMissing(others, mine) : insertMissing(mine, others)), ...ids])];
+    return [...new Set([...(isReordered ? insertMissingIds(others, mine) : insertMissingIds(mine, others)), ...ids])];
   }
 
   function buildLayer(id: string): DesignNodeInput {
@@ -86,7 +86,7 @@ interface Layers {
  * Indexes a tree by id. An element without an id gets one derived from its content, so that it is recognised if the
  * page changes again before the ids have been written into it. Elements inside a text are lines, not layers.
  */
-function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTaken = (_id: string) => false): Layers {
+function indexLayers(root: DesignNodeInput, isText = (_id: string) => false, isTaken = (_id: string) => false): Layers {
   const nodes = new Map([[ROOT, root]]);
   const parents = new Map<string, string>();
   const children = new Map<string, string[]>();
@@ -106,18 +106,18 @@ function readLayers(root: DesignNodeInput, isText = (_id: string) => false, isTa
     }
   }
 
-  function visit(parent: string, node: DesignNodeInput): void {
+  function indexChildren(parent: string, node: DesignNodeInput): void {
     if (isText(parent)) return;
     const ids = (node.children ?? []).map((child) => {
       const id = idOrDerivedId(child);
       nodes.set(id, child);
       parents.set(id, parent);
-      visit(id, child);
+      indexChildren(id, child);
       return id;
     });
     children.set(parent, ids);
   }
-  visit(ROOT, root);
+  indexChildren(ROOT, root);
   return { nodes, parents, children };
 }
 
@@ -140,22 +140,22 @@ function findParents(ours: Layers, old: Layers, theirs: Layers): Map<string, str
    * Looks for a parent that still exists and is not inside this layer. Returns false if there is none, which means that
    * the layer was deleted.
    */
-  function findParent(id: string): boolean {
+  function tryFindParent(id: string): boolean {
     if (id === ROOT || found.has(id)) return true;
     if (searched.has(id)) return false;
     searched.add(id);
-    const parent = candidateParents(id).find((candidate) => candidate !== undefined && findParent(candidate));
+    const parent = candidateParents(id).find((candidate) => candidate !== undefined && tryFindParent(candidate));
     searched.delete(id);
     if (parent !== undefined) found.set(id, parent);
     return parent !== undefined;
   }
 
-  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) findParent(id);
+  for (const id of new Set([...ours.parents.keys(), ...theirs.parents.keys()])) tryFindParent(id);
   return found;
 }
 
 /** Adds the ids that only `others` contains. Each is inserted after the id that precedes it there. */
-function insertMissing(ids: readonly string[], others: readonly string[]): string[] {
+function insertMissingIds(ids: readonly string[], others: readonly string[]): string[] {
   const added = new Map<string, string[]>([ROOT, ...ids].map((id) => [id, []]));
   let place = ROOT;
   for (const id of others) {
@@ -192,11 +192,11 @@ function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNode
   if (layer.type !== "text" || (isEqual(before.text, after.text) && isEqual(before.spans, after.spans))) return layer;
   const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
   if (!isEqual(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
-  return withText(layer, mergeWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
+  return withText(layer, replaceChangedWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
 }
 
 /** Replaces only the changed words, because HTML does not preserve the white space between words. */
-function mergeWords(current: string, before: string, after: string): string {
+function replaceChangedWords(current: string, before: string, after: string): string {
   const pieces = current.split(/(\s+)/);
   const [old, next] = [before.split(/(\s+)/), after.split(/(\s+)/)];
   if (pieces.length !== old.length) return after;

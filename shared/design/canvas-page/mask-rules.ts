@@ -31,11 +31,11 @@ const MITER_LIMIT = 4;
  */
 export function maskRules(tree: DesignNode, board?: Size): string {
   const rules: string[] = [];
-  visitFrame(tree, innerBox(tree.style, board), rules);
+  addMaskRules(tree, innerBox(tree.style, board), rules);
   return rules.join("\n");
 }
 
-function visitFrame({ children = [] }: DesignNode, frame: Size | undefined, rules: string[]): void {
+function addMaskRules({ children = [] }: DesignNode, frame: Size | undefined, rules: string[]): void {
   let mask: Mask | undefined;
   for (const layer of children) {
     const isPlaced = layer.style.position === "absolute";
@@ -48,7 +48,7 @@ function visitFrame({ children = [] }: DesignNode, frame: Size | undefined, rule
       });
       rules.push(`${layerSelector(layer.id)} { ${declarations.join(" ")} }`);
     }
-    visitFrame(layer, innerBox(layer.style), rules);
+    addMaskRules(layer, innerBox(layer.style), rules);
   }
 }
 

@@ -35,7 +35,7 @@ const valuesByFrame = new WeakMap<DesignNode, FontValues>();
  */
 export function fontUsage(nodes: readonly (DesignNode | null | undefined)[], tokensCss = ""): FontUse[] {
   const values = emptyFontValues();
-  for (const node of nodes) if (node) collectValues(node, values);
+  for (const node of nodes) if (node) collectFontValues(node, values);
   const tokens = tokenMap(tokensCss);
   const resolveAll = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
 
@@ -56,7 +56,7 @@ export function wrapInDefaultFont(children: readonly DesignNode[]): DesignNode {
   return { id: "fonts", type: "frame", name: "Fonts", style: { "font-family": DEFAULT_FONT_STACK }, children };
 }
 
-function collectValues(node: DesignNode, values: FontValues): void {
+function collectFontValues(node: DesignNode, values: FontValues): void {
   if (node.hidden) return;
   for (const { style } of [node, ...(node.spans ?? [])]) {
     for (const property of FONT_PROPERTIES) if (style?.[property]) values[property].add(style[property]);
@@ -64,15 +64,15 @@ function collectValues(node: DesignNode, values: FontValues): void {
   if (BOLD_TAG.test(node.tag ?? "")) values["font-weight"].add("bold");
   if (node.tag === "em") values["font-style"].add("italic");
   if (!node.children?.length) return;
-  const inner = valuesInside(node);
+  const inner = fontValuesInside(node);
   for (const property of FONT_PROPERTIES) for (const value of inner[property]) values[property].add(value);
 }
 
-function valuesInside(frame: DesignNode): FontValues {
+function fontValuesInside(frame: DesignNode): FontValues {
   const cached = valuesByFrame.get(frame);
   if (cached) return cached;
   const values = emptyFontValues();
-  for (const child of frame.children ?? []) collectValues(child, values);
+  for (const child of frame.children ?? []) collectFontValues(child, values);
   valuesByFrame.set(frame, values);
   return values;
 }

@@ -9,13 +9,13 @@ import { styleText } from "./style-text";
 const INDENT = "  ";
 
 /** Writes the content of a text layer's element. */
-type WriteText = (node: DesignNode) => string;
+type TextToHtml = (node: DesignNode) => string;
 
 /** Writes a normalised layer and its descendants as HTML with inline styles. Hidden layers are left out. */
 export function nodeToHtml(
   node: DesignNode,
   indent = "",
-  writeText: WriteText = (text) => spansToHtml(textRuns(text)),
+  textToHtml: TextToHtml = (text) => spansToHtml(textRuns(text)),
 ): string {
   if (node.hidden) return "";
   const identity = attributeText({
@@ -34,7 +34,7 @@ export function nodeToHtml(
 
   const tag = node.tag ?? (node.type === "text" ? "p" : "div");
   const href = attributeText({ href: tag === "a" ? node.href : undefined });
-  const content = node.type === "text" ? writeText(node) : childrenToHtml(node, indent, writeText);
+  const content = node.type === "text" ? textToHtml(node) : childrenToHtml(node, indent, textToHtml);
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
 }
 
@@ -86,7 +86,7 @@ function pathAttributes(path: DesignVectorPath): string {
   }).trimStart();
 }
 
-function childrenToHtml({ children = [] }: DesignNode, indent: string, writeText: WriteText): string {
-  const lines = children.map((child) => nodeToHtml(child, indent + INDENT, writeText)).filter(Boolean);
+function childrenToHtml({ children = [] }: DesignNode, indent: string, textToHtml: TextToHtml): string {
+  const lines = children.map((child) => nodeToHtml(child, indent + INDENT, textToHtml)).filter(Boolean);
   return lines.length > 0 ? `\n${lines.join("\n")}\n${indent}` : "";
 }

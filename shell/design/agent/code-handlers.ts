@@ -13,7 +13,7 @@ export function registerDesignCodeHandlers(page: PageMessages, options: OpenInCo
     if (!isRecord(project) || typeof project.id !== "string") return null;
     return { id: project.id, name: typeof project.name === "string" ? project.name : "" };
   });
-  page.handle("design:select-project", (id) => code?.host.available() === true && code.host.selectProject(id));
+  page.handle("design:select-project", (id) => code?.host.isAvailable() === true && code.host.selectProject(id));
   page.handle("design:code-scheme", () => colorSchemeOf(code?.host.chromeBackground() ?? ""));
   page.handle("design:open-in-code", (chat) => openDesignInCode(chat, options));
 }

@@ -28,7 +28,7 @@ const inputSchema = z.object({
 export async function openDesignInCode(raw: unknown, options: OpenInCodeOptions): Promise<OpenInCodeResult> {
   const { code, engine, resolveFolder, mirror, log } = options;
   // Check this first, to avoid creating a chat that cannot be shown.
-  if (!code?.host.available() || !code.mayShow) return { ok: false, reason: "not-available" };
+  if (!code?.host.isAvailable() || !code.mayShow) return { ok: false, reason: "not-available" };
   const input = inputSchema.parse(raw);
   const folder = await resolveFolder(input.folder);
   const chat = await engine

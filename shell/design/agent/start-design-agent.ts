@@ -26,7 +26,7 @@ export function startDesignAgent({ page, store, mirrors, tools, code }: StartOpt
   readonly stopAll: () => void;
 } {
   const log = (text: string) => console.warn(text);
-  const engine = code?.host.available() ? createEngine(code, tools, log) : undefined;
+  const engine = code?.host.isAvailable() ? createEngine(code, tools, log) : undefined;
   const cli = createCliTurns({ findCli: findClaude });
   const agent = createDesignAgent({ resolveFolder: store.resolve, engine, cli, onRun: mirrors.start, log });
   registerDesignAgentHandlers(page, agent);

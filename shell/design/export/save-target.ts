@@ -58,7 +58,7 @@ export async function chooseExportFile(
   }
 }
 
-/** Writes the file atomically. */
+/** Writes the file atomically. Error messages are meant for the user. */
 export async function saveExport(file: string, content: string | Uint8Array): Promise<void> {
   try {
     await replaceFile(file, content);

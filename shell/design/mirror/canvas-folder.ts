@@ -43,7 +43,7 @@ export class CanvasFolder {
   }
 
   /** Returns the names of all pages, including those written by other programs. */
-  async pages(): Promise<string[]> {
+  async listPages(): Promise<string[]> {
     await insideFolder(this.#root, this.path(CANVAS_FILE), { create: true });
     return (await readdir(this.path(""))).filter((name) => PAGE_FILE.test(name));
   }

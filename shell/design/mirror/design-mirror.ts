@@ -95,7 +95,7 @@ export class DesignMirror {
       }),
     );
     // Run a full pass, because files may have changed before the watchers were attached.
-    void schedule({ design: "all", canvas: await this.#folder.pages() });
+    void schedule({ design: "all", canvas: await this.#folder.listPages() });
   }
 
   /** Returns current previews of at most 12 boards, after applying all pending changes. */
@@ -130,7 +130,7 @@ export class DesignMirror {
    * digest that it was written with. All others count as changed or added by another program.
    */
   async #firstPass(): Promise<void> {
-    const files = await this.#folder.pages();
+    const files = await this.#folder.listPages();
     for (const file of files) {
       const text = await this.#folder.read(file).catch(ignored("a missing file has nothing to compare"));
       if (text === undefined || file !== pageFile(pageArtboardId(text) ?? "")) continue;
@@ -192,17 +192,20 @@ export class DesignMirror {
       return entry.boardId;
     }
     if (text === written) return undefined;
-    if (isPartialPage(text)) return this.#waitForPage(file, text, entry.boardId);
+    if (isPartialPage(text)) return this.#skipPartialPage(file, text, entry.boardId);
     this.#partialPages.delete(file);
 
     const { store } = this.#options;
     const board = allArtboards(design.manifest).find(({ id }) => id === entry.boardId);
-    if (board && pageArtboardId(text) === board.id && digestOf(text) === writtenDigest(text)) {
-      return this.#adoptPage(file, text, board, design);
+    const origin = this.#versions.findOrigin(file, text);
+    const isUnedited = pageArtboardId(text) === board?.id && digestOf(text) === writtenDigest(text);
+    // If the stored version has other layers, a program edited the page earlier, and has now taken its edit back.
+    if (board && isUnedited && (origin === undefined || digestOf(origin) === digestOf(text))) {
+      return this.#acceptPage(file, text, board, design);
     }
     if (board) {
       const edit = (tree: DesignNode) => {
-        if (written !== undefined) return applyPageEdits(tree, this.#versions.findOrigin(file, text) ?? written, text);
+        if (written !== undefined) return applyPageEdits(tree, origin ?? written, text);
         const current = renderPage(board, tree, design);
         // If the board has changed too, and the page's original version is unknown, the two sets of changes cannot be
         // merged.
@@ -226,7 +229,7 @@ export class DesignMirror {
    * Accepts a page that the mirror of another running app has written, and whose layers nobody has edited since.
    * Returns the board's id if the board has changed since then, so that its page must be rewritten.
    */
-  async #adoptPage(file: string, text: string, board: DesignArtboard, design: Design): Promise<string | undefined> {
+  async #acceptPage(file: string, text: string, board: DesignArtboard, design: Design): Promise<string | undefined> {
     this.#versions.store(file, text);
     this.#pages.set(file, text);
     await this.#previews.update(board.id, pageSize(board), true);
@@ -235,7 +238,7 @@ export class DesignMirror {
   }
 
   /** Skips a page that another program may still be writing. After a timeout, the page is rewritten from its board. */
-  #waitForPage(file: string, text: string, boardId: string | undefined): string | undefined {
+  #skipPartialPage(file: string, text: string, boardId: string | undefined): string | undefined {
     const partial = this.#partialPages.get(file);
     if (partial?.text === text) {
       if (!boardId || performance.now() - partial.since < PARTIAL_PAGE_MS) return undefined;

@@ -76,6 +76,19 @@ test("one changed word of a page changes that text only, and an added page becom
   expect(boards()).toHaveLength(3);
 });
 
+test("a page that gets its earlier text back, as from a backup, changes its board back", async () => {
+  await mirrors.start(folder);
+  const original = readPage("home.html");
+  for (const [text, title] of [
+    [original.replace("Welcome", "Hello"), "Hello home"],
+    [original, "Welcome home"],
+  ] as const) {
+    fs.writeFileSync(page("home.html"), text);
+    await expect.poll(() => readBoard("home").children?.[0]?.text).toBe(title);
+    await expect.poll(() => readPage("home.html")).toContain(title);
+  }
+});
+
 test("a deleted board takes its page and previews along, also when that happened while the mirror was off", async () => {
   const files = ["about.html", "previews/about.png", "previews/about.txt"];
   await mirrors.view(folder, ["home", "about"]);

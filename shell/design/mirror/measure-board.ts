@@ -18,7 +18,7 @@ function measureBoard(): string {
   for (const layer of layers) {
     const style = getComputedStyle(layer);
     const isShown = style.display !== "none" && style.visibility !== "hidden";
-    lines.push(describe(layer, style));
+    lines.push(describeLayer(layer, style));
     if (isShown) problems.push(...problemsOf(layer, style).map((problem) => `${idOf(layer)}: ${problem}`));
     const target = layer.dataset.link;
     const place = target === "back" ? "back (the board before)" : `board ${target}`;
@@ -50,7 +50,7 @@ function measureBoard(): string {
     return layer.querySelector("[data-node]") ? "" : (layer.textContent ?? "").replace(/\s+/g, " ").trim();
   }
 
-  function describe(layer: HTMLElement, style: CSSStyleDeclaration): string {
+  function describeLayer(layer: HTMLElement, style: CSSStyleDeclaration): string {
     const { left, top, width, height } = layer.getBoundingClientRect();
     let depth = 0;
     for (let parent = layer.parentElement; parent; parent = parent.parentElement) {

@@ -1,12 +1,12 @@
 import { PICTURES_ORIGIN } from "@shared/design/pictures-origin";
-import type { localPictures } from "./local-pictures";
+import type { createLocalPictureHandler } from "./local-pictures";
 
 export type WebRequest = (address: string, init?: RequestInit) => Promise<Response>;
 
 /**
  * Returns a `fetch` function that also supports the local platform's pictures, and whose network errors name the host.
  */
-export function createWebRequest(pictures: ReturnType<typeof localPictures>): WebRequest {
+export function createWebRequest(pictures: ReturnType<typeof createLocalPictureHandler>): WebRequest {
   return async (address, init) => {
     const { origin, host } = new URL(address);
     if (origin === PICTURES_ORIGIN) return pictures(new Request(address, init));
@@ -18,7 +18,7 @@ export function createWebRequest(pictures: ReturnType<typeof localPictures>): We
   };
 }
 
-/** Returns the message of a network error's cause, because `fetch` itself only reports "fetch failed". */
+/** Returns an error text with the host and the error code, because `fetch` itself only reports "fetch failed". */
 function describeNetworkError(host: string, error: unknown): string {
   if (error instanceof Error && error.name === "TimeoutError") return `${host} did not answer in time`;
   const cause = error instanceof Error && error.cause;

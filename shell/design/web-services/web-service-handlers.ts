@@ -39,14 +39,14 @@ export function registerWebServiceHandlers(page: PageMessages, dependencies: Dep
   page.handle("design:inspiration-image", (address) => downloadPicture(address, request));
 
   page.handle("design:upload-image", async () => {
-    const service = process.env.ORVANE_ZORAVAR_UPLOAD_API || (await localUploads(settings));
+    const service = process.env.ORVANE_ZORAVAR_UPLOAD_API || (await localUploadAddress(settings));
     if (!service) throw new Error("No image upload service is set up (ORVANE_ZORAVAR_UPLOAD_API)");
     const file = await dialogs.chooseFileToOpen({ title: "Choose an image", filter: IMAGE_FILTER });
     return file ? uploadPicture(file, service, request) : null;
   });
 }
 
-async function localUploads(settings: Promise<object>): Promise<string | undefined> {
+async function localUploadAddress(settings: Promise<object>): Promise<string | undefined> {
   const { picturesUrl } = settingsSchema.parse(await settings);
   return picturesUrl && `${picturesUrl}/uploads`;
 }

@@ -5,7 +5,10 @@ import { formatJson } from "@shared/design/values";
 /** Space left in the file, so that the user can still edit the imported board. */
 const SPARE_BYTES = 64 * 1024;
 
-/** Returns the tree with as many layers as fit into a board file. Removes layers from the end of the page. */
+/**
+ * Returns the tree with as many of its `count` layers as fit into a board file. Removes layers from the end of the
+ * page.
+ */
 export function fitBoardFile(tree: DesignNode, count: number): { readonly tree: DesignNode; readonly nodes: number } {
   const isSavable = (candidate: DesignNode) =>
     Buffer.byteLength(formatJson(candidate)) <= MAX_ARTBOARD_BYTES - SPARE_BYTES;

@@ -168,7 +168,7 @@ export function lineOverhang(record: ReadRecord): number {
 }
 
 /** Vertically centres a single line of text in its box, as browsers do in form fields and inline elements. */
-export function centredLine(record: ReadRecord): Style {
+export function centredLineStyle(record: ReadRecord): Style {
   const isField = record.t === "input" || record.t === "select";
   return isField || lineOverhang(record) > 0 ? { "line-height": px(innerHeight(record)) } : {};
 }

@@ -11,7 +11,7 @@ import {
   backgroundStyle,
   bordersOf,
   boxStyle,
-  centredLine,
+  centredLineStyle,
   draws,
   imageSource,
   isOneLine,
@@ -175,7 +175,7 @@ class Conversion {
     this.#enqueue(records, place);
     for (let next = this.#open.pop(); next; next = this.#open.pop()) {
       const record = readRecord(next.raw);
-      if (record) this.#add(record, next.place);
+      if (record) this.#addLayersOf(record, next.place);
     }
   }
 
@@ -183,7 +183,7 @@ class Conversion {
     for (const raw of records.toReversed()) this.#open.push({ raw, place });
   }
 
-  #add(record: ReadRecord, place: Place): void {
+  #addLayersOf(record: ReadRecord, place: Place): void {
     if (this.nodes >= this.#maxNodes) {
       this.truncated = true;
       return;
@@ -263,7 +263,7 @@ class Conversion {
         ...(record.ph && { opacity: "0.6" }),
         ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
         // Round up, because a slightly narrower layer could break the line earlier.
-        ...(isLine ? { "white-space": "nowrap", ...centredLine(record) } : { width: `${Math.ceil(record.w)}px` }),
+        ...(isLine ? { "white-space": "nowrap", ...centredLineStyle(record) } : { width: `${Math.ceil(record.w)}px` }),
       },
     });
   }

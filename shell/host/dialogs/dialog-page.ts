@@ -79,7 +79,7 @@ function runDialog(question: Question): void {
     const error = element("div");
     error.role = "alert";
     const choose = button(place.kind === "folder" ? place.accept : { save: "Save", open: "Open" }[place.kind], () =>
-      finish(),
+      submitChoice(),
     );
     choose.className = "usual";
     const aside =
@@ -106,7 +106,7 @@ function runDialog(question: Question): void {
      * Shows the content of a folder; with "make", creates the folder first. Keeps a path that the user types while the
      * request is pending.
      */
-    const show = async (step: "list" | "make", wanted: string) => {
+    const showFolder = async (step: "list" | "make", wanted: string) => {
       const typed = path.value;
       const listing: FolderListing = await (await post(step, wanted)).json();
       error.textContent = "error" in listing ? listing.error : "";
@@ -121,7 +121,7 @@ function runDialog(question: Question): void {
       return true;
     };
     const navigate = async (step: "list" | "make", wanted: string) => {
-      const isShown = await show(step, wanted);
+      const isShown = await showFolder(step, wanted);
       isChosen ||= isShown;
       return isShown;
     };
@@ -138,7 +138,7 @@ function runDialog(question: Question): void {
       const item = element("li");
       // A second click, as in a double click, opens the selected file.
       const select = button(file.name, () => {
-        if (selectedFile === file.path) return finish();
+        if (selectedFile === file.path) return submitChoice();
         selectedFile = file.path;
         folders.querySelector("[aria-pressed]")?.removeAttribute("aria-pressed");
         select.ariaPressed = "true";
@@ -146,7 +146,7 @@ function runDialog(question: Question): void {
       item.append(select);
       return item;
     };
-    const finish = async () => {
+    const submitChoice = async () => {
       await opened;
       if (path.value !== shown.folder && !(await navigate("list", path.value))) return;
       if (place.kind === "folder") {
@@ -173,12 +173,12 @@ function runDialog(question: Question): void {
       folders.prepend(item);
       newName.focus();
     };
-    const opened = show("list", place.start);
+    const opened = showFolder("list", place.start);
     path.onkeydown = ({ key }) => {
       if (key === "Enter") void navigate("list", path.value);
     };
     name.onkeydown = ({ key }) => {
-      if (key === "Enter") void finish();
+      if (key === "Enter") void submitChoice();
     };
     if (place.kind === "save") {
       name.focus();

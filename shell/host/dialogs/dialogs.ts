@@ -70,10 +70,7 @@ export class Dialogs {
     return file;
   }
 
-  /**
-   * Lets the user pick a path to save to. The dialog does not ask before an existing file is chosen, so the caller
-   * must.
-   */
+  /** Lets the user pick a path to save to. The dialog does not warn if the file already exists, so the caller must. */
   chooseFileToSave(start: { folder: string; name: string }): Promise<string | undefined> {
     return this.#ask({ kind: "save", title: "Save file", start: existingFolder(start.folder), name: start.name });
   }

@@ -1,8 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 import { chordOf, isChordPressed } from "../chord";
 import type { DevTools } from "../devtools";
-import { hideBrowser } from "../hide-browser";
 import type { ToPage } from "../in-page";
+import { suppressBrowserUi } from "../suppress-browser-ui";
 import { connectEmbedded, type FromEmbedded } from "./in-embedded-page";
 
 const BINDING = "orvaneEmbedded";
@@ -65,7 +65,7 @@ export class EmbeddedPage {
     const isMac = process.platform === "darwin";
     const chords = accelerators.map((accelerator) => ({ accelerator, ...chordOf(accelerator) }));
     const connection = JSON.stringify({ origin: this.#origin, binding: BINDING, startArguments, chords });
-    const source = `(${hideBrowser})({ isMac: ${isMac} });(${connectEmbedded})(${connection}, ${isChordPressed}, (shell) => {${bridgeScript}\n})`;
+    const source = `(${suppressBrowserUi})({ isMac: ${isMac} });(${connectEmbedded})(${connection}, ${isChordPressed}, (shell) => {${bridgeScript}\n})`;
     await Promise.all([
       this.#devtools.send("Page.enable", {}, session),
       this.#devtools.send("Runtime.enable", {}, session),

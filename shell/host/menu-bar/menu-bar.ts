@@ -20,7 +20,7 @@ export class MenuBar {
     this.#messages = messages;
     this.#background = background;
     messages.handle(CHANNEL, (id) => this.#items()[Number(id)]?.click());
-    messages.runInEach(() => this.#script());
+    messages.runInEachDocument(() => this.#script());
   }
 
   /** Replaces all menus. */

@@ -42,7 +42,7 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
   const isLocked = mode === "custom";
   const note = isLocked ? "approvalMode.customLocalOnlyDot" : MISSING_MODES[engine.driverKind];
 
-  function select(chosen: ApprovalMode) {
+  function selectMode(chosen: ApprovalMode) {
     menu.close();
     if (chosen !== mode) onSelect(chosen);
   }
@@ -92,7 +92,7 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
               detail={translate(`approvalMode.${option}.desc`)}
               wrap
               selected={option === mode}
-              onClick={() => select(option)}
+              onClick={() => selectMode(option)}
             />
           );
         })}

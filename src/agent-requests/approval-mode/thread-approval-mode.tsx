@@ -21,7 +21,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   );
   if (!engine) return <span className="size-button flex-none" />; // reserves the space until the engines have loaded
 
-  function select(approvalMode: ApprovalMode) {
+  function selectMode(approvalMode: ApprovalMode) {
     // The mode is stored per thread, so create a thread if the bot has none yet.
     if (!threadId) dispatch({ type: "newTask", botId });
     // The thread runs on the user's own computer, where Auto mode controls their mouse and keyboard: warn first.
@@ -38,7 +38,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
         mode={awaitedMode ?? effectiveApprovalMode(level)}
         engine={engine}
         disabled={busy || (threadId !== "" && !thread)}
-        onSelect={select}
+        onSelect={selectMode}
       />
       {isWarning && <LocalAutoModeDialog onCancel={() => setWarning(false)} onConfirm={confirmLocalAuto} />}
     </>

@@ -21,7 +21,7 @@ export function PendingApprovalActions({ card, others, threadId, onCancelTurn }:
   const change = teamChangeOf(card);
   const together = [card, ...others].filter(canApproveTogether);
 
-  function decide(behavior: "allow" | "deny", ...cards: readonly ApprovalCard[]) {
+  function decideRequests(behavior: "allow" | "deny", ...cards: readonly ApprovalCard[]) {
     for (const each of cards) dispatch({ type: "decideRequest", threadId, ...approvalDecision(each, behavior) });
   }
   return (
@@ -37,7 +37,7 @@ export function PendingApprovalActions({ card, others, threadId, onCancelTurn }:
           autoFocus={change === "team-setup"}
           busy={decided === "deny"}
           disabled={decided !== undefined}
-          onClick={onFirstClick(() => decide("deny", card))}
+          onClick={onFirstClick(() => decideRequests("deny", card))}
         >
           {translate(change && change !== "skill" ? "approval.action.cancel" : "approval.action.deny")}
         </Button>
@@ -46,7 +46,7 @@ export function PendingApprovalActions({ card, others, threadId, onCancelTurn }:
             <Button
               aria-description={translate("approval.action.allowAllHint")}
               disabled={decided !== undefined}
-              onClick={onFirstClick(() => decide("allow", ...together))}
+              onClick={onFirstClick(() => decideRequests("allow", ...together))}
             >
               {translate("approval.action.allowAll", { count: together.length })}
             </Button>
@@ -56,7 +56,7 @@ export function PendingApprovalActions({ card, others, threadId, onCancelTurn }:
           variant="accent"
           busy={decided === "allow"}
           disabled={decided !== undefined || !canBeAllowed(card)}
-          onClick={onFirstClick(() => decide("allow", card))}
+          onClick={onFirstClick(() => decideRequests("allow", card))}
         >
           {allowLabel(card)}
         </Button>

@@ -54,7 +54,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     const answer = given.trim();
     if (!answer) return;
     setSent(answer);
-    dispatch({ type: "answerCard", ...place, answer, onSent: typed.end });
+    dispatch({ type: "answerCard", ...place, answer, onSent: typed.discard });
   }
   function answerOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;

@@ -67,7 +67,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
     const given = answers.map(questionAnswers);
     dispatch({
       ...{ type: "decideRequest", threadId, requestId, behavior: "answer" },
-      ...{ message, answers: given, onSent: typed.end },
+      ...{ message, answers: given, onSent: typed.discard },
     });
   }
 

@@ -67,7 +67,7 @@ export function CalendarGrid({
     scroller.current?.scrollTo({ top: hour * CALENDAR_HOUR_PX, left: today * MIN_COLUMN_PX[days] });
   }, [days]);
 
-  const create = (slot: NewSlot) => {
+  const createAtSlot = (slot: NewSlot) => {
     const botIds = placedBot && slot.botIds.length === 0 ? [placedBot.id] : slot.botIds;
     onCreate({ ...slot, botIds });
   };
@@ -95,7 +95,7 @@ export function CalendarGrid({
       <div className="relative grid" style={{ ...columns, height: 24 * CALENDAR_HOUR_PX }}>
         <HourLabels />
         {shownDays.map((day) => (
-          <DayColumn key={day} day={day} onCreate={create} onMove={onMove}>
+          <DayColumn key={day} day={day} onCreate={createAtSlot} onMove={onMove}>
             <DayEvents
               items={itemsByDay.get(day)}
               range={{ from: anchor, to: addDays(anchor, days) }}
@@ -112,7 +112,7 @@ export function CalendarGrid({
             anchor={anchor}
             days={days}
             placedBot={placedBot}
-            onCreate={create}
+            onCreate={createAtSlot}
             onLeave={onPlacingEnd}
           />
         </div>

@@ -1,7 +1,7 @@
 import { type DragEvent, type PointerEvent, type ReactNode, useEffect, useReducer, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { followPointer } from "@/lib/pointer/follow-pointer";
-import { swallowRelease } from "@/lib/pointer/swallow-release";
+import { ignoreNextTouchEnd } from "@/lib/pointer/ignore-next-touch-end";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
@@ -56,7 +56,7 @@ export function DayColumn({ day, onCreate, onMove, children }: DayColumnProps) {
       onEnd(released) {
         setSelection(null);
         if (!released) return;
-        if (released.pointerType === "touch") swallowRelease();
+        if (released.pointerType === "touch") ignoreNextTouchEnd();
         const durationMinutes = Math.round((end - start) / MINUTE_MS);
         onCreate({ at: start, durationMinutes, botIds: [], anchor: { x: released.clientX, y: released.clientY } });
       },

@@ -226,7 +226,7 @@ const MOVE_STEP_MINUTES = 15;
 function useKeyboardMove(start: number, { from, to }: CalendarEventCardProps["range"], onMove: (at: number) => void) {
   const [movedTo, setMovedTo] = useState<number>();
   const [days, setDays] = useState(0);
-  function cancel() {
+  function cancelMove() {
     setMovedTo(undefined);
     setDays(0);
   }
@@ -245,10 +245,10 @@ function useKeyboardMove(start: number, { from, to }: CalendarEventCardProps["ra
       event.preventDefault();
       event.stopPropagation();
       if (event.key === "Enter") onMove(movedTo);
-      cancel();
+      cancelMove();
     }
   }
-  return { movedTo, days, handleKey, cancel };
+  return { movedTo, days, handleKey, cancel: cancelMove };
 }
 
 const ARROWS: Readonly<Record<string, { readonly days: number; readonly minutes: number } | undefined>> = {

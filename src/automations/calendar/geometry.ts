@@ -11,7 +11,7 @@ export type DayCount = 1 | 3 | 7;
 /** The smallest width of a day's column, in pixels. In a narrower window, the calendar scrolls sideways. */
 export const MIN_COLUMN_PX: Readonly<Record<DayCount, number>> = { 1: 340, 3: 180, 7: 88 };
 
-/** The vertical position of a time in its day's column, in pixels, by its local time of day. */
+/** The vertical position of a time within its day's column, in pixels. It depends on the local time of day. */
 export function offsetInDay(time: number): number {
   const date = new Date(time);
   return heightOf(date.getHours() * 60 + date.getMinutes());

@@ -15,7 +15,7 @@ type LaidOutEvent = Pick<CalendarItem, "id" | "at" | "durationMinutes">;
 /** Places the overlapping events of one day side by side. Returns each event's column by its id. */
 export function layoutOverlappingEvents(events: readonly LaidOutEvent[]): ReadonlyMap<string, EventColumn> {
   const ordered = events
-    .map((event) => ({ ...event, end: endOf(event) }))
+    .map((event) => ({ ...event, end: endTimeOf(event) }))
     .toSorted((one, other) => one.at - other.at || one.end - other.end || (one.id < other.id ? -1 : 1));
   const layout = new Map<string, EventColumn>();
   /** The events that overlap, directly or through others, with their columns. */
@@ -39,6 +39,6 @@ export function layoutOverlappingEvents(events: readonly LaidOutEvent[]): Readon
   return layout;
 }
 
-function endOf({ at, durationMinutes }: LaidOutEvent): number {
+function endTimeOf({ at, durationMinutes }: LaidOutEvent): number {
   return at + Math.max(MIN_LAYOUT_MINUTES, durationMinutes) * 60_000;
 }

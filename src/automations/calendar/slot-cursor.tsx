@@ -57,7 +57,7 @@ export function SlotCursor({ anchor, days, placedBot, onCreate, onLeave }: SlotC
     requestAnimationFrame(() => cursor.current?.scrollIntoView({ block: "nearest", inline: "nearest" }));
   }
 
-  function create({ left, top, width }: DOMRect) {
+  function createAtSlot({ left, top, width }: DOMRect) {
     onCreate({ at, durationMinutes: DEFAULT_EVENT_MINUTES, botIds: [], anchor: { x: left + width, y: top } });
   }
 
@@ -82,7 +82,7 @@ export function SlotCursor({ anchor, days, placedBot, onCreate, onLeave }: SlotC
         }}
         onKeyDown={moveByKey}
         onBlur={onLeave}
-        onClick={({ currentTarget }) => create(currentTarget.getBoundingClientRect())}
+        onClick={({ currentTarget }) => createAtSlot(currentTarget.getBoundingClientRect())}
       >
         <Plus className="size-3 text-accent-text" />
         <span className="truncate">

@@ -34,11 +34,11 @@ export interface CallAttachmentsProps {
 }
 
 export function CallAttachments({ attachments, isShared, onChange, onUploading }: CallAttachmentsProps) {
-  const [openPicker, picker] = useFilePicker((files) => void attach(files), { multiple: true });
+  const [openPicker, picker] = useFilePicker((files) => void uploadFiles(files), { multiple: true });
   const uploads = useRef(0);
   const [notice, setNotice] = useState("");
 
-  async function attach(files: readonly File[]) {
+  async function uploadFiles(files: readonly File[]) {
     onUploading(++uploads.current > 0);
     const images: DraftAttachment[] = [];
     try {

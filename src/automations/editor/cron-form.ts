@@ -66,7 +66,7 @@ export function cronEditorState(schedule: CronSchedule | undefined, at: number):
   const time = simple?.time ?? `${twoDigits(local.getUTCHours())}:${twoDigits(local.getUTCMinutes())}`;
   const day = simple?.day ?? String(local.getUTCDate());
   return {
-    expression: schedule?.expression ?? `${clockFields(time)} ${day} * *`,
+    expression: schedule?.expression ?? `${cronTimeFields(time)} ${day} * *`,
     timeZone,
     day,
     month: String(Number(simple?.month) || local.getUTCMonth() + 1),
@@ -101,11 +101,11 @@ function problemText(error: unknown): string {
 function expressionOf(choice: CronChoice, { expression, day, month, time }: CronForm): string {
   if (choice === "cron") return expression;
   if (!/^\d\d:\d\d$/.test(time)) throw new Error(translate("schedule.timeError"));
-  return `${clockFields(time)} ${day} ${choice === "monthly" ? "*" : month} *`;
+  return `${cronTimeFields(time)} ${day} ${choice === "monthly" ? "*" : month} *`;
 }
 
 /** The minute and hour fields of a cron expression, for a time such as "09:05". */
-function clockFields(time: string): string {
+function cronTimeFields(time: string): string {
   const [hour, minute] = time.split(":").map(Number);
   return `${minute} ${hour}`;
 }

@@ -14,7 +14,7 @@ export interface DayTogglesProps {
 
 /** A toggle for each weekday, starting with Sunday. */
 export function DayToggles({ label, selected, letters, keepsOne = false, onChange }: DayTogglesProps) {
-  function toggle(weekday: number) {
+  function toggleWeekday(weekday: number) {
     const others = selected.filter((other) => other !== weekday);
     if (others.length === selected.length) onChange([...selected, weekday].toSorted((one, other) => one - other));
     else if (others.length > 0 || !keepsOne) onChange(others);
@@ -35,7 +35,7 @@ export function DayToggles({ label, selected, letters, keepsOne = false, onChang
               "grid h-button w-button min-w-0 place-items-center rounded-full font-medium text-sm transition-colors",
               isSelected ? "bg-accent text-accent-ink" : "bg-raised text-ink-secondary hover:bg-raised-hover",
             )}
-            onClick={() => toggle(weekday)}
+            onClick={() => toggleWeekday(weekday)}
           >
             {name.slice(0, letters)}
           </button>

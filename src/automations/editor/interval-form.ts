@@ -33,7 +33,7 @@ export function intervalFormOf(schedule: Schedule): IntervalForm {
   };
 }
 
-/** The messages to show at the fields; missing for valid ones. */
+/** The error messages of the fields. Valid fields have none. */
 export function intervalErrors(form: IntervalForm): {
   readonly step?: string;
   readonly days?: string;

@@ -89,7 +89,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     updateForm({ kind: chosen, repeat });
   }
 
-  async function save(attemptId: string) {
+  async function saveEvent(attemptId: string) {
     if (isCall) onSavedCall(await saveCall(form, seed, attemptId));
     else {
       const schedule = scheduleOf(form, context, cron);
@@ -99,14 +99,14 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       });
       if (!seed.routine) hasMadeRoutine.set(true);
     }
-    endInput();
+    clearTypedText();
   }
-  function endInput() {
-    title.end();
-    instructions.end();
+  function clearTypedText() {
+    title.discard();
+    instructions.discard();
   }
   function cancel() {
-    endInput();
+    clearTypedText();
     onClose();
   }
 
@@ -141,7 +141,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         className="flex flex-col gap-5"
         onSubmit={(event) => {
           event.preventDefault();
-          if (canSave) void saving.run(save, onClose);
+          if (canSave) void saving.run(saveEvent, onClose);
         }}
       >
         {!routinesOnly && !isEdit && !lockedBotId && <EventKindControl value={kind} onChange={changeKind} />}

@@ -86,9 +86,9 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     fetchLocalApi("/api/routine-runs/outputs", { method: "POST" }).catch(ignored("the runs show without outputs"));
   }, [loadState]);
 
-  const close = () => setOverlay(undefined);
-  const edit = (seed: RoutineEditorSeed) => setOverlay({ kind: "editor", seed });
-  function create(slot: Partial<QuickCreateSeed> = {}) {
+  const closeOverlay = () => setOverlay(undefined);
+  const openEditor = (seed: RoutineEditorSeed) => setOverlay({ kind: "editor", seed });
+  function openQuickCreate(slot: Partial<QuickCreateSeed> = {}) {
     const seed = { kind: "routine", at: nextWholeHour(), durationMinutes: DEFAULT_EVENT_MINUTES, botIds: [] } as const;
     setPlacedBot(undefined);
     setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
@@ -115,7 +115,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
 
   usePageShortcuts((key) => {
     const shortcuts: Readonly<Record<string, (() => void) | undefined>> = {
-      c: create,
+      c: openQuickCreate,
       t: () => changePage({ anchor: startOfDay(Date.now()) }),
       "1": () => changePage({ days: 1 }),
       "3": () => changePage({ days: 3 }),
@@ -137,7 +137,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         <NewAutomationMenu
           onCreate={() => {
             changePage({ section: "calendar" });
-            create();
+            openQuickCreate();
           }}
         />
       }
@@ -193,7 +193,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
             placedBot={placedBot}
             onPlacingEnd={() => setPlacedBot(undefined)}
             onOpen={openItem}
-            onCreate={create}
+            onCreate={openQuickCreate}
             onMove={changes.moveCalendarItem}
             onResize={changes.resizeCalendarItem}
           />
@@ -205,8 +205,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           seed={overlay.seed}
           bots={visibleBots}
           routinesOnly={routinesOnly}
-          onClose={close}
-          onMore={edit}
+          onClose={closeOverlay}
+          onMore={openEditor}
           onSavedRoutine={(routine) => dispatch({ type: "routinePatched", routine })}
           onSavedCall={upsertCall}
         />
@@ -216,7 +216,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           seed={overlay.seed}
           bots={visibleBots}
           routinesOnly={routinesOnly}
-          onClose={close}
+          onClose={closeOverlay}
           onSavedCall={upsertCall}
         />
       )}
@@ -226,8 +226,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           item={overlay.item}
           calls={calls}
           bots={bots}
-          onClose={close}
-          onEdit={edit}
+          onClose={closeOverlay}
+          onEdit={openEditor}
           onCallChanged={changes.removeCall}
           onOpenRoom={onOpenRoom}
         />
@@ -237,8 +237,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           routines={pausedRoutines(routines)}
           bots={bots}
           groups={groups}
-          onClose={close}
-          onEdit={(routine) => edit(seedForRoutine(routine))}
+          onClose={closeOverlay}
+          onEdit={(routine) => openEditor(seedForRoutine(routine))}
           onOpenRoom={onOpenRoom}
         />
       )}

@@ -81,19 +81,19 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
     return request.run(runNow, undefined, { name: "start" });
   }
   function stopRun(stopped: RoutineRun) {
-    return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
+    return sendChange("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
       threadId: stopped.threadId,
       run: stopped,
     });
   }
-  function sendAndApply(method: string, path: string, json: object) {
+  function sendChange(method: string, path: string, json: object) {
     return request.run(async () => {
       const response = await fetchLocalApi<{ routine?: Routine; run?: RoutineRun | null }>(path, { method, json });
       if (response.routine) dispatch({ type: "routinePatched", routine: response.routine });
       if (response.run) dispatch({ type: "routineRunPatched", run: response.run });
     });
   }
-  function remove() {
+  function deleteItem() {
     setDeleting(false);
     if (routine) {
       dispatch({ type: "deleteRoutine", routineId: routine.id });
@@ -173,7 +173,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
                   label={translate(routine.enabled ? "routines.event.pause" : "routines.event.resume")}
                   disabled={request.isRunning}
                   onClick={() =>
-                    sendAndApply("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
+                    sendChange("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
                       enabled: !routine.enabled,
                     })
                   }
@@ -220,7 +220,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
         body={call ? "The call is removed from the calendar." : translate("routines.event.deleteBody")}
         confirmLabel={translate("routines.event.delete")}
         onCancel={() => setDeleting(false)}
-        onConfirm={remove}
+        onConfirm={deleteItem}
       />
     </EventDialog>
   );

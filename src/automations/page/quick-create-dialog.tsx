@@ -106,8 +106,8 @@ export function QuickCreateDialog({
       hasMadeRoutine.set(true);
       onSavedRoutine(routine);
     }
-    typedTitle.end();
-    text.end();
+    typedTitle.discard();
+    text.discard();
   }
 
   function openEditor() {

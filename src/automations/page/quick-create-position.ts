@@ -15,12 +15,12 @@ export function quickCreatePosition(
   window: Size,
 ): { readonly left: number; readonly top: number } {
   return {
-    left: besidePoint(x, dialog.width, window.width),
-    top: besidePoint(y, dialog.height, window.height),
+    left: positionBesidePoint(x, dialog.width, window.width),
+    top: positionBesidePoint(y, dialog.height, window.height),
   };
 }
 
-function besidePoint(point: number, size: number, windowSize: number): number {
+function positionBesidePoint(point: number, size: number, windowSize: number): number {
   const after = point + MARGIN;
   const start = after + size > windowSize - MARGIN ? point - size - MARGIN : after;
   return Math.max(MARGIN, Math.min(start, windowSize - size - MARGIN));

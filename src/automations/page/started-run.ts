@@ -2,7 +2,8 @@ import type { RoutineRun } from "@/lib/records/routine";
 import { isActiveRun } from "@/lib/routines/run-status";
 
 /**
- * The event stream can report a run's start up to this much earlier than the response to the request that started it.
+ * The start time of a run in the event stream can be this much earlier than in the response to the request that started
+ * the run.
  */
 const RUN_MATCH_WINDOW_MS = 60_000;
 
@@ -17,13 +18,13 @@ export function isStoppableRun(run: RoutineRun): boolean {
 export function resolveStartedRun(started: RoutineRun, runs: readonly RoutineRun[]): RoutineRun {
   const known = runs.find(({ id }) => id === started.id);
   if (known) return known;
-  const earliest = startOf(started) - RUN_MATCH_WINDOW_MS;
+  const earliest = startTimeOf(started) - RUN_MATCH_WINDOW_MS;
   const [latest] = runs
-    .filter((run) => run.routineId === started.routineId && startOf(run) >= earliest)
-    .toSorted((one, other) => startOf(other) - startOf(one));
+    .filter((run) => run.routineId === started.routineId && startTimeOf(run) >= earliest)
+    .toSorted((one, other) => startTimeOf(other) - startTimeOf(one));
   return latest ? { ...latest, threadId: latest.threadId ?? started.threadId } : started;
 }
 
-function startOf({ startedAt, createdAt }: RoutineRun): number {
+function startTimeOf({ startedAt, createdAt }: RoutineRun): number {
   return startedAt ?? createdAt;
 }

@@ -31,7 +31,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    add(text.value, checkIn, channel, text.end);
+    add(text.value, checkIn, channel, text.discard);
   }
 
   return (

@@ -61,7 +61,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
     });
   }
 
-  function remove(goal: string, checkIn: Routine | undefined): void {
+  function removeGoal(goal: string, checkIn: Routine | undefined): void {
     void removing.run(goal, async () => {
       if (checkIn) {
         await fetchLocalApi(`/api/routines/${encodeURIComponent(checkIn.id)}`, { method: "DELETE" });
@@ -78,6 +78,6 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
     removing: removing.running,
     error: adding.error || removing.error,
     add: addGoal,
-    remove,
+    remove: removeGoal,
   };
 }

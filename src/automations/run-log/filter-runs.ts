@@ -17,12 +17,12 @@ export function filterRuns(
 ): readonly RoutineRun[] {
   const wanted = search.trim().toLowerCase();
   const botNames = new Map(bots.map(({ id, name }) => [id, name]));
-  const matches = (run: RoutineRun) => {
+  const matchesFilter = (run: RoutineRun) => {
     if (routineId && run.routineId !== routineId) return false;
     if (status !== "all" && run.status !== status) return false;
     const { routineName, botId, output = "", error = "", attention = "" } = run;
     const text = [routineName, botNames.get(botId) ?? "", output, error, attention].join(" ");
     return text.toLowerCase().includes(wanted);
   };
-  return runs.filter(matches).toSorted((one, other) => runTimeOf(other) - runTimeOf(one));
+  return runs.filter(matchesFilter).toSorted((one, other) => runTimeOf(other) - runTimeOf(one));
 }

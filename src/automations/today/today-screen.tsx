@@ -58,7 +58,7 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
     bots[0];
   if (!giver) return null;
   const { id, threadId } = giver;
-  function getBrief() {
+  function requestBrief() {
     dispatch({ type: "select", id });
     phoneNav.openChat();
     dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
@@ -83,7 +83,7 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
               ))}
             </SelectField>
           )}
-          <Button variant="accent" size="large" icon={<Sparkles />} onClick={getBrief}>
+          <Button variant="accent" size="large" icon={<Sparkles />} onClick={requestBrief}>
             {translate("today.brief.get")}
           </Button>
         </div>

@@ -18,7 +18,7 @@ import { webhookCurlCommand } from "./webhook-status";
 const COPIED_SHOWN_MS = 1800;
 
 export interface WebhookActions {
-  /** Undefined until they have been read. */
+  /** Undefined until the stored credentials have been read. */
   readonly credentials: WebhookCredentials | undefined;
   readonly running: { readonly webhookId: string; readonly action: "toggle" | "delete" | "command" } | undefined;
   readonly error: string;

@@ -43,11 +43,11 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
 
   async function save(attemptId: string) {
     await instructions.save((promptBefore) => saveWebhook(attemptId, promptBefore));
-    endInput();
+    clearTypedText();
   }
-  function endInput() {
-    typedName.end();
-    instructions.end();
+  function clearTypedText() {
+    typedName.discard();
+    instructions.discard();
   }
 
   async function saveWebhook(attemptId: string, promptBefore: string | undefined) {
@@ -85,7 +85,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
           <Button
             size="large"
             onClick={() => {
-              endInput();
+              clearTypedText();
               onClose();
             }}
           >

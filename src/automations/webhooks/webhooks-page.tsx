@@ -17,7 +17,7 @@ export interface WebhooksPageProps {
   readonly bots: readonly Bot[];
   /** Each change to a value above zero opens the editor for a new webhook. */
   readonly createRequest: number;
-  /** Must set `createRequest` back to zero. */
+  /** Called when the editor has opened. Must set `createRequest` back to zero. */
   readonly onCreateHandled: () => void;
 }
 
@@ -31,15 +31,15 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
   const [edited, setEdited] = useState<Webhook | "new">();
   const selected = webhooks.find(({ id }) => id === chosenId) ?? webhooks[0];
 
-  const create = useEffectEvent(() => {
+  const openNewWebhook = useEffectEvent(() => {
     setEdited("new");
     onCreateHandled();
   });
   useEffect(() => {
-    if (createRequest > 0) create();
+    if (createRequest > 0) openNewWebhook();
   }, [createRequest]);
 
-  function select(webhookId: string) {
+  function selectWebhook(webhookId: string) {
     setChosenId(webhookId);
     setTab("setup");
     actions.clearError();
@@ -53,7 +53,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
       )}
       {selected ? (
         <div className="flex min-h-0 flex-col gap-6 md:flex-row">
-          <WebhookList webhooks={webhooks} bots={bots} selectedId={selected.id} onSelect={select} />
+          <WebhookList webhooks={webhooks} bots={bots} selectedId={selected.id} onSelect={selectWebhook} />
           <WebhookDetail
             key={selected.id}
             webhook={selected}
@@ -74,7 +74,7 @@ export function WebhooksPage({ bots, createRequest, onCreateHandled }: WebhooksP
           onClose={() => setEdited(undefined)}
           onCredential={(credential, webhookId) => {
             actions.storeCredential(webhookId, credential);
-            select(webhookId);
+            selectWebhook(webhookId);
           }}
         />
       )}

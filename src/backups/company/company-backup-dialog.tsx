@@ -57,7 +57,7 @@ export function CompanyBackupDialog(props: CompanyBackupDialogProps) {
 
 function CreateDialog(props: CompanyBackupDialogProps) {
   const { connection, bridge, action, isBlocked, onClose, onListChange } = props;
-  const upload = () =>
+  const uploadBackup = () =>
     action.run(
       "create",
       "companyBackup.actionFailed",
@@ -68,7 +68,7 @@ function CreateDialog(props: CompanyBackupDialogProps) {
       },
     );
   return (
-    <FormDialog {...props} submitKey="companyBackup.create" isReady={!isBlocked} onSubmit={upload}>
+    <FormDialog {...props} submitKey="companyBackup.create" isReady={!isBlocked} onSubmit={uploadBackup}>
       <p>{translate("companyBackup.managedUploadWarning", accountOf(connection))}</p>
       <Exclusions />
       <p className="text-ink-secondary">{translate("companyBackup.managedEncryption")}</p>
@@ -79,7 +79,7 @@ function CreateDialog(props: CompanyBackupDialogProps) {
 function ScheduleDialog(props: CompanyBackupDialogProps) {
   const { connection, isBlocked, onSchedule } = props;
   const [hasConsented, setConsented] = useState(false);
-  function enable() {
+  function enableSchedule() {
     setConsented(false);
     onSchedule();
   }
@@ -88,7 +88,7 @@ function ScheduleDialog(props: CompanyBackupDialogProps) {
       {...props}
       submitKey="companyBackup.enableSchedule"
       isReady={!isBlocked && hasConsented}
-      onSubmit={enable}
+      onSubmit={enableSchedule}
     >
       <p>{translate("companyBackup.scheduleWarning", accountOf(connection))}</p>
       <Disclosure label={translate("companyBackup.included")}>
@@ -122,12 +122,12 @@ function RestoreDialog(props: EntryDialogProps) {
   const [confirmation, setConfirmation] = useState("");
   const needsPassword = entry.passwordRequired !== false;
 
-  function prepare() {
+  function prepareRestore() {
     const input = { id: entry.id, ...(needsPassword && { password }) };
     setPassword("");
     action.run("prepare", "companyBackup.actionFailed", () => bridge.prepareRestore(input), setPrepared);
   }
-  const replace = ({ id }: PreparedRestore) =>
+  const restoreBackup = ({ id }: PreparedRestore) =>
     action.run(
       "restore",
       "companyBackup.restoreFailed",
@@ -151,7 +151,7 @@ function RestoreDialog(props: EntryDialogProps) {
         submitKey="backup.replace"
         isDangerous
         isReady={!isBlocked && confirmation === REPLACE_WORD}
-        onSubmit={() => replace(prepared)}
+        onSubmit={() => restoreBackup(prepared)}
       >
         <ReplaceWorkspaceFields
           summary={prepared.summary}
@@ -168,7 +168,7 @@ function RestoreDialog(props: EntryDialogProps) {
       {...props}
       submitKey="backup.validate"
       isReady={!isBlocked && (!needsPassword || isValidBackupPassword(password))}
-      onSubmit={prepare}
+      onSubmit={prepareRestore}
     >
       <p>{translate("companyBackup.previewHelp")}</p>
       {needsPassword && (
@@ -194,7 +194,7 @@ function DeleteDialog(props: EntryDialogProps) {
   const { entry, bridge, action, isBlocked, onClose, onListChange } = props;
   const [confirmation, setConfirmation] = useState("");
   const warningId = useId();
-  const remove = () =>
+  const deleteBackup = () =>
     action.run(
       "delete",
       "companyBackup.actionFailed",
@@ -210,7 +210,7 @@ function DeleteDialog(props: EntryDialogProps) {
       submitKey="companyBackup.delete"
       isDangerous
       isReady={!isBlocked && confirmation === DELETE_WORD}
-      onSubmit={remove}
+      onSubmit={deleteBackup}
     >
       <p id={warningId} className="text-danger">
         {translate("companyBackup.deleteWarning")}

@@ -26,14 +26,14 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
 
   const request = useCallback(
     async (call: () => Promise<CompanyBackupState>) => {
-      const isCurrent = states.begin();
+      const isCurrent = states.beginRequest();
       const response = await call();
       if (isCurrent()) setState(response);
     },
     [states],
   );
   const load = useCallback(async () => {
-    const isNewest = loads.begin();
+    const isNewest = loads.beginRequest();
     setLoadStatus("running");
     const results = await Promise.allSettled([
       request(bridge.state),
@@ -43,7 +43,7 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
   }, [bridge, loads, request]);
 
   const applyPushedState = useEffectEvent((pushed: CompanyBackupState) => {
-    states.supersede();
+    states.supersedeRequests();
     setState(pushed);
     if (pushed.busy || pushed.pendingRestore) return;
     const finishedAt = pushed.lastBackupAt ?? pushed.schedule?.lastBackupAt;
@@ -56,8 +56,8 @@ export function useCompanyBackups(bridge: CompanyBackupsBridge): CompanyBackups 
     void load();
     return () => {
       unsubscribe();
-      states.supersede();
-      loads.supersede();
+      states.supersedeRequests();
+      loads.supersedeRequests();
     };
   }, [bridge, load, states, loads]);
 

@@ -131,7 +131,7 @@ function ReplaceForm({ backup, action, isBlocked, onStaged, onGone }: ReplaceFor
   const isRunning = action.running === "restore";
   const isConfirmed = confirmation === REPLACE_WORD;
 
-  function replace(event: FormEvent) {
+  function submitReplacement(event: FormEvent) {
     event.preventDefault();
     if (!isConfirmed || isBlocked) return;
     void action.run("restore", async () => {
@@ -147,7 +147,7 @@ function ReplaceForm({ backup, action, isBlocked, onStaged, onGone }: ReplaceFor
     });
   }
   return (
-    <form className="grid gap-4" onSubmit={replace}>
+    <form className="grid gap-4" onSubmit={submitReplacement}>
       <ReplaceWorkspaceFields
         summary={backup.summary}
         confirmation={confirmation}

@@ -15,7 +15,7 @@ export function BrowserCard({ bot, derived: { engine, patch } }: SectionProps) {
   const isEnabled = isOffered && isAllowed;
   const isOff = bot.computer === "off";
 
-  function explanation(): string | undefined {
+  function explanationText(): string | undefined {
     if (!hasEngine) {
       const isBlockedOnWindows = desktopBridge()?.platform === "win32" && !isInstallable;
       return isBlockedOnWindows
@@ -35,7 +35,7 @@ export function BrowserCard({ bot, derived: { engine, patch } }: SectionProps) {
   return (
     <SettingsCard
       title="Browser"
-      subtitle={explanation()}
+      subtitle={explanationText()}
       action={
         <Switch
           aria-label="Give this bot a built-in browser"

@@ -14,7 +14,7 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
   const [openSha, setOpenSha] = useState<string>();
   const openDiff = openSha ? diffs[openSha] : undefined;
 
-  function toggle(sha: string) {
+  function toggleCommit(sha: string) {
     setOpenSha(sha === openSha ? undefined : sha);
     if (sha !== openSha) void loadDiff(sha);
   }
@@ -41,7 +41,7 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
                           commit={commit}
                           botName={bot.name}
                           isOpen={isOpen}
-                          onClick={() => toggle(commit.sha)}
+                          onClick={() => toggleCommit(commit.sha)}
                         />
                         {isOpen && openDiff?.status === "loading" && <LoadingLine>Loading the diff…</LoadingLine>}
                         {isOpen && openDiff?.status === "loaded" && <UnifiedDiffView text={openDiff.text} />}

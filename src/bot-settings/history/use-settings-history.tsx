@@ -23,7 +23,7 @@ export function useSettingsHistory(botId: string) {
   });
   const [pendingRollback, setPendingRollback] = useState<Rollback>();
 
-  function confirm(json: Rollback) {
+  function rollBack(json: Rollback) {
     setPendingRollback(undefined);
     void rollback.run(async () => {
       await store.flushBotPatches(botId);
@@ -47,7 +47,7 @@ export function useSettingsHistory(botId: string) {
             body="Replaces current SOUL with the version before this change. Current version stays in History."
             confirmLabel="Restore instructions"
             onCancel={() => setPendingRollback(undefined)}
-            onConfirm={() => confirm(pendingRollback)}
+            onConfirm={() => rollBack(pendingRollback)}
           />
         )}
       </>

@@ -47,7 +47,7 @@ export function editorReducer(state: EditorState, event: EditorEvent): EditorSta
     case "typed":
       return file ? { ...state, file: { ...file, text: event.text, dirty: true } } : state;
     case "saved":
-      return afterSave(state, event.sent, event.hash);
+      return stateAfterSave(state, event.sent, event.hash);
     case "conflicted":
       return file?.path === event.path ? { ...state, conflict: event.conflict } : state;
     case "reloaded":
@@ -73,7 +73,7 @@ function draftsWithOpenFile({ file, drafts }: EditorState): readonly Draft[] {
 }
 
 /** The state after `sent` was saved. During the save, the user may have typed more or opened another file. */
-function afterSave(state: EditorState, sent: MemoryText, hash: string): EditorState {
+function stateAfterSave(state: EditorState, sent: MemoryText, hash: string): EditorState {
   const { file, drafts } = state;
   const otherDrafts = withoutDraft(drafts, sent);
   if (file?.path !== sent.path) return { ...state, drafts: otherDrafts };

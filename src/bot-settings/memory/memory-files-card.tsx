@@ -19,7 +19,7 @@ interface MemoryFilesCardProps {
 
 export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardProps) {
   const [topicName, setTopicName] = useState("");
-  const relative = (entries: readonly MemoryFileEntry[]) =>
+  const withRelativePaths = (entries: readonly MemoryFileEntry[]) =>
     entries.map((entry) => ({ ...entry, path: relativeMemoryPath(overview, entry.path) }));
   const row = { botName, memory };
 
@@ -33,7 +33,7 @@ export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardPr
         <MemoryFileGroup
           title="Topic files"
           hint="Longer notes the bot reads on demand. Click one to edit it."
-          entries={relative(overview.topics)}
+          entries={withRelativePaths(overview.topics)}
           {...row}
         />
         <div className="flex gap-2">
@@ -55,7 +55,7 @@ export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardPr
           <MemoryFileGroup
             title="Daily logs"
             hint="What the bot did each day, in its own words. Not loaded into conversations."
-            entries={relative(overview.logs)}
+            entries={withRelativePaths(overview.logs)}
             {...row}
           />
         )}
@@ -105,7 +105,7 @@ function MemoryFileRow({ entry, botName, memory }: MemoryFileActions & { readonl
         >
           <FileText className="text-ink-secondary" />
           <span className="min-w-0 flex-1 truncate font-mono text-sm">{entry.name}</span>
-          <span className="text-ink-secondary text-xs">{knownDetails(entry)}</span>
+          <span className="text-ink-secondary text-xs">{fileDetails(entry)}</span>
         </button>
         <IconButton
           icon={<Trash2 />}
@@ -133,6 +133,6 @@ function MemoryFileRow({ entry, botName, memory }: MemoryFileActions & { readonl
   );
 }
 
-function knownDetails({ bytes, modifiedAt }: MemoryFileEntry): string {
+function fileDetails({ bytes, modifiedAt }: MemoryFileEntry): string {
   return [bytes > 0 && formatBytesKb(bytes), modifiedAt > 0 && formatAgo(modifiedAt)].filter(Boolean).join(" · ");
 }

@@ -5,9 +5,9 @@ import { memoryTopicFileName } from "./memory-files";
 
 const loadedFile = (path: string, text: string) => ({ path, text, hash: `hash of ${text}`, dirty: false });
 const openedEvent = (path: string): EditorEvent => ({ type: "opened", file: loadedFile(path, "stored") });
-const typed = (text: string): EditorEvent => ({ type: "typed", text });
+const typedEvent = (text: string): EditorEvent => ({ type: "typed", text });
 const savedEvent = (path: string, text: string): EditorEvent => ({ type: "saved", sent: { path, text }, hash: "new" });
-const conflicted = (current: string): EditorEvent => ({
+const conflictedEvent = (current: string): EditorEvent => ({
   type: "conflicted",
   path: "a",
   conflict: { current, currentHash: `hash of ${current}` },
@@ -16,7 +16,7 @@ const conflicted = (current: string): EditorEvent => ({
 test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[] }>([
   {
     name: "text typed during a save stays unsaved",
-    events: [typed("mine, more"), savedEvent("a", "mine")],
+    events: [typedEvent("mine, more"), savedEvent("a", "mine")],
     file: { text: "mine, more", hash: "new", dirty: true },
   },
   {
@@ -26,19 +26,19 @@ test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[]
   },
   {
     name: "reloading takes the newest conflict and keeps the draft",
-    events: [conflicted("first"), conflicted("second"), { type: "reloaded" }],
+    events: [conflictedEvent("first"), conflictedEvent("second"), { type: "reloaded" }],
     file: loadedFile("a", "second"),
     drafts: ["mine"],
   },
   {
     name: "each file that is left keeps its draft, also over another file's save",
-    events: [openedEvent("b"), typed("other"), openedEvent("c"), typed("last"), savedEvent("c", "last")],
+    events: [openedEvent("b"), typedEvent("other"), openedEvent("c"), typedEvent("last"), savedEvent("c", "last")],
     file: { path: "c", dirty: false },
     drafts: ["mine", "other"],
   },
   {
     name: "another text saved to the same file leaves the draft",
-    events: [openedEvent("b"), openedEvent("a"), typed("new"), savedEvent("a", "new")],
+    events: [openedEvent("b"), openedEvent("a"), typedEvent("new"), savedEvent("a", "new")],
     file: { path: "a", text: "new", dirty: false },
     drafts: ["mine"],
   },
@@ -51,7 +51,7 @@ test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[]
     name: "a draft that was put aside opens again, based on the version that it was written for",
     events: [
       openedEvent("b"),
-      typed("other"),
+      typedEvent("other"),
       { type: "draftOpened", draft: { path: "a", text: "mine", hash: "old" } },
     ],
     file: { path: "a", text: "mine", hash: "old", dirty: true },
@@ -63,7 +63,7 @@ test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[]
     file: loadedFile("a", "stored"),
   },
 ])("$name", ({ events, file, drafts = [] }) => {
-  const state = [openedEvent("a"), typed("mine"), ...events].reduce(editorReducer, EMPTY_EDITOR);
+  const state = [openedEvent("a"), typedEvent("mine"), ...events].reduce(editorReducer, EMPTY_EDITOR);
   expect(state.file).toMatchObject(file);
   expect(state.drafts.map(({ text }) => text)).toEqual(drafts);
 });

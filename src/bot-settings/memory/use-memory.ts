@@ -38,16 +38,16 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
     return { path, text, hash, dirty: false };
   }
   /** Loads one file at a time, so that a slow response never replaces a file that was chosen later. */
-  const open = (type: "opened" | "refreshed" | "discarded", path: string) =>
+  const openFile = (type: "opened" | "refreshed" | "discarded", path: string) =>
     opening.runNext(async () => ({ type, file: await readFile(path) }), dispatch);
 
   /** On mount: keeps the file of the last visit open only if it has unsaved text. */
-  const forgetUnchanged = useEffectEvent(() => {
+  const closeUnchangedFile = useEffectEvent(() => {
     if (file && !file.dirty) editor.change({ drafts: editor.value.drafts });
   });
-  useEffect(() => forgetUnchanged(), []);
+  useEffect(() => closeUnchangedFile(), []);
   const refresh = useEffectEvent(() => {
-    if (!file?.dirty) void open("refreshed", file?.path ?? MEMORY_FILE_NAME);
+    if (!file?.dirty) void openFile("refreshed", file?.path ?? MEMORY_FILE_NAME);
   });
   useEffect(() => {
     if (active) refresh();
@@ -64,8 +64,8 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
       refresh();
       return overview.reload();
     },
-    open: (path: string) => open("opened", path),
-    discard: (path: string) => open("discarded", path),
+    open: (path: string) => openFile("opened", path),
+    discard: (path: string) => openFile("discarded", path),
     /** Opens the topic's file as an unsaved edit; it is written only when the user saves. */
     startTopic: (typedName: string, onOpened: () => void) =>
       opening.runNext(

@@ -22,7 +22,7 @@ export function BotSettingsPanel({ bot }: { readonly bot: Bot }) {
   const sections = BOT_SETTINGS_SECTIONS.filter(({ id }) => id in contents);
   const matches = sections.filter((section) => matchesSettingsSearch(section, query));
 
-  const expand = (section?: string) => dispatch({ type: "toggleSettings", open: true, section });
+  const openSection = (section?: string) => dispatch({ type: "toggleSettings", open: true, section });
   function handleSearchKeyDown(event: KeyboardEvent) {
     if (!isUnhandledEscape(event) || !search) return;
     event.preventDefault();
@@ -37,7 +37,7 @@ export function BotSettingsPanel({ bot }: { readonly bot: Bot }) {
         value={search}
         onKeyDown={handleSearchKeyDown}
         onChange={({ target }) => {
-          expand();
+          openSection();
           setSearch(target.value);
         }}
       />
@@ -52,7 +52,7 @@ export function BotSettingsPanel({ bot }: { readonly bot: Bot }) {
             hidden={!matches.includes(section)}
             isOpen={section.id === openId}
             keepsContent={section.id === "memory"}
-            onToggle={() => expand(section.id === openId ? undefined : section.id)}
+            onToggle={() => openSection(section.id === openId ? undefined : section.id)}
           >
             {contents[section.id]}
           </AccordionItem>

@@ -40,15 +40,15 @@ export class ProfileQueue extends Observable<ProfileQueueState> {
   /** Resolves when no change is left to send. Never rejects: the state has the error. */
   readonly queueProfilePatch = (patch: Partial<Bot>): Promise<void> => {
     this.#queued = { ...this.#queued, ...patch };
-    this.#loop ??= this.#send();
+    this.#loop ??= this.#sendQueued();
     return this.#loop;
   };
 
-  fail(error: unknown): void {
+  showSaveError(error: unknown): void {
     this.change({ error: reasonOf(error) });
   }
 
-  async #send(): Promise<void> {
+  async #sendQueued(): Promise<void> {
     sending.set(this.#botId, this);
     while (this.#queued) {
       const json = this.#queued;

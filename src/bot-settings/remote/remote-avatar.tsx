@@ -30,7 +30,7 @@ export function RemoteAvatar({ bot, queue }: RemoteAvatarProps) {
       const avatarCrop = bot.avatarCrop === "square" ? "square" : "circle";
       await queue.queueProfilePatch({ avatarUrl, avatarCrop });
     } catch (error) {
-      queue.fail(error);
+      queue.showSaveError(error);
     }
     setUploading(false);
   }

@@ -31,7 +31,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
   const [draft, setDraft] = useState<NewSecret>({ name: "", value: "", personal: false });
   const addButton = useRef<HTMLButtonElement>(null);
 
-  async function store(replace: boolean): Promise<"saved" | "exists"> {
+  async function postSecret(replace: boolean): Promise<"saved" | "exists"> {
     try {
       await fetchLocalApi(botPath(bot.id, "secrets"), { method: "POST", json: { ...draft, replace } });
     } catch (error) {
@@ -41,10 +41,10 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
     await list.reload();
     return "saved";
   }
-  function save(replace: boolean) {
+  function saveSecret(replace: boolean) {
     setReplacing(false);
     void saving.run(
-      () => store(replace),
+      () => postSecret(replace),
       (outcome) => {
         if (outcome === "exists") return setReplacing(true);
         setDraft({ ...draft, name: "", value: "" });
@@ -66,7 +66,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
     >
       <div className="grid grid-cols-1 gap-3">
         {isAdding && (
-          <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={() => save(false)} />
+          <SecretForm draft={draft} isSaving={saving.isRunning} onChange={setDraft} onSave={() => saveSecret(false)} />
         )}
         <ErrorLine text={saving.error} />
         {isReplacing && (
@@ -75,7 +75,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
             {...replacementQuestion(draft, bot.name)}
             confirmLabel="Replace value"
             onCancel={() => setReplacing(false)}
-            onConfirm={() => save(true)}
+            onConfirm={() => saveSecret(true)}
           />
         )}
         <LoadedView of={list} loading="Checking…">
@@ -205,7 +205,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
   const removal = useAction({ key: path, title: `Remove ${secret.name} from ${bot.name}` });
   const [isConfirming, setConfirming] = useState(false);
 
-  function remove() {
+  function deleteSecret() {
     setConfirming(false);
     void removal.run(() => fetchLocalApi(path, { method: "DELETE" }).finally(onRemoved));
   }
@@ -238,7 +238,7 @@ function SecretRow({ bot, secret, addButton, onRemoved }: SecretRowProps) {
           confirmLabel="Remove secret"
           returnFocusRef={addButton}
           onCancel={() => setConfirming(false)}
-          onConfirm={remove}
+          onConfirm={deleteSecret}
         />
       )}
     </li>

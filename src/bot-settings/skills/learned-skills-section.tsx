@@ -75,11 +75,11 @@ function SkillRow({ botId, skill, onChanged }: SkillRowProps) {
   const requestChange = (options: LocalRequest) => () => fetchLocalApi(path, options).finally(onChanged);
   const setEnabled = (next: boolean) =>
     change.run(requestChange({ method: "PATCH", json: { enabled: next } }), next ? closeDialog : undefined);
-  function toggle() {
+  function toggleSkill() {
     if (enabled) void setEnabled(false);
     else void reading.run(readForReview, (text) => setDialog({ kind: "review", text }));
   }
-  function remove() {
+  function deleteSkill() {
     closeDialog();
     void change.run(requestChange({ method: "DELETE" }));
   }
@@ -98,7 +98,7 @@ function SkillRow({ botId, skill, onChanged }: SkillRowProps) {
             aria-label={`${enabled ? "Disable" : "Enable"} ${name}`}
             checked={enabled}
             busy={change.isRunning}
-            onClick={toggle}
+            onClick={toggleSkill}
           />
           <IconButton
             icon={<Trash2 />}
@@ -132,7 +132,7 @@ function SkillRow({ botId, skill, onChanged }: SkillRowProps) {
           body="This bot will no longer use it."
           confirmLabel="Remove skill"
           onCancel={closeDialog}
-          onConfirm={remove}
+          onConfirm={deleteSkill}
         />
       )}
     </li>

@@ -37,7 +37,7 @@ export function useSkillLibrary(bot: Bot) {
     setNotice("");
     void changes.run(name, work, setNotice);
   }
-  const load = (name: string, version?: number) =>
+  const loadSkill = (name: string, version?: number) =>
     view.load(() => fetchLocalApi<LibrarySkillDetail>(skillPath(name, version ? `?version=${version}` : "")));
 
   return {
@@ -51,7 +51,7 @@ export function useSkillLibrary(bot: Bot) {
     view(name: string, version?: number) {
       setNotice("");
       changes.clearError();
-      void load(name, version);
+      void loadSkill(name, version);
     },
     install: (name: string) =>
       runChange(`install:${name}`, async (attemptId) => {
@@ -63,7 +63,7 @@ export function useSkillLibrary(bot: Bot) {
       runChange("restore", async (attemptId) => {
         const request = { method: "POST", json: { version }, attemptId };
         const saved = await fetchLocalApi<Versioned>(skillPath(name, "/restore"), request);
-        await Promise.all([list.reload(), load(name)]);
+        await Promise.all([list.reload(), loadSkill(name)]);
         return `Restored v${version} as v${saved.version}. Install it on a bot to use it there.`;
       }),
     remove: (name: string) =>

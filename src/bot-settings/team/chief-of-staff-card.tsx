@@ -35,7 +35,7 @@ export function ChiefOfStaffCard({ bot, derived: { canCoordinate, patch } }: Sec
           onClick={() => patch({ chiefOfStaff: !isChief })}
         />
       </div>
-      <Hint className="mt-3">{explanation(bot, teamLabel(team), canCoordinate, currentChief)}</Hint>
+      <Hint className="mt-3">{explanationText(bot, teamLabel(team), canCoordinate, currentChief)}</Hint>
       {isChief && (
         <ManagedTeamsPicker
           key={`${bot.id} ${JSON.stringify(bot.managedSections)}`}
@@ -49,7 +49,7 @@ export function ChiefOfStaffCard({ bot, derived: { canCoordinate, patch } }: Sec
   );
 }
 
-function explanation(bot: Bot, teamName: string, canCoordinate: boolean, currentChief: Bot | undefined): string {
+function explanationText(bot: Bot, teamName: string, canCoordinate: boolean, currentChief: Bot | undefined): string {
   if (bot.chiefOfStaff) {
     return canCoordinate
       ? `${bot.name} is the primary contact for ${teamName}. It can create and coordinate specialists in that team and join their work into one answer.`

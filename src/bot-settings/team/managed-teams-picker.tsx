@@ -22,7 +22,7 @@ export function ManagedTeamsPicker({ botName, ownTeam, allowed, onSave }: Manage
   });
   const [chosen, setChosen] = useState(allowed);
   const isChanged = JSON.stringify([...chosen].sort()) !== JSON.stringify([...allowed].sort());
-  const toggle = (team: string) =>
+  const toggleTeam = (team: string) =>
     setChosen(chosen.includes(team) ? chosen.filter((other) => other !== team) : [...chosen, team]);
   return (
     <div className="mt-3">
@@ -35,7 +35,7 @@ export function ManagedTeamsPicker({ botName, ownTeam, allowed, onSave }: Manage
         <div className="grid max-h-48 grid-cols-1 gap-1 overflow-y-auto">
           {teams.map((team) => (
             <label key={team} className="flex min-h-control items-center gap-2">
-              <input type="checkbox" checked={chosen.includes(team)} onChange={() => toggle(team)} />
+              <input type="checkbox" checked={chosen.includes(team)} onChange={() => toggleTeam(team)} />
               <span className="min-w-0 truncate">{teamLabel(team)}</span>
             </label>
           ))}

@@ -32,11 +32,11 @@ export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
       return undefined;
     }
     const scale = devicePixelRatio || 1;
-    const resize = () => {
+    const resizeCanvas = () => {
       element.width = element.clientWidth * scale;
       element.height = element.clientHeight * scale;
     };
-    resize();
+    resizeCanvas();
     const particles = Array.from({ length: PARTICLES }, (_, index) =>
       createParticle(index, element.clientWidth, element.clientHeight),
     );
@@ -56,10 +56,10 @@ export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
       }
       frame = requestAnimationFrame(draw);
     });
-    window.addEventListener("resize", resize);
+    window.addEventListener("resize", resizeCanvas);
     return () => {
       cancelAnimationFrame(frame);
-      window.removeEventListener("resize", resize);
+      window.removeEventListener("resize", resizeCanvas);
     };
   }, []);
   return <canvas ref={canvas} className="pointer-events-none absolute inset-0 z-10 size-full" />;

@@ -10,7 +10,7 @@ const PAGE_SHARE = 0.85;
 /**
  * Handles Tab on the transcript, and PageUp and PageDown outside it. Returns the function that removes the listener.
  */
-export function handleColumnKeys(column: HTMLElement): () => void {
+export function listenForColumnKeys(column: HTMLElement): () => void {
   return onPageKey(({ key, target, shiftKey, ctrlKey, altKey, metaKey }) => {
     if (ctrlKey || altKey || metaKey) return undefined;
     const next = key === "Tab" && target === column && nextControl(column, shiftKey);

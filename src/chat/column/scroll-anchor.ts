@@ -11,9 +11,9 @@ import { findLandmarks, type Landmark, type Placed, topOf } from "./landmarks";
  */
 export interface ScrollAnchor {
   /** Scrolls to the bottom and keeps following it. */
-  follow(): void;
+  followBottom(): void;
   /** Centres an element and stops following. It jumps to a newly rendered element and scrolls smoothly to any other. */
-  show(element: Placed, isNew: boolean): void;
+  scrollToElement(element: Placed, isNew: boolean): void;
   /** Pass true while later messages are not rendered: reaching the bottom then does not start following. */
   setCutShort(isCutShort: boolean): void;
   dispose(): void;
@@ -58,7 +58,7 @@ export function startScrollAnchor(
   let touchedAt = 0;
   let disclosureTimer: ReturnType<typeof setTimeout> | undefined;
 
-  function restore(): void {
+  function restorePosition(): void {
     if (isFollowing) column.scrollTop = column.scrollHeight;
     else if (goal) scrollToGoal(goal);
     else cancelLayoutShift(0);
@@ -96,10 +96,10 @@ export function startScrollAnchor(
   function scrollToGoal(element: Placed): void {
     goal = element;
     scrollTo(centredScrollTop(element));
-    settleAtGoal(element);
+    endGoalIfReached(element);
   }
 
-  function settleAtGoal(element: Placed): void {
+  function endGoalIfReached(element: Placed): void {
     if (Math.abs(column.scrollTop - centredScrollTop(element)) >= 1) return;
     goal = undefined;
     landmarks = [{ element, top: topOf(element) }];
@@ -137,7 +137,7 @@ export function startScrollAnchor(
     recordPosition();
   }
 
-  function follow(): void {
+  function startFollowing(): void {
     isFollowing = true;
     goal = undefined;
     recordPosition();
@@ -156,10 +156,10 @@ export function startScrollAnchor(
       const hasChanged = endOfScroll() !== recordedEnd;
       if (moved < 0 && !isAtEnd() && !hasChanged) stopFollowing();
     } else if (goal) {
-      settleAtGoal(goal);
+      endGoalIfReached(goal);
     } else {
       cancelLayoutShift(moved);
-      if (moved > 0 && isAtEnd()) follow();
+      if (moved > 0 && isAtEnd()) startFollowing();
     }
     recordPosition();
   }
@@ -168,7 +168,7 @@ export function startScrollAnchor(
   function handleWheel({ deltaY, ctrlKey }: WheelEvent): void {
     if (ctrlKey) return; // Ctrl+wheel zooms
     if (deltaY < 0) stopFollowing();
-    else if (isAtEnd()) follow();
+    else if (isAtEnd()) startFollowing();
   }
   function handleKeyDown({ key, target }: KeyboardEvent): void {
     if (key === "PageUp" && isComposerField(target)) stopFollowing();
@@ -192,7 +192,7 @@ export function startScrollAnchor(
     stopFollowing();
     landmarks = [{ element: pressed, top: topOf(pressed) }, ...landmarks];
     clearTimeout(disclosureTimer);
-    if (wasFollowing) disclosureTimer = setTimeout(() => isAtEnd() && follow(), DISCLOSURE_SETTLE_MS);
+    if (wasFollowing) disclosureTimer = setTimeout(() => isAtEnd() && startFollowing(), DISCLOSURE_SETTLE_MS);
   }
 
   const listeners = new AbortController();
@@ -204,16 +204,16 @@ export function startScrollAnchor(
   column.addEventListener("pointerdown", handlePointerDown, { signal, passive: true });
   content.addEventListener("click", handleClick, { signal, capture: true });
   window.addEventListener("keydown", handleKeyDown, { signal });
-  const resizeObserver = new ResizeObserver(restore);
+  const resizeObserver = new ResizeObserver(restorePosition);
   resizeObserver.observe(column);
   resizeObserver.observe(content);
 
   return {
-    follow() {
-      follow();
+    followBottom() {
+      startFollowing();
       scrollTo(column.scrollHeight);
     },
-    show(element, isNew) {
+    scrollToElement(element, isNew) {
       isFollowing = false;
       if (isNew) column.scrollTop = centredScrollTop(element);
       scrollToGoal(element);

@@ -18,7 +18,7 @@ export function focusMessageView(view: HTMLElement): void {
 }
 
 /** A `ref` callback: if the element unmounts while it contains the focus, the transcript gets the focus. */
-export function returnFocusToThread(element: HTMLElement | null): () => void {
+export function returnFocusOnUnmount(element: HTMLElement | null): () => void {
   return () => {
     if (element?.contains(document.activeElement)) focusThreadIfFocusLost({ isFromBelow: isBelowThreadStart(element) });
   };

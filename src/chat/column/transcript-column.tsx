@@ -8,7 +8,7 @@ import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { EarlierMessages } from "./earlier-messages";
 import { ProximityContext } from "./proximity";
-import { returnFocusToThread } from "./thread-focus";
+import { returnFocusOnUnmount } from "./thread-focus";
 import {
   latestWindow,
   sliceTranscriptWindow,
@@ -85,7 +85,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
 
   function showLatest() {
     if (laterCount > 0 || visible.length > 2 * TRANSCRIPT_WINDOW) setWindow(latestWindow(messages));
-    anchor.current?.follow();
+    anchor.current?.followBottom();
   }
   useOnMessageSent(messages, showLatest);
 
@@ -114,7 +114,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
           </ProximityContext>
           {laterCount > 0 && window && (
             <Button
-              ref={returnFocusToThread}
+              ref={returnFocusOnUnmount}
               aria-live="off"
               variant="plain"
               className="self-center"
@@ -128,7 +128,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
       </div>
       {!isFollowing && (isFar || laterCount > 0) && (
         <Button
-          ref={returnFocusToThread}
+          ref={returnFocusOnUnmount}
           icon={<ArrowDown className="size-3.5" />}
           aria-label={translate("chat.jumpToLatestAria")}
           className="absolute bottom-1 left-1/2 -translate-x-1/2 shadow-md"
@@ -145,10 +145,10 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
 function useOnMessageSent(messages: readonly ChatMessage[], onWritten: () => void): void {
   const last = messages.at(-1);
   const ownId = last && isOwnUserMessage(last) ? last.id : undefined;
-  const notify = useEffectEvent(() => {
+  const reportSentMessage = useEffectEvent(() => {
     if (last && Date.now() - last.at < JUST_WRITTEN_MS) onWritten();
   });
   useEffect(() => {
-    if (ownId !== undefined) notify();
+    if (ownId !== undefined) reportSentMessage();
   }, [ownId]);
 }

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { handleColumnKeys } from "./column-keys";
+import { listenForColumnKeys } from "./column-keys";
 import { createProximityTracker, type ProximityTracker } from "./proximity";
 import { type ScrollAnchor, type ScrollState, startScrollAnchor } from "./scroll-anchor";
 
@@ -24,7 +24,7 @@ export function useColumnScroll(): ColumnScroll {
     if (!column.current || !content.current) return undefined;
     const started = startScrollAnchor(column.current, content.current, setState);
     const stopProximity = proximity.start(column.current, content.current); // after anchoring: it needs the restored position
-    const stopKeys = handleColumnKeys(column.current);
+    const stopKeys = listenForColumnKeys(column.current);
     anchor.current = started;
     return () => {
       anchor.current = null;

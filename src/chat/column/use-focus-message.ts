@@ -41,7 +41,7 @@ export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: 
     const view = wanted && messageElement(wanted.messageId);
     if (!wanted || !view) return;
     const found = wanted.text ? findText(view, wanted.text) : [];
-    anchor.current?.show(found.find((range) => range.getClientRects().length > 0) ?? view, isNew);
+    anchor.current?.scrollToElement(found.find((range) => range.getClientRects().length > 0) ?? view, isNew);
     highlight(view);
     clearFoundText();
     clearFoundText = highlightRanges({ "found-text-current": found });

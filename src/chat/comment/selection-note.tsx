@@ -66,13 +66,13 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     setWriting(false);
     setSelected(undefined);
   }
-  function save(written: string, { quote, messageId }: SelectedText) {
+  function addQuoteToDraft(written: string, { quote, messageId }: SelectedText) {
     const message = messages.find(({ id }) => id === messageId);
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
       : translate("note.sourceReplyNoTime", { name: botName });
     noteAdderForOpenDraft()(noteAttachment({ comment: written, quote, source }));
-    comment.end();
+    comment.discard();
     document.getSelection()?.removeAllRanges();
     closeComment();
     focusComposerEnd();
@@ -86,7 +86,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
         quote={quote}
         onCancel={closeComment}
         comment={comment}
-        onSave={(written) => save(written, selected)}
+        onSave={(written) => addQuoteToDraft(written, selected)}
       />
     );
   }

@@ -8,7 +8,7 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
 import { isProviderSafetyStop, type TurnError, turnErrorSentence } from "@/lib/turn-errors/error-row";
 import { Banner, Button } from "@/ui";
-import { returnFocusToThread } from "../column/thread-focus";
+import { returnFocusOnUnmount } from "../column/thread-focus";
 
 const PROVIDER_SAFETY_NOTE =
   "The provider stopped this task. Full access controls tool approvals, not provider safety checks. Review the provider’s findings in Codex if available; OpenNibbBot cannot override this block.";
@@ -38,7 +38,7 @@ export function TurnErrorCard({ messageId, error, isLast, engine, onRetry }: Tur
   return (
     <>
       <Banner
-        ref={returnFocusToThread}
+        ref={returnFocusOnUnmount}
         isPast={!isLast}
         details={sentence.includes(detail) ? undefined : detail}
         action={!isSafetyStop && !needsSetup && onRetry && <RetryButton onRetry={onRetry} />}
@@ -73,7 +73,7 @@ function SafetyNote() {
 
 export function RetryButton({ onRetry }: { readonly onRetry: () => void }) {
   return (
-    <Button ref={returnFocusToThread} icon={<RefreshCw className="size-3.5" />} onClick={onRetry}>
+    <Button ref={returnFocusOnUnmount} icon={<RefreshCw className="size-3.5" />} onClick={onRetry}>
       {translate("chat.retry")}
     </Button>
   );

@@ -12,7 +12,7 @@ import { useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { Button, IconButton, SearchField } from "@/ui";
 import { useShowsToolCalls } from "../chat-thread";
-import { focusMessageView, messageElement, returnFocusToThread } from "../column/thread-focus";
+import { focusMessageView, messageElement, returnFocusOnUnmount } from "../column/thread-focus";
 import { clearFoundText } from "../column/use-focus-message";
 
 const MAX_HITS = 100;
@@ -77,7 +77,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     void showHit(hits[place], place);
   }
   /** Closes the bar and moves focus to the current hit, or else back to where it was. */
-  function close() {
+  function closeSearch() {
     const hit = hits[index];
     const found = hit && messageElement(hit.messageId);
     if (found) focusMessageView(found);
@@ -88,7 +88,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     const isStep = event.key === "Enter" && event.target instanceof HTMLInputElement;
     if (isImeComposing(event.nativeEvent) || (event.key !== "Escape" && !isStep)) return;
     event.preventDefault();
-    if (!isStep) close();
+    if (!isStep) closeSearch();
     else if (found.status === "failed") void runSearch(query);
     else if (hits.length > 0) stepThroughHits(event.shiftKey ? -1 : 1);
   }
@@ -97,7 +97,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: not every browser supports <search>
     <div
-      ref={returnFocusToThread}
+      ref={returnFocusOnUnmount}
       role="search"
       className="flex flex-none items-center gap-1 border-b py-1.5 pr-2.5 pl-4"
       onKeyDown={handleKeyDown}
@@ -132,7 +132,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
         disabled={hits.length === 0}
         onClick={() => stepThroughHits(1)}
       />
-      <IconButton icon={<X />} label={translate("chat.find.close")} onClick={close} />
+      <IconButton icon={<X />} label={translate("chat.find.close")} onClick={closeSearch} />
     </div>
   );
 

@@ -4,7 +4,7 @@ import { type MessageKey, translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { type KickLevel, kickThread } from "@/lib/threads/kick-thread";
 import { Button, Tooltip } from "@/ui";
-import { returnFocusToThread } from "../column/thread-focus";
+import { returnFocusOnUnmount } from "../column/thread-focus";
 
 const RESULT_SHOWN_MS = 4000;
 
@@ -38,7 +38,7 @@ export function KickButton({ botId, threadId }: { readonly botId: string; readon
   return (
     <Tooltip text={hint}>
       <Button
-        ref={returnFocusToThread}
+        ref={returnFocusOnUnmount}
         variant="plain"
         icon={<Zap className="size-3.5" />}
         busy={isRunning}

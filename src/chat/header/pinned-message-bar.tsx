@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
-import { returnFocusToThread } from "../column/thread-focus";
+import { returnFocusOnUnmount } from "../column/thread-focus";
 
 export interface PinnedMessageBarProps {
   readonly threadId: string;
@@ -25,7 +25,7 @@ export function PinnedMessageBar({ threadId, messageId, botName, transcript, onU
   const text = (parsePeerMessage(message)?.body ?? stripConfettiMarker(message.text)).replace(/\s+/g, " ").trim();
   if (!text) return null;
   return (
-    <div ref={returnFocusToThread} className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">
+    <div ref={returnFocusOnUnmount} className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">
       <button
         type="button"
         title={translate("chat.pinnedJump")}

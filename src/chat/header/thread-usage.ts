@@ -26,7 +26,7 @@ export function usageLabel(usage: ThreadUsage, isCompact = false): string {
   if (usage.turns === 0 && all === 0) return "";
   if (isFiniteNumber(usage.costUsd)) return formatCostUsd(usage.costUsd);
   const isCacheKnown = isFiniteNumber(usage.cachedInput);
-  const tokens = formatTokenCount(isCacheKnown ? newTokens(usage) : all);
+  const tokens = formatTokenCount(isCacheKnown ? countUncachedTokens(usage) : all);
   if (isCompact) return tokens;
   return translate(isCacheKnown ? "chat.usage.new" : "chat.usage.tokens", { tokens });
 }
@@ -57,7 +57,7 @@ export function usageDetails(usage: ThreadUsage, billing: string | undefined): s
       isFiniteNumber(lastTurn.input) &&
       translate("chat.usage.lastTurn", {
         read: formatTokenCount(lastTurn.input + lastTurn.output),
-        fresh: formatTokenCount(newTokens(lastTurn)),
+        fresh: formatTokenCount(countUncachedTokens(lastTurn)),
       }),
     fill && contextLine(fill),
     fill?.tone === "danger" && translate("chat.usage.contextNudge"),
@@ -75,7 +75,7 @@ function contextLine({ tokens, window, percent }: ContextFill): string {
 }
 
 /** Uncached input tokens plus output tokens. */
-function newTokens(usage: TurnUsage): number {
+function countUncachedTokens(usage: TurnUsage): number {
   return Math.max(0, usage.input - cachedInputOf(usage)) + usage.output;
 }
 

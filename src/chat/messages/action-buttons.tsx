@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { formatClockTime, formatFullTimestamp } from "@/lib/time/clock-time";
 import { IconButton } from "@/ui";
-import { returnFocusToThread } from "../column/thread-focus";
+import { returnFocusOnUnmount } from "../column/thread-focus";
 import { type ActedMessage, type MessageAction, useMessageActions } from "./use-message-actions";
 
 export interface ActionButtonsProps {
@@ -33,7 +33,7 @@ function ActionButton({ action }: { readonly action: MessageAction | undefined }
   return (
     action && (
       <IconButton
-        ref={returnFocusToThread}
+        ref={returnFocusOnUnmount}
         icon={action.icon}
         label={action.label}
         hint={action.hint}

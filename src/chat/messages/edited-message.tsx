@@ -21,14 +21,14 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
     if (!isStartedNow) startEdit(id); // otherwise the editor would close when its text equals the sent text again
     version.change(text);
   }
-  function close() {
-    version.end();
+  function closeEditor() {
+    version.discard();
     startEdit();
   }
   function sendVersion(text: string) {
     setSending(true);
     const onError = () => setSending(false);
-    dispatch({ type: "editMessage", botId, threadId, messageId: id, text, onSent: close, onError });
+    dispatch({ type: "editMessage", botId, threadId, messageId: id, text, onSent: closeEditor, onError });
   }
   return (
     <div className="flex flex-col">
@@ -37,7 +37,7 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
         takesFocus={isStartedNow}
         isSending={isSending}
         onChange={changeText}
-        onCancel={close}
+        onCancel={closeEditor}
         onSubmit={sendVersion}
       />
     </div>

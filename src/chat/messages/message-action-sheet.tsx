@@ -18,7 +18,7 @@ export interface MessageActionSheetProps {
 /** A message's actions as a bottom sheet, for the phone layout. */
 export function MessageActionSheet({ acted, raw, onClose }: MessageActionSheetProps) {
   const { reply, copy, edit, regenerate, pin } = useMessageActions(acted);
-  const row = (action: MessageAction | undefined, closesAfterMs = 0) => {
+  const renderRow = (action: MessageAction | undefined, closesAfterMs = 0) => {
     if (!action) return null;
     const runAction = () => {
       haptic("light");
@@ -30,11 +30,11 @@ export function MessageActionSheet({ acted, raw, onClose }: MessageActionSheetPr
   const { at, from } = acted.message;
   return (
     <BottomSheet open title={[from?.name, formatClockTime(at)].filter(Boolean).join(" · ")} onClose={onClose}>
-      {row(reply && { ...reply, label: translate("chat.reply") })}
-      {row(copy, CLOSES_AFTER_COPY_MS)}
-      {row(edit)}
-      {row(regenerate)}
-      {row(pin)}
+      {renderRow(reply && { ...reply, label: translate("chat.reply") })}
+      {renderRow(copy, CLOSES_AFTER_COPY_MS)}
+      {renderRow(edit)}
+      {renderRow(regenerate)}
+      {renderRow(pin)}
       {raw && (
         <ListRow icon={<Code />} label={translate("chat.showRawMarkdown")}>
           {raw}

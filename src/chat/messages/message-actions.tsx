@@ -19,7 +19,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
   const isUnfolded = forceOpen || isOpen || isPointedAt || hasFocus;
 
   /** Collapsing by click also clears the hover state, or the resting pointer would keep it open. */
-  function toggle() {
+  function toggleMenu() {
     setOpen(!isOpen);
     if (isOpen) setPointedAt(false);
   }
@@ -51,7 +51,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
             ? "text-ink-secondary"
             : "text-transparent group-hover/row:text-ink-secondary pointer-coarse:text-ink-tertiary",
         )}
-        onClick={toggle}
+        onClick={toggleMenu}
       >
         <Ellipsis />
       </button>

@@ -3,22 +3,22 @@ import { expect, test } from "vitest";
 import { fakeText } from "@/store/fake-records";
 import { branchPrompt } from "./branch-prompt";
 
-const quoted = (prompt: string) => /<earlier>\n(.*)\n<\/earlier>\n\nFrom here: $/s.exec(prompt)?.[1];
+const quotedTranscript = (prompt: string) => /<earlier>\n(.*)\n<\/earlier>\n\nFrom here: $/s.exec(prompt)?.[1];
 
 test("a branch prompt quotes the last messages, limited in count and length", () => {
   const talk = Array.from({ length: 20 }, (_, index) => fakeText(`${index}`, { role: index % 2 ? "bot" : "user" }));
-  const taken = quoted(branchPrompt(talk, "14"))?.split("\n\n");
+  const taken = quotedTranscript(branchPrompt(talk, "14"))?.split("\n\n");
   expect(taken).toHaveLength(12);
   expect([taken?.[0], taken?.at(-1)]).toEqual(["You: 3", "Me: 14"]);
 
   const fromPeer = fakeText("peer", { role: "user", peerAsk: { botId: "b", name: "Bea" } });
-  expect(quoted(branchPrompt([fromPeer], "peer"))).toBe("You: peer");
+  expect(quotedTranscript(branchPrompt([fromPeer], "peer"))).toBe("You: peer");
 
   const withFile = fakeText("file", { role: "user", text: 'Sum it\n\n<attached-file path="/a/b.csv" name="b.csv" />' });
-  expect(quoted(branchPrompt([withFile], "file"))).toBe("Me: Sum it\n(Attached: b.csv)");
+  expect(quotedTranscript(branchPrompt([withFile], "file"))).toBe("Me: Sum it\n(Attached: b.csv)");
 
   const long = fakeText("long", { text: "x".repeat(10_000) });
-  expect(quoted(branchPrompt([...talk, long], "long"))).toBe(`…${"x".repeat(6000)}`);
+  expect(quotedTranscript(branchPrompt([...talk, long], "long"))).toBe(`…${"x".repeat(6000)}`);
 });
 
 const event = "[UNTRUSTED WEBHOOK EVENT DATA]\nEvent: push\n\n{}\n[/UNTRUSTED WEBHOOK EVENT DATA]";

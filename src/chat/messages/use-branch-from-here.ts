@@ -17,7 +17,7 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
   const { botId } = useChatThread();
   const store = useStore();
   const { run } = useAction({ key: `branch ${messageId}`, title: TITLE });
-  async function branch(attemptId: string) {
+  async function createBranch(attemptId: string) {
     const shown = store.state().bots.find(({ id }) => id === botId);
     if (!shown) return;
     const prompt = branchPrompt(activeBranch(shown), messageId);
@@ -37,7 +37,7 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
   }
   return () =>
     run((attemptId) =>
-      branch(attemptId).catch((error) => {
+      createBranch(attemptId).catch((error) => {
         showError(error, { title: TITLE }); // the message's buttons have no room for an error
         throw error;
       }),

@@ -27,9 +27,10 @@ export function EffortChips(props: EffortChipsProps) {
   const { bot, threadId, updateBotDefault, label, className } = props;
   const dispatch = useDispatch();
   const engine = useAppStore(({ instances }) => findEngine(instances, bot.modelSelection.instanceId));
-  const select = (selection: ModelSelection) =>
+  const applySelection = (selection: ModelSelection) =>
     dispatch({ type: "setModel", botId: bot.id, threadId, selection, ...(updateBotDefault && { updateBotDefault }) });
-  if (engine?.capabilities.modelVariants) return <ModelVariantPicker {...props} engine={engine} onSelect={select} />;
+  if (engine?.capabilities.modelVariants)
+    return <ModelVariantPicker {...props} engine={engine} onSelect={applySelection} />;
   const levels = engine?.capabilities.effortLevels ?? [];
   if (levels.length === 0) return null;
   const { effort, ...withoutEffort } = bot.modelSelection;
@@ -37,14 +38,18 @@ export function EffortChips(props: EffortChipsProps) {
     <div className={classNames("grid gap-1.5", className)}>
       {label}
       <ChoiceGroup label={translate("composer.effort.title")}>
-        <ChoiceChip pressed={!effort} title={translate("model.effort.default")} onClick={() => select(withoutEffort)}>
+        <ChoiceChip
+          pressed={!effort}
+          title={translate("model.effort.default")}
+          onClick={() => applySelection(withoutEffort)}
+        >
           {translate("model.default")}
         </ChoiceChip>
         {levels.map((level) => (
           <ChoiceChip
             key={level}
             pressed={level === effort}
-            onClick={() => select({ ...withoutEffort, effort: level })}
+            onClick={() => applySelection({ ...withoutEffort, effort: level })}
           >
             {effortChipLabel(level)}
           </ChoiceChip>

@@ -19,7 +19,7 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
   const run = useAppStore((state) => summarizeRun(findBot(state), replyId));
   if (!run) return null;
 
-  async function share() {
+  async function shareReplay() {
     const bot = findBot(store.state());
     try {
       const { downloadRunReplay } = await import("./run-replay");
@@ -50,7 +50,7 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
           <Chip
             icon={<Share className="size-3.5" />}
             aria-description={translate("runFooter.shareHint")}
-            onClick={share}
+            onClick={shareReplay}
           >
             {translate("runFooter.share")}
           </Chip>

@@ -30,7 +30,7 @@ export function collectRunReplay(
   return {
     botName,
     ask: ask.kind === "text" ? ask.text : "",
-    steps: between.flatMap(stepOf),
+    steps: between.flatMap(toReplayStep),
     answer: reply.kind === "text" ? stripConfettiMarker(reply.sourceText ?? reply.text) : "",
     at: reply.at,
   };
@@ -40,7 +40,7 @@ export function replayFileName(botName: string): string {
   return `${botName.replace(/[^\p{L}\p{M}\p{N}_-]+/gu, "-").toLowerCase()}-replay.html`;
 }
 
-function stepOf(message: ChatMessage): ReplayStep | [] {
+function toReplayStep(message: ChatMessage): ReplayStep | [] {
   if (message.kind === "screen" && message.png) {
     return { label: "The screen", image: `data:${message.mime ?? "image/png"};base64,${message.png}` };
   }

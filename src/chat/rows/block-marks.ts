@@ -26,7 +26,7 @@ export interface BlockMarks extends MessageMarks {
 const NO_MARKS: BlockMarks = {};
 
 /** Assigns each mark to the block that contains its message. The anchor also goes to all later blocks. */
-export function markBlocks(
+export function assignMarksToBlocks(
   blocks: readonly TranscriptBlock[],
   { anchorId, ...marks }: MessageMarks,
 ): readonly BlockMarks[] {

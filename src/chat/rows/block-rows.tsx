@@ -96,7 +96,7 @@ function Row({ row, marks }: RowProps) {
   if (row.kind === "message") return <MarkedRow message={row.message} marks={marks} />;
   const { messages } = row;
   const isForced = messages.some(({ id }) => id === marks.focusedId);
-  const rows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
+  const renderRows = () => messages.map((message) => <MessageRow key={message.id} message={message} />);
   if (row.kind === "exchange") {
     return (
       <BotExchangeToggle messages={row.messages} forceOpen={isForced}>
@@ -113,13 +113,13 @@ function Row({ row, marks }: RowProps) {
   if (row.kind === "run") {
     return (
       <ToolRun messages={row.messages} forceOpen={isForced}>
-        {rows}
+        {renderRows}
       </ToolRun>
     );
   }
   return (
     <TurnGroup label={row.label} forceOpen={isForced}>
-      {rows}
+      {renderRows}
     </TurnGroup>
   );
 }

@@ -13,7 +13,7 @@ import { BotScreenImage } from "@/media";
 import { useAppStore } from "@/store";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
-import { returnFocusToThread } from "../column/thread-focus";
+import { returnFocusOnUnmount } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
 import { EditedMessage } from "../messages/edited-message";
@@ -49,7 +49,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const isStep = row.message.kind === "activity" || isApprovalMessage(row.message);
   return (
     <div
-      ref={returnFocusToThread}
+      ref={returnFocusOnUnmount}
       data-mid={row.message.id}
       data-step={isStep || undefined}
       className={classNames("group/row w-full min-w-0 empty:hidden", isStep && AFTER_STEP)}

@@ -17,7 +17,7 @@ const toolCall = (id: string, tool: Partial<ToolCall> = {}, at = 0): ActivityMes
 };
 
 /** Summarises rows: "1" for a message, "run(1 2)" and "Worked(1 2)" for collapsed groups. */
-function shape(messages: readonly ChatMessage[], anchorId?: string): string {
+function describeRows(messages: readonly ChatMessage[], anchorId?: string): string {
   return chatTranscriptRows(messages, anchorId)
     .map((row) => {
       if (row.kind === "message") return row.message.id;
@@ -38,21 +38,21 @@ test("a finished turn collapses into progress texts, tool runs and the final rep
     toolCall("d"),
     end,
   ];
-  expect(shape(turn)).toBe("q a Worked for 1m 01s(p1 p2) run(b c d) end");
-  expect(shape(turn, "q")).toBe("q a p1 b c p2 d end");
-  expect(shape([userMessage("q"), end])).toBe("q end");
+  expect(describeRows(turn)).toBe("q a Worked for 1m 01s(p1 p2) run(b c d) end");
+  expect(describeRows(turn, "q")).toBe("q a p1 b c p2 d end");
+  expect(describeRows([userMessage("q"), end])).toBe("q end");
 });
 
 test.each(["Stopped", "⚠ Out of tea"])("the text of a turn that ended with %j stays visible", (text) => {
-  expect(shape([userMessage("q"), botMessage("p"), botMessage("m:error", { text, turnTerminal: true })])).toBe(
+  expect(describeRows([userMessage("q"), botMessage("p"), botMessage("m:error", { text, turnTerminal: true })])).toBe(
     "q p m:error",
   );
 });
 
 test("rows before the anchor stay collapsed, also when the anchor is not rendered", () => {
   const transcript = [toolCall("a"), toolCall("b"), userMessage("q"), toolCall("c"), toolCall("d")];
-  expect(shape(transcript.slice(0, 2), anchorWithin(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
-  expect(shape(transcript.slice(3), anchorWithin(transcript.slice(3), transcript, "q"))).toBe("c d");
+  expect(describeRows(transcript.slice(0, 2), anchorWithin(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
+  expect(describeRows(transcript.slice(3), anchorWithin(transcript.slice(3), transcript, "q"))).toBe("c d");
 });
 
 test.each([
@@ -61,7 +61,9 @@ test.each([
   { what: "a written memory", between: toolCall("x", { name: "write", input: "/workspace/.zendrel/memory/a.md" }) },
   { what: "another day", between: toolCall("x", {}, 13 * 3_600_000) },
 ])("$what ends a run", ({ between }) => {
-  expect(shape([toolCall("a"), toolCall("b"), between, toolCall("c", {}, 13 * 3_600_000)])).toMatch(/^run\(a b\) /);
+  expect(describeRows([toolCall("a"), toolCall("b"), between, toolCall("c", {}, 13 * 3_600_000)])).toMatch(
+    /^run\(a b\) /,
+  );
 });
 
 test("a run's summary lists its tools, subagents and visited sites", () => {
@@ -106,24 +108,31 @@ test("a long exchange between bots collapses up to its last answer; errors and r
   const messageFrom = (botId: string, id: string, fields: Partial<TextMessage> = {}): TextMessage =>
     botMessage(id, { from: { botId, name: botId, color: "" }, ...fields });
   const thought = toolCall("thought", { name: "reasoning" });
-  const groupShape = (...messages: ChatMessage[]) =>
+  const describeGroupRows = (...messages: ChatMessage[]) =>
     groupTranscriptRows(messages, true)
       .map((row) => (row.kind === "message" ? row.message.id : `${row.kind}(${row.messages.map(({ id }) => id)})`))
       .join(" ");
   const [one, two, three] = [messageFrom("a", "1"), messageFrom("b", "2"), messageFrom("a", "3")];
-  expect(groupShape(one, two, messageFrom("b", "2b"), three, messageFrom("b", "4"), messageFrom("b", "5"))).toBe(
+  expect(describeGroupRows(one, two, messageFrom("b", "2b"), three, messageFrom("b", "4"), messageFrom("b", "5"))).toBe(
     "exchange(1,2,2b,3) 4 5",
   );
-  expect(groupShape(one, two, three, thought, messageFrom("b", "4"))).toBe("1 2 3 thought 4");
+  expect(describeGroupRows(one, two, three, thought, messageFrom("b", "4"))).toBe("1 2 3 thought 4");
   expect(
-    groupShape(one, messageFrom("a", "1b"), two, messageFrom("b", "2b"), messageFrom("c", "3"), messageFrom("c", "4")),
+    describeGroupRows(
+      one,
+      messageFrom("a", "1b"),
+      two,
+      messageFrom("b", "2b"),
+      messageFrom("c", "3"),
+      messageFrom("c", "4"),
+    ),
   ).toBe("1 1b 2 2b 3 4");
-  expect(groupShape(messageFrom("a", "1"), messageFrom("a", "2"), messageFrom("a", "3"), messageFrom("b", "4"))).toBe(
-    "1 2 3 4",
-  );
-  expect(groupShape(messageFrom("a", "1"), messageFrom("b", "2"), messageFrom("a", "3"))).toBe("1 2 3");
   expect(
-    groupShape(
+    describeGroupRows(messageFrom("a", "1"), messageFrom("a", "2"), messageFrom("a", "3"), messageFrom("b", "4")),
+  ).toBe("1 2 3 4");
+  expect(describeGroupRows(messageFrom("a", "1"), messageFrom("b", "2"), messageFrom("a", "3"))).toBe("1 2 3");
+  expect(
+    describeGroupRows(
       messageFrom("a", "1"),
       messageFrom("b", "2"),
       userMessage("q"),
@@ -132,7 +141,7 @@ test("a long exchange between bots collapses up to its last answer; errors and r
     ),
   ).toBe("1 2 q 3 4");
   expect(
-    groupShape(
+    describeGroupRows(
       messageFrom("a", "1"),
       messageFrom("b", "2"),
       messageFrom("a", "r:err:1"),

@@ -46,14 +46,14 @@ export function PeerExchangeChip({ exchange, tool }: { readonly exchange: PeerEx
       </Chip>
     );
   }
-  function open() {
+  function openThread() {
     const target = groups.find(({ id }) => id === groupId);
     if (threadId && target?.tasks.some((task) => task.threadId === threadId)) store.selectThread({ threadId });
     else store.dispatch({ type: "select", id: groupId });
   }
   return (
     <Tooltip text={translate(group ? "room.openBot" : "chat.openConversationWith", { name: withName })}>
-      <Chip outlined icon={avatar} onClick={open}>
+      <Chip outlined icon={avatar} onClick={openThread}>
         <span className="truncate text-ink">{tool.name}</span>
         <ChevronRight className="size-3" />
       </Chip>

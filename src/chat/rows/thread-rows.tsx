@@ -4,7 +4,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { TranscriptView } from "../column/transcript-column";
 import { lastBotMessage } from "../last-messages";
 import { useNewMessagesDivider } from "../new-messages/use-new-messages-divider";
-import { anchorWithin, markBlocks } from "./block-marks";
+import { anchorWithin, assignMarksToBlocks } from "./block-marks";
 import { BlockRows } from "./block-rows";
 import { createBlockCutter } from "./transcript-blocks";
 
@@ -28,7 +28,7 @@ export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId
   const anchorId = anchorWithin(visible, transcript, useAnchor(isBusy, transcript, isFollowing));
   const divider = useNewMessagesDivider({ threadId, busy: isBusy }, transcript, isFollowing);
   const last = transcript.at(-1);
-  const marks = markBlocks(blocks, {
+  const marks = assignMarksToBlocks(blocks, {
     anchorId,
     streamingId: isStreaming ? last?.id : undefined,
     lastAnswerId: lastBotMessage(transcript)?.id,

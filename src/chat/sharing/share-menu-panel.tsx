@@ -150,12 +150,12 @@ interface ExportSectionProps {
 function ExportSection({ content, onDownloaded }: ExportSectionProps) {
   const [isCopied, showCopied] = useBriefValue<boolean>(MARKDOWN_COPIED_SHOWN_MS);
   const [hasCopyFailed, setCopyFailed] = useState(false);
-  async function copy() {
+  async function copyMarkdown() {
     const succeeded = await copyText(buildThreadMarkdown(content));
     showCopied(succeeded);
     setCopyFailed(!succeeded);
   }
-  function download() {
+  function downloadMarkdown() {
     const file = new Blob([buildThreadMarkdown(content)], { type: "text/markdown;charset=utf-8" });
     saveFile(file, transcriptFileName(content.title));
     onDownloaded();
@@ -169,10 +169,10 @@ function ExportSection({ content, onDownloaded }: ExportSectionProps) {
           <MenuItem
             icon={isCopied ? <Check className="text-success" /> : <Copy />}
             title={translate(isCopied ? "chat.share.copied" : "chat.share.copyMarkdown")}
-            onClick={copy}
+            onClick={copyMarkdown}
           />
           {hasCopyFailed && <Note>{translate("chat.share.copyFailed")}</Note>}
-          <MenuItem icon={<Download />} title={translate("chat.share.download")} onClick={download} />
+          <MenuItem icon={<Download />} title={translate("chat.share.download")} onClick={downloadMarkdown} />
         </>
       )}
     </MenuSection>

@@ -1,7 +1,7 @@
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { replacePastes, withoutPasteMarks } from "@/lib/attachments/paste";
-import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
+import { blockOpenedBy, closesBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { MessageCard } from "@/lib/records/card";
@@ -94,7 +94,7 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
 function closeOpenBlock(text: string): string {
   let block: ProtectedBlock | undefined;
   for (const line of text.split("\n")) {
-    if (!block) block = openedBlock(line);
+    if (!block) block = blockOpenedBy(line);
     else if (closesBlock(block, line)) block = undefined;
   }
   if (block?.kind === "fence") return `${text}\n${block.character.repeat(block.length)}`;

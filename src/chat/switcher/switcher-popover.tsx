@@ -44,7 +44,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   const openFolderId = tasks.find((task) => task.threadId === threadId)?.projectId;
   const openFolder = folders.find(({ id }) => id === openFolderId);
 
-  function search(text: string) {
+  function changeQuery(text: string) {
     setQuery(text);
     setRowLimit(PAGE_ROWS);
   }
@@ -62,7 +62,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   function handleSearchKey(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent)) return;
     if (event.key === "Enter") openFirstMatch();
-    else if (event.key === "Escape" && query) search("");
+    else if (event.key === "Escape" && query) changeQuery("");
     else return;
     event.preventDefault();
   }
@@ -94,7 +94,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
         placeholder={translate("task.search")}
         value={query}
         className="m-2 mb-0 flex-none"
-        onChange={({ target }) => search(target.value)}
+        onChange={({ target }) => changeQuery(target.value)}
         onKeyDown={handleSearchKey}
       />
       <fieldset

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, ElapsedTimer, PulseDots } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { returnFocusToThread } from "../column/thread-focus";
+import { returnFocusOnUnmount } from "../column/thread-focus";
 
 const EXIT_MS = 280;
 
@@ -46,7 +46,7 @@ type Card = Omit<WorkCardProps, "visible">;
 
 function Work({ name, isWaiting, label, since, onWatch }: Card) {
   return (
-    <div ref={returnFocusToThread} className="flex min-w-0 flex-1 items-center gap-3">
+    <div ref={returnFocusOnUnmount} className="flex min-w-0 flex-1 items-center gap-3">
       <div className="min-w-0 flex-1">
         <p className="truncate">
           <span className="font-medium">{isWaiting ? name : translate("chat.workCard.working", { name })}</span>

@@ -13,7 +13,7 @@ import { pendingKeys, saveSeenPending } from "./pending-requests";
 import { shortAgo } from "./short-ago";
 
 const IDE_POLL_MS = 6000;
-/** Orvane Code writes its state more often than this while it is open. */
+/** A state that is older than this is shown as outdated. While Orvane Code is open, it writes its state more often. */
 const STALE_AFTER_MS = 180_000;
 
 export interface IdeStateScreenProps {

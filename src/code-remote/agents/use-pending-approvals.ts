@@ -26,7 +26,7 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
       if (!response.ok || ending.signal.aborted) return;
       setCount(pendingKeys(response.state).length);
       const unseen = unseenPendingKeys(response.state, loadSeenPending()).length;
-      if (unseen > 0) notify(unseen);
+      if (unseen > 0) showRequestNotification(unseen);
     };
     void checkRequests();
     return () => ending.abort();
@@ -34,13 +34,13 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   return count;
 }
 
-function notify(count: number): void {
+function showRequestNotification(count: number): void {
   haptic("medium");
   if (globalThis.Notification?.permission !== "granted") return;
   const body = count === 1 ? "An agent is waiting for your approval." : `${count} approvals are waiting.`;
   try {
     new Notification("Orvane Code", { body, tag: "orvane-ide-approvals" });
   } catch {
-    // Some phones allow notifications only from a service worker.
+    // Ignored: some phones allow notifications only from a service worker.
   }
 }

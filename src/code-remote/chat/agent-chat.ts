@@ -90,7 +90,7 @@ export class IdeAgentChat {
     if (last) cacheIdeChat(this.#summary.id, undefined, ideChatItemKey(last));
   }
 
-  notify(notice: string, isError = true): void {
+  showChatNotice(notice: string, isError = true): void {
     if (this.#isClosed) showNotice({ title: this.agent.title || "Orvane Code", text: notice, isError });
     else this.state.change({ notice });
   }
@@ -124,16 +124,16 @@ export class IdeAgentChat {
 
   /** `optionId` is the id of one of the request's actions, "allow" or "deny". */
   readonly answerRequest = ({ id }: IdeRequest, optionId: string): void =>
-    void this.#answer({ kind: "permission", requestId: id, optionId });
+    void this.#sendAnswer({ kind: "permission", requestId: id, optionId });
 
   readonly answerQuestions = ({ id }: IdeRequest, answers: Readonly<Record<string, string>>): void =>
-    void this.#answer({ kind: "answer", requestId: id, answers });
+    void this.#sendAnswer({ kind: "answer", requestId: id, answers });
 
   /** Runs a command on the computer. Shows a notice if it fails. */
-  async run(command: IdeChatCommand): Promise<void> {
+  async runCommand(command: IdeChatCommand): Promise<void> {
     this.state.change({ isBusy: true, notice: "" });
-    const outcome = await this.#run(command);
-    this.#report(outcome);
+    const outcome = await this.#sendCommand(command);
+    this.#reportOutcome(outcome);
     if (outcome.kind === "done" && "requestId" in command) keepInput(answerInputId(command.requestId), undefined);
     await this.load();
   }
@@ -142,7 +142,7 @@ export class IdeAgentChat {
   async sendIdeMessage(): Promise<void> {
     const { text, photos } = this.draft.get();
     if (!text.trim() && photos.length === 0) return;
-    if (photos.length > MAX_PHOTOS) return this.notify(`Send up to ${MAX_PHOTOS} photos at a time`);
+    if (photos.length > MAX_PHOTOS) return this.showChatNotice(`Send up to ${MAX_PHOTOS} photos at a time`);
 
     const message = takeDraft(this.draft);
     const outgoing: IdeOutgoingMessage = {
@@ -152,26 +152,27 @@ export class IdeAgentChat {
       state: "sending",
     };
     this.state.change({ outgoing, isBusy: true, notice: "" });
-    const outcome = await this.#send(message);
+    const outcome = await this.#sendMessage(message);
     if (outcome.kind === "failed") returnToDraft(this.draft, message, outcome.isRefused);
-    this.#report(outcome);
+    this.#reportOutcome(outcome);
     // Another message may have been sent in the meantime.
-    if (this.state.get().outgoing === outgoing) this.state.change({ outgoing: settleOutgoing(outgoing, outcome) });
+    if (this.state.get().outgoing === outgoing)
+      this.state.change({ outgoing: applyOutcomeToMessage(outgoing, outcome) });
     await this.load();
   }
 
-  async #answer(command: Extract<IdeChatCommand, { requestId: string }>): Promise<void> {
+  async #sendAnswer(command: Extract<IdeChatCommand, { requestId: string }>): Promise<void> {
     this.state.change({ answering: command.requestId });
-    await this.run(command);
+    await this.runCommand(command);
     if (this.state.get().answering === command.requestId) this.state.change({ answering: undefined });
   }
 
-  async #send(message: TakenDraft): Promise<IdeCommandOutcome> {
+  async #sendMessage(message: TakenDraft): Promise<IdeCommandOutcome> {
     const { text, photos } = message;
     try {
       const images = await Promise.all(photos.map(({ data, mime }) => uploadToIde({ data, mime })));
       const command = { kind: "send", text: text.trim(), images: images.length > 0 ? images : undefined } as const;
-      return await this.#run(command, message);
+      return await this.#sendCommand(command, message);
     } catch (failure) {
       this.state.change({ isBusy: false });
       const message = reasonOf(failure) || "The photo didn't reach your computer.";
@@ -179,7 +180,7 @@ export class IdeAgentChat {
     }
   }
 
-  #run(command: IdeChatCommand, message?: TakenDraft): Promise<IdeCommandOutcome> {
+  #sendCommand(command: IdeChatCommand, message?: TakenDraft): Promise<IdeCommandOutcome> {
     const onPosted = (isSent: boolean) => {
       this.state.change({ isBusy: false });
       if (isSent) haptic("light");
@@ -191,13 +192,16 @@ export class IdeAgentChat {
     );
   }
 
-  #report(outcome: IdeCommandOutcome): void {
-    if (outcome.kind === "failed") this.notify(outcome.message);
-    if (outcome.kind === "unconfirmed") this.notify("Sent. Orvane Code has not confirmed it yet.", false);
+  #reportOutcome(outcome: IdeCommandOutcome): void {
+    if (outcome.kind === "failed") this.showChatNotice(outcome.message);
+    if (outcome.kind === "unconfirmed") this.showChatNotice("Sent. Orvane Code has not confirmed it yet.", false);
   }
 }
 
-function settleOutgoing(outgoing: IdeOutgoingMessage, outcome: IdeCommandOutcome): IdeOutgoingMessage | undefined {
+function applyOutcomeToMessage(
+  outgoing: IdeOutgoingMessage,
+  outcome: IdeCommandOutcome,
+): IdeOutgoingMessage | undefined {
   if (outcome.kind !== "done") return undefined;
   return { ...outgoing, state: outcome.result.note ? "queued" : "delivered" };
 }

@@ -73,7 +73,7 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
             className="rounded-full! bg-danger-tint! px-3! text-danger text-sm"
             icon={<Square className="size-3 fill-current" />}
             disabled={isBusy}
-            onClick={() => void chat.run({ kind: "cancel" })}
+            onClick={() => void chat.runCommand({ kind: "cancel" })}
           >
             Stop
           </Button>
@@ -147,7 +147,7 @@ export function IdeAgentScreen({ agent: picked, onBack, onClose }: IdeAgentScree
             const isCurrent = id === agent.mode?.id;
             const selectMode = () => {
               closeSheet();
-              if (!isCurrent) void chat.run({ kind: "mode", modeId: id });
+              if (!isCurrent) void chat.runCommand({ kind: "mode", modeId: id });
             };
             return (
               <ListRow key={id} label={label} active={isCurrent} onClick={selectMode}>

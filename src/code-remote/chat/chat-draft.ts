@@ -59,8 +59,8 @@ export interface TakenDraft extends ChatDraft {
 const onTheWay = new WeakMap<Observable<ChatDraft>, readonly TakenDraft[]>();
 
 /**
- * The last message that could not be sent, unless the computer rejected it. The computer may have received it, so a
- * retry must use the same attempt id. By draft.
+ * The last message of each draft that could not be sent, unless the computer rejected it. The computer may have
+ * received it, so a retry must use the same attempt id.
  */
 const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
 
@@ -84,7 +84,10 @@ export function endSending(draft: Observable<ChatDraft>, message: TakenDraft): v
   draft.change({});
 }
 
-/** Puts back a message that was not sent, or may not have been, before the text that the user has typed since. */
+/**
+ * Returns a message to the draft, in front of the text that the user has typed since. Call it if sending failed, even
+ * if the message may have arrived.
+ */
 export function returnToDraft(draft: Observable<ChatDraft>, message: TakenDraft, isRefused: boolean): void {
   endSending(draft, message);
   if (isRefused) unanswered.delete(draft);

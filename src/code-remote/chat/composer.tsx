@@ -22,7 +22,7 @@ export function IdeComposer({ chat, isBusy }: IdeComposerProps) {
       const added = await Promise.all(picked.slice(0, MAX_PHOTOS - photos.length).map(photoToJpeg));
       draft.change({ photos: [...draft.get().photos, ...added].slice(0, MAX_PHOTOS) });
     } catch (failure) {
-      chat.notify(reasonOf(failure));
+      chat.showChatNotice(reasonOf(failure));
     }
   }
   return (

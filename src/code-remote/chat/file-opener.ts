@@ -31,9 +31,9 @@ export class IdeFileOpener implements ChatItemActions {
     this.#chat = chat;
   }
 
-  readonly onOpen = (target: IdeViewerTarget): void => this.#set(target);
+  readonly onOpen = (target: IdeViewerTarget): void => this.#showTarget(target);
 
-  readonly closeViewer = (): void => this.#set(undefined);
+  readonly closeViewer = (): void => this.#showTarget(undefined);
 
   readonly onOpenFile = (path: string): void =>
     void this.#openFromComputer({
@@ -51,7 +51,7 @@ export class IdeFileOpener implements ChatItemActions {
       command: { kind: "page", url },
     });
 
-  #set(target: IdeViewerTarget | undefined): void {
+  #showTarget(target: IdeViewerTarget | undefined): void {
     this.#lastRequest = {};
     this.viewer.change({ target });
   }

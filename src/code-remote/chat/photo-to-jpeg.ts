@@ -17,7 +17,7 @@ export async function photoToJpeg(file: File): Promise<IdePhoto> {
     const image = new Image();
     image.src = address;
     await image.decode();
-    return photoFromDataUrl(encode(image));
+    return photoFromDataUrl(encodeJpeg(image));
   } catch {
     throw new Error("That photo couldn't be read");
   } finally {
@@ -29,7 +29,7 @@ export function photoFromDataUrl(preview: string): IdePhoto {
   return { data: preview.slice(preview.indexOf(",") + 1), mime: "image/jpeg", preview };
 }
 
-function encode(image: HTMLImageElement): string {
+function encodeJpeg(image: HTMLImageElement): string {
   const { naturalWidth, naturalHeight } = image;
   const scale = Math.min(1, MAX_SIDE / Math.max(naturalWidth, naturalHeight));
   const canvas = document.createElement("canvas");

@@ -16,7 +16,7 @@ const MAX_SCALE = 6;
  * Moves and scales an image with one or two fingers, so that the points under the fingers stay there. Points are
  * measured from the centre of the frame, whose corner is `corner`.
  */
-export function pinch(zoom: Zoom, before: readonly Point[], after: readonly Point[], corner: Point): Zoom {
+export function zoomByPinch(zoom: Zoom, before: readonly Point[], after: readonly Point[], corner: Point): Zoom {
   const from = middle(before);
   const to = middle(after);
   const wanted = zoom.scale * (fingerDistance(after) / fingerDistance(before));

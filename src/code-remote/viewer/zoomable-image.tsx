@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef } from "react";
-import { NO_ZOOM, type Point, pinch, type Zoom } from "./zoom";
+import { NO_ZOOM, type Point, type Zoom, zoomByPinch } from "./zoom";
 
 interface ZoomableImageProps {
   readonly src: string;
@@ -19,7 +19,7 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
     const frame = event.currentTarget.getBoundingClientRect();
     fingers.current.set(event.pointerId, pointFromCentre(frame, event));
     const corner = { x: frame.width / 2, y: frame.height / 2 };
-    zoom.current = pinch(zoom.current, before, [...fingers.current.values()], corner);
+    zoom.current = zoomByPinch(zoom.current, before, [...fingers.current.values()], corner);
     const { scale, x, y } = zoom.current;
     if (image.current) image.current.style.transform = `translate(${x}px, ${y}px) scale(${scale})`;
   }

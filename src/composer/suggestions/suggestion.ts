@@ -42,15 +42,15 @@ export function suggestionsFor({ sign, query }: Trigger, sources: SuggestionSour
     const abilities = { canLearn: canAuthorSkills && hasTools, canSetUp: recipient.kind === "bot" && hasTools };
     return slashCommands(query, abilities).map((command) => ({ kind: "command", name: command.id, command }));
   }
-  const named = (bot: Bot): Suggestion => ({ kind: "bot", name: bot.name, bot });
+  const botSuggestion = (bot: Bot): Suggestion => ({ kind: "bot", name: bot.name, bot });
   if (recipient.kind === "bot") {
     const others = bots.filter(({ id, hidden }) => id !== recipient.bot.id && !hidden);
     const found = matchingFiles(files, query).map(({ path, rel }): Suggestion => ({ kind: "file", name: rel, path }));
-    return [...filterMentionCandidates(others.map(named), query), ...found];
+    return [...filterMentionCandidates(others.map(botSuggestion), query), ...found];
   }
   const { group, members } = recipient;
   const everyone: Suggestion[] = group.dm ? [] : [{ kind: "everyone", name: "everyone", reached: members.length }];
-  return filterMentionCandidates([...everyone, ...members.map(named)], query);
+  return filterMentionCandidates([...everyone, ...members.map(botSuggestion)], query);
 }
 
 /** The text that replaces the typed query when a suggestion is picked. */

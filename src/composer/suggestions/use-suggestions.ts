@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import { skillAuthoringEnabled } from "@/lib/settings/skill-authoring";
 import { useAppStore } from "@/store";
 import type { Conversation } from "../conversation";
-import { typeText } from "../text/type-text";
+import { replaceRangeAsTyped } from "../text/replace-range-as-typed";
 import { type Suggestion, suggestedText, suggestionsFor, type Trigger, triggerAt } from "./suggestion";
 import { optionId } from "./suggestion-list";
 import { useThreadFiles } from "./use-thread-files";
@@ -42,7 +42,7 @@ export function useSuggestions(
   }
   function insertSuggestion(suggestion: Suggestion) {
     if (!field.current || !trigger) return;
-    typeText(field.current, suggestedText(suggestion), trigger.start, field.current.selectionStart);
+    replaceRangeAsTyped(field.current, suggestedText(suggestion), trigger.start, field.current.selectionStart);
     if (suggestion.kind === "command") writeDraft(draftId, { channelMode: "chat" });
   }
   /** Returns whether the list handled the key. */

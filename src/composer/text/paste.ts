@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { threadRefToken, tokenSpacing } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
 import { attachImage } from "../attachments/attach-to-draft";
-import { typeText } from "./type-text";
+import { replaceRangeAsTyped } from "./replace-range-as-typed";
 
 export interface PasteTarget {
   readonly field: HTMLTextAreaElement;
@@ -34,11 +34,11 @@ export function interceptPaste(pasted: DataTransfer, { field, draftId, ...target
   const thread = threadRefToken(text, target.threads, target.ownerId);
   if (thread) {
     const { lead, trail } = tokenSpacing(value, selectionStart, selectionEnd);
-    typeText(field, `${lead}${thread.token}${trail}`, selectionStart, selectionEnd);
+    replaceRangeAsTyped(field, `${lead}${thread.token}${trail}`, selectionStart, selectionEnd);
     return true;
   }
   if (!isLongPaste(text)) return false;
-  typeText(field, "", selectionStart, selectionEnd);
+  replaceRangeAsTyped(field, "", selectionStart, selectionEnd);
   addDraftAttachments(draftId, [pasteAttachment(text)]);
   return true;
 

@@ -22,7 +22,8 @@ export function useDraftField(field: RefObject<HTMLTextAreaElement | null>, draf
         element.value = text;
         history.reset();
       }
-      element.dir = textDirection(text);
+      const direction = textDirection(text);
+      if (element.dir !== direction) element.dir = direction; // even an equal value makes the browser restyle the field
       if (!SUPPORTS_FIELD_SIZING) fitHeight(element);
     };
     showDraft();

@@ -17,7 +17,7 @@ export function ScreenPeek({ messages, deviceName }: ScreenPeekProps) {
   const { src } = useAvatarImage(screen);
   const [isLarge, setLarge] = useState(false);
   const isShownLarge = isLarge && src !== undefined;
-  const toggle = () => setLarge(!isLarge);
+  const toggleSize = () => setLarge(!isLarge);
   return (
     <div className="mb-1 grid gap-2 rounded-md bg-inset p-2">
       <div className="flex items-center gap-2.5">
@@ -25,7 +25,7 @@ export function ScreenPeek({ messages, deviceName }: ScreenPeekProps) {
           type="button"
           aria-label={translate(isShownLarge ? "peek.smaller" : "peek.larger")}
           disabled={!src}
-          onClick={toggle}
+          onClick={toggleSize}
           className="grid h-10 w-16 flex-none place-items-center overflow-hidden rounded-xs bg-raised text-ink-secondary"
         >
           {src && !isShownLarge ? (
@@ -43,7 +43,7 @@ export function ScreenPeek({ messages, deviceName }: ScreenPeekProps) {
         </span>
       </div>
       {isShownLarge && (
-        <button type="button" aria-label={translate("peek.smaller")} onClick={toggle}>
+        <button type="button" aria-label={translate("peek.smaller")} onClick={toggleSize}>
           <img src={src} alt={translate("peek.screenAlt")} className="max-h-[50dvh] w-full rounded-sm object-contain" />
         </button>
       )}

@@ -66,10 +66,10 @@ function useSavedSettings({ bot, backend }: ThreadComputer): boolean {
   const { flushBotPatches } = useStore();
   const { id, computer, section = "" } = bot;
   const shown = JSON.stringify([id, computer, backend, section.trim()]);
-  const save = useCallback(async () => {
+  const saveSettings = useCallback(async () => {
     const record = await flushBotPatches(id);
     const stored = record && [id, record.computer, record.cloudBackend ?? "box", record.section?.trim() ?? ""];
     return !stored || JSON.stringify(stored) === shown;
   }, [id, shown, flushBotPatches]);
-  return useLoaded(save).value === true;
+  return useLoaded(saveSettings).value === true;
 }

@@ -11,12 +11,12 @@ export function useViewerOpen(botId: string): boolean {
     const viewer = desktopBridge()?.zoravarViewer;
     if (!viewer) return undefined;
     const order = createResponseOrder();
-    const isCurrent = order.begin();
+    const isCurrent = order.beginRequest();
     const updateOpen = ({ open, contextId }: ViewerState) => {
       if (contextId === botId || (!open && !contextId)) setOpen(open);
     };
     const unsubscribe = viewer.onState((state) => {
-      order.supersede();
+      order.supersedeRequests();
       updateOpen(state);
     });
     viewer
@@ -25,7 +25,7 @@ export function useViewerOpen(botId: string): boolean {
       .catch(ignored("the next state that the shell sends shows whether it is open"));
     return () => {
       unsubscribe();
-      order.supersede();
+      order.supersedeRequests();
       setOpen(false);
     };
   }, [botId]);

@@ -53,7 +53,7 @@ export function ComputerStatusBar({ botName, browser, state }: ComputerStatusBar
           title={ACTIONS[action].hint}
           busy={action === pendingAction}
           disabled={pendingAction !== undefined && action !== pendingAction}
-          onClick={() => browser.control(action)}
+          onClick={() => browser.controlComputer(action)}
         >
           {action === pendingAction ? ACTIONS[action].pending : ACTIONS[action].label}
         </Button>

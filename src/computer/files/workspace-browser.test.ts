@@ -43,7 +43,7 @@ test("a folder that cannot be listed says why until it is opened again", async (
 test("after a stop, a late listing is dropped and polls ask only for the status", async () => {
   browser.refresh();
   const late = await backend.take(LIST);
-  const stopping = browser.control("stop");
+  const stopping = browser.controlComputer("stop");
   (await backend.take("POST /api/bots/b/computer/stop")).respond({ computers: [] });
   await stopping;
   late.respond(LISTING);
@@ -55,7 +55,7 @@ test("after a stop, a late listing is dropped and polls ask only for the status"
 });
 
 test("a computer that could not be stopped is reported, because it goes on costing money", async () => {
-  const stopping = browser.control("stop");
+  const stopping = browser.controlComputer("stop");
   (await backend.take("POST /api/bots/b/computer/stop")).respond({ error: "The platform is busy" }, 502);
   (await backend.take(STATUS)).respond({ status: "running" });
   (await backend.take(LIST)).respond(LISTING);
@@ -65,7 +65,7 @@ test("a computer that could not be stopped is reported, because it goes on costi
 });
 
 test("a computer that could not be woken is shown asleep, and can be woken again", async () => {
-  const waking = browser.control("wake");
+  const waking = browser.controlComputer("wake");
   (await backend.take("POST /api/bots/b/computer/wake")).respond({ error: "The platform is busy" }, 502);
   (await backend.take(STATUS)).respond({ status: "stopped" });
   await waking;

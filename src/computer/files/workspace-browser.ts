@@ -60,14 +60,15 @@ export class WorkspaceBrowser {
 
   /** Clears the state and lists the root again. */
   refresh(): void {
-    this.#reset(this.state.get().status === "unknown" ? "unknown" : "waking");
-    void this.#load(WORKSPACE_ROOT);
+    this.#clearFiles(this.state.get().status === "unknown" ? "unknown" : "waking");
+    void this.#loadFolder(WORKSPACE_ROOT);
   }
 
   /** Opens a folder, and loads its listing unless that is cached. */
   navigate(folder: string): void {
     this.state.change({ folder, search: "", file: undefined, openingPath: undefined, error: undefined });
-    if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder) void this.#load(folder);
+    if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder)
+      void this.#loadFolder(folder);
   }
 
   setSearch(search: string): void {
@@ -92,7 +93,7 @@ export class WorkspaceBrowser {
     this.state.change({ file: undefined });
   }
 
-  async control(action: ComputerAction): Promise<void> {
+  async controlComputer(action: ComputerAction): Promise<void> {
     this.state.change({ pendingAction: action });
     const hasSucceeded = await sendComputerAction(this.owner, action).then(
       () => true,
@@ -104,7 +105,7 @@ export class WorkspaceBrowser {
       },
     );
     if (hasSucceeded && action !== "stop") return this.refresh();
-    this.#reset(hasSucceeded ? "stopped" : "unknown");
+    this.#clearFiles(hasSucceeded ? "stopped" : "unknown");
     if (!hasSucceeded) await this.poll();
   }
 
@@ -124,7 +125,9 @@ export class WorkspaceBrowser {
 
   /** Lists a folder again without a loading state. A failure changes nothing. */
   async reloadQuietly(folder: string): Promise<void> {
-    await this.#list(folder, false).catch(ignored("the folder stays as it was, and the next poll lists it again"));
+    await this.#listFolder(folder, false).catch(
+      ignored("the folder stays as it was, and the next poll lists it again"),
+    );
   }
 
   async #refreshAll(): Promise<void> {
@@ -156,24 +159,24 @@ export class WorkspaceBrowser {
     return modified === undefined ? undefined : `${size} ${modified}`;
   }
 
-  async #load(folder: string): Promise<void> {
+  async #loadFolder(folder: string): Promise<void> {
     const generation = this.#generation;
     this.state.change({ loadingFolder: folder, ...(this.state.get().status === "stopped" && { status: "waking" }) });
-    const error = await this.#list(folder, true).catch(reasonOf);
+    const error = await this.#listFolder(folder, true).catch(reasonOf);
     if (generation !== this.#generation) return;
     if (error && this.state.get().folder === folder) this.state.change({ error });
     if (this.state.get().loadingFolder === folder) this.state.change({ loadingFolder: undefined });
     if (error && this.state.get().status === "waking") void this.poll(); // The computer may not have woken.
   }
 
-  async #list(folder: string, mayWake: boolean): Promise<undefined> {
+  async #listFolder(folder: string, mayWake: boolean): Promise<undefined> {
     const generation = this.#generation;
     const { status, entries } = await listWorkspaceFolder(this.owner, folder, { mayWake });
     if (generation !== this.#generation) return;
     this.state.change({ status, listings: new Map(this.state.get().listings).set(folder, entries), error: undefined });
   }
 
-  #reset(status: WorkspaceComputerState): void {
+  #clearFiles(status: WorkspaceComputerState): void {
     this.#generation += 1;
     this.state.change({ ...EMPTY, status });
   }

@@ -71,12 +71,12 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
   }
   const saveList = (wanted: readonly Profile[], onDone: () => void) =>
     runChange(() => {
-      const entries = (list: readonly Profile[]) => list.map(({ id, name }) => ({ id, name }));
-      const json = { browserProfiles: entries(wanted), expectedBrowserProfiles: entries(profiles) };
+      const profileEntries = (list: readonly Profile[]) => list.map(({ id, name }) => ({ id, name }));
+      const json = { browserProfiles: profileEntries(wanted), expectedBrowserProfiles: profileEntries(profiles) };
       return loadConfig({ method: "PATCH", json });
     }, onDone);
 
-  async function create() {
+  async function createProfile() {
     const name = newName.trim();
     if (isLocked || !name || isFull) return;
     const id = `profile-${crypto.randomUUID().replaceAll("-", "")}`;
@@ -91,7 +91,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
     await saveList(wanted, () => setRenamed(undefined));
   }
 
-  async function remove({ id, name }: Profile) {
+  async function deleteProfile({ id, name }: Profile) {
     const users = bots.filter(({ browserProfile }) => browserProfile === id);
     const busyText = busyUsersText(users);
     if (isLocked) return;
@@ -138,7 +138,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
           className="mt-3 flex gap-2"
           onSubmit={(event) => {
             event.preventDefault();
-            void create();
+            void createProfile();
           }}
         >
           <TextField
@@ -195,7 +195,7 @@ export function BrowserProfilesMenu({ bot: givenBot, onProfileChanged, disabled 
                     aria-label={`${translate("common.delete")} ${profile.name}`}
                     title={busyText || translate("settings.profiles.deleteTitle")}
                     disabled={isLocked || busyText !== ""}
-                    onClick={() => void remove(profile)}
+                    onClick={() => void deleteProfile(profile)}
                   >
                     {translate("common.delete")}
                   </Button>

@@ -48,13 +48,13 @@ export function BrowserToolbar({
     menu.close();
     act();
   };
-  function navigate() {
+  function navigateToTypedAddress() {
     const wanted = address.trim();
-    if (driving && wanted) void session.run({ type: "navigate", url: withScheme(wanted) });
+    if (driving && wanted) void session.runAction({ type: "navigate", url: withScheme(wanted) });
   }
   const navigationProps = (type: "back" | "forward" | "reload") => ({
     disabled: !driving,
-    onClick: () => void session.run({ type }),
+    onClick: () => void session.runAction({ type }),
   });
 
   return (
@@ -70,7 +70,7 @@ export function BrowserToolbar({
           icon={<Plus />}
           label="New tab"
           disabled={!driving}
-          onClick={() => void session.run({ type: "tab-new" })}
+          onClick={() => void session.runAction({ type: "tab-new" })}
         />
         <IconButton icon={<Maximize2 />} label="Full screen" onClick={onFullScreen} />
         <IconButton
@@ -104,7 +104,7 @@ export function BrowserToolbar({
         className="flex flex-wrap items-center gap-1"
         onSubmit={(event) => {
           event.preventDefault();
-          navigate();
+          navigateToTypedAddress();
         }}
       >
         <IconButton icon={<ArrowLeft />} label="Back" {...navigationProps("back")} />
@@ -134,7 +134,7 @@ export function BrowserToolbar({
           busy={isPending}
           disabled={!isConnected || isPending || (control.held && !control.owned)}
           title={controlHint(control)}
-          onClick={() => void session.run({ type: control.owned ? "release" : "take" })}
+          onClick={() => void session.runAction({ type: control.owned ? "release" : "take" })}
         >
           {control.owned ? "Return to bot" : "Take control"}
         </Button>
@@ -158,7 +158,7 @@ function TabChip({ tab: { tabId, title, url, active }, disabled, session }: TabC
         title={title || url}
         aria-pressed={active}
         disabled={disabled}
-        onClick={() => void session.run({ type: "tab-select", tabId })}
+        onClick={() => void session.runAction({ type: "tab-select", tabId })}
       >
         <span className="truncate">{title || "New tab"}</span>
       </Button>
@@ -166,7 +166,7 @@ function TabChip({ tab: { tabId, title, url, active }, disabled, session }: TabC
         icon={<X className="size-3" />}
         label={`Close ${title || "tab"}`}
         disabled={disabled}
-        onClick={() => void session.run({ type: "tab-close", tabId })}
+        onClick={() => void session.runAction({ type: "tab-close", tabId })}
       />
     </span>
   );

@@ -34,7 +34,7 @@ export function createBrowserInputQueue(
     onStop(error);
   }
 
-  async function deliver(own: number): Promise<void> {
+  async function deliverWaiting(own: number): Promise<void> {
     for (let event = waiting.shift(); event; event = own === generation ? waiting.shift() : undefined) {
       try {
         await send(event);
@@ -46,14 +46,14 @@ export function createBrowserInputQueue(
 
   function startDelivery(): void {
     if (delivery || waiting.length === 0) return;
-    delivery = deliver(generation).then(() => {
+    delivery = deliverWaiting(generation).then(() => {
       delivery = undefined;
       startDelivery();
     });
   }
 
   /** Makes room for an event in a full queue. Returns false if the event itself must be dropped. */
-  function makeRoom(event: BrowserInputEvent): boolean {
+  function makeRoomFor(event: BrowserInputEvent): boolean {
     if (waiting.length < INPUT_QUEUE_LIMIT) return true;
     if (isMotion(event)) return false;
     const motion = waiting.findIndex(isMotion);
@@ -70,7 +70,7 @@ export function createBrowserInputQueue(
       if (isStopped && !isRelease(event)) return;
       const merged = mergeMotion(waiting.at(-1), event);
       if (merged) waiting[waiting.length - 1] = merged;
-      else if (makeRoom(event)) waiting.push(event);
+      else if (makeRoomFor(event)) waiting.push(event);
       startDelivery();
     },
     async drain() {

@@ -110,7 +110,7 @@ export class LiveBrowserSession {
 
   close(): void {
     this.#isClosed = true;
-    this.#leave();
+    this.#disconnect();
   }
 
   /** Does nothing after `close`, because changing the profile closes the session before its view calls this. */
@@ -121,7 +121,7 @@ export class LiveBrowserSession {
   }
 
   /** Runs a toolbar action after all earlier input was delivered. Ignored while another action is in progress. */
-  async run(action: BrowserAction): Promise<void> {
+  async runAction(action: BrowserAction): Promise<void> {
     const connection = this.#connection;
     if (this.state.get().isPending) return;
     if (!connection?.viewerId) return this.showMessage("Open the browser connection first.");
@@ -141,12 +141,12 @@ export class LiveBrowserSession {
     }
   }
 
-  input(event: BrowserInputEvent): void {
+  sendInput(event: BrowserInputEvent): void {
     this.#connection?.queue?.enqueue(event);
   }
 
   /** Confirms that a frame was displayed, so that the backend sends the next one. */
-  acknowledge({ seq, viewerId }: BrowserFrame): void {
+  acknowledgeFrame({ seq, viewerId }: BrowserFrame): void {
     const connection = this.#connection;
     if (connection?.viewerId !== viewerId) return;
     this.#send(connection, { type: "ack", seq }).catch(ignored("the event stream reports a broken connection"));
@@ -170,7 +170,7 @@ export class LiveBrowserSession {
   }
 
   #connect(): void {
-    this.#leave();
+    this.#disconnect();
     this.#isEditingAddress = false;
     this.state.change(OPENING);
     const source = new EventSource(`${this.#path}/live`);
@@ -183,11 +183,11 @@ export class LiveBrowserSession {
       });
     }
     source.addEventListener("error", (event) => {
-      if (this.#connection === connection) this.#end(event);
+      if (this.#connection === connection) this.#handleStreamEnd(event);
     });
   }
 
-  #leave(): void {
+  #disconnect(): void {
     clearTimeout(this.#retryTimer);
     this.#connection?.queue?.clear();
     this.#connection?.source.close();
@@ -247,8 +247,8 @@ export class LiveBrowserSession {
   }
 
   /** Handles the end of the stream: the connection was lost, or the backend has sent an "error" event of its own. */
-  #end(event: Event): void {
-    this.#leave();
+  #handleStreamEnd(event: Event): void {
+    this.#disconnect();
     const isFromServer = event instanceof MessageEvent;
     const data = isFromServer ? tryParseJson(event.data) : undefined;
     const { message, retryable } = isRecord(data) ? data : {};

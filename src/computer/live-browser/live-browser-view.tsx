@@ -42,7 +42,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
   const view = useRef<HTMLDivElement>(null);
   const addressField = useRef<HTMLInputElement>(null);
   const driving = control.controlling && isConnected && !isPending;
-  const sendInput = useCallback((event: BrowserInputEvent) => session.input(event), [session]);
+  const sendInput = useCallback((event: BrowserInputEvent) => session.sendInput(event), [session]);
   const closeDialog = () => setDialog(undefined);
 
   async function restart() {
@@ -52,7 +52,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
       confirmLabel: "Restart browser",
       tone: "danger",
     });
-    if (isConfirmed) await session.run({ type: "restart" });
+    if (isConfirmed) await session.runAction({ type: "restart" });
   }
   function enterFullScreen() {
     const showFullScreenError = () => session.showMessage("Full screen is unavailable in this browser.");
@@ -90,7 +90,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
             viewport={state.viewport}
             driving={driving}
             input={sendInput}
-            acknowledge={(shown) => session.acknowledge(shown)}
+            acknowledge={(shown) => session.acknowledgeFrame(shown)}
             onDecodeError={(broken) => session.reportBrokenFrame(broken)}
             onReturnToToolbar={() => addressField.current?.focus()}
           />
@@ -113,7 +113,7 @@ function SessionView({ bot, session }: { readonly bot: Bot; readonly session: Li
       {dialog === "typing" && (
         <TypingDialog
           driving={driving}
-          onType={(text) => session.input({ type: "input_keyboard", eventType: "char", text })}
+          onType={(text) => session.sendInput({ type: "input_keyboard", eventType: "char", text })}
           onClose={closeDialog}
         />
       )}

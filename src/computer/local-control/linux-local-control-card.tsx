@@ -22,7 +22,7 @@ function LocalControl({ host, localComputer }: Pick<ZoravarCapabilities, "host" 
   const isWayland = host.session === "wayland";
   const action = useNamedAction<ControlChange>({ key: "local control", title: translate("computer.linux.title") });
   const isWorking = action.running !== undefined || status === "checking" || status === "starting";
-  const button = (name: ControlChange) => ({
+  const buttonProps = (name: ControlChange) => ({
     busy: action.running === name,
     onClick: () => {
       const localControl = desktopBridge()?.localControl;
@@ -61,17 +61,17 @@ function LocalControl({ host, localComputer }: Pick<ZoravarCapabilities, "host" 
       <ErrorLine text={action.error} />
       <div className="mt-3 flex flex-wrap gap-2">
         {!isBlocked && enabled && !available && (
-          <Button {...button("retry")} disabled={isWorking}>
+          <Button {...buttonProps("retry")} disabled={isWorking}>
             {translate("computer.linux.tryAgain")}
           </Button>
         )}
         {!isBlocked && enabled && (
-          <Button {...button("disable")} disabled={action.running !== undefined}>
+          <Button {...buttonProps("disable")} disabled={action.running !== undefined}>
             {translate("computer.linux.disable")}
           </Button>
         )}
         {!isBlocked && !enabled && (
-          <Button {...button("enable")} disabled={isWorking}>
+          <Button {...buttonProps("enable")} disabled={isWorking}>
             {translate("computer.linux.enable")}
           </Button>
         )}

@@ -17,7 +17,7 @@ function LinuxScreenShare() {
   const isStreaming = phase === "streaming";
   const isPicker = interaction === "portal-picker";
   const status = ready ? (available ? messageKey : "computer.screen.unavailable") : "computer.screen.checking";
-  const label = () => {
+  const buttonLabelKey = () => {
     if (phase === "requesting") return "computer.screen.choosing";
     if (isStreaming) return "computer.screen.stop";
     if (phase !== "idle") return "computer.linux.tryAgain";
@@ -59,7 +59,7 @@ function LinuxScreenShare() {
         disabled={phase === "requesting" || (!available && !isStreaming)}
         onClick={isStreaming ? stop : () => void start()}
       >
-        {translate(label())}
+        {translate(buttonLabelKey())}
       </Button>
     </SettingsCard>
   );

@@ -33,14 +33,14 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
   const { controlledId, isBusy, error } = useObservable(control.state);
   const obscured = useNativeViewsCovered(overlayOpen);
 
-  async function select(slot: SlotIndex, botId: string | undefined) {
+  async function assignBotToSlot(slot: SlotIndex, botId: string | undefined) {
     const current = slots[slot];
     if (isBusy || botId === current) return;
-    if (current !== undefined && current === controlledId && !(await control.handBack())) return;
+    if (current !== undefined && current === controlledId && !(await control.releaseControl())) return;
     setSlots((now) => chooseForSlot(now, slot, botId));
   }
   async function releaseControlThen(next: () => void) {
-    if (await control.handBack()) next();
+    if (await control.releaseControl()) next();
   }
 
   return (
@@ -78,9 +78,9 @@ export function LocalVmWorkspace({ primaryBotId, overlayOpen, onClose, onOpenCom
               active={botId !== undefined && botId === controlledId}
               heldElsewhere={botId !== undefined && botId !== controlledId && heldIds.includes(botId)}
               controlPending={isBusy}
-              onSelect={(chosen) => void select(slot, chosen)}
-              onTake={() => void control.takeSlot(slot)}
-              onRelease={() => void control.handBack()}
+              onSelect={(chosen) => void assignBotToSlot(slot, chosen)}
+              onTake={() => void control.takeControlOfSlot(slot)}
+              onRelease={() => void control.releaseControl()}
               onOpenComputer={(id) => void releaseControlThen(() => onOpenComputer(id))}
             />
           );
@@ -119,6 +119,6 @@ function useWorkspaceControl(slots: PaneSlots): WorkspaceControl {
       }
     })();
   }, [control, left, right]);
-  useEffect(() => () => control.leave(), [control]);
+  useEffect(() => () => control.closeWorkspace(), [control]);
   return control;
 }

@@ -67,7 +67,7 @@ export function useNativeView({ viewId, bot, obscured, placeholder }: NativeView
     try {
       const url = (await refresh(signal))?.viewerUrl;
       if (!url || signal.aborted) return;
-      await nextLayout();
+      await waitForLayout();
       if (signal.aborted) return;
       const bounds = boundsOf(placeholder.current);
       if (!bounds) {
@@ -152,7 +152,7 @@ function boundsOf(element: HTMLElement | null) {
   return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
 }
 
-function nextLayout(): Promise<void> {
+function waitForLayout(): Promise<void> {
   return new Promise((resolve) => {
     requestAnimationFrame(() => resolve());
     setTimeout(resolve, LAYOUT_WAIT_MS);

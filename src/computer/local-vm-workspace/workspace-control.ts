@@ -30,7 +30,8 @@ type ShowControl = (botId: string, control: ComputerControlState) => void;
 
 /**
  * Manages the user's control of at most one of the workspace's VMs. Control is held through a lease of this workspace,
- * so that releasing it never ends the control that another window has taken. Call `leave` when the workspace closes.
+ * so that releasing it never ends the control that another window has taken. Call `closeWorkspace` when the workspace
+ * closes.
  */
 export class WorkspaceControl {
   readonly state = new Observable<WorkspaceControlState>({ isBusy: false, error: "" });
@@ -45,7 +46,7 @@ export class WorkspaceControl {
     this.#showControl = showControl;
   }
 
-  async takeSlot(slot: SlotIndex): Promise<void> {
+  async takeControlOfSlot(slot: SlotIndex): Promise<void> {
     const nextId = this.#slots[slot];
     if (nextId === undefined || nextId === this.#ownedId || this.state.get().isBusy) return;
     this.state.change({ isBusy: true, error: "" });
@@ -55,7 +56,7 @@ export class WorkspaceControl {
       this.state.change({ controlledId: undefined });
       if (outcome === "held-elsewhere") {
         this.state.change({ error: "This VM is already controlled in another viewer. Hand it back there first." });
-      } else if (this.#isClosed) await this.#release(nextId).catch(reportReleaseFailure);
+      } else if (this.#isClosed) await this.#releaseVm(nextId).catch(reportReleaseFailure);
       else this.state.change({ controlledId: nextId });
     } catch {
       const error = "Control could not switch safely. Any remaining hold stayed paused.";
@@ -66,15 +67,15 @@ export class WorkspaceControl {
   }
 
   /** Releases control. Resolves with whether no VM is controlled any more. */
-  handBack(): Promise<boolean> {
-    return this.#handBack("Orvane Zoravar could not hand control back. The workspace stayed open.");
+  releaseControl(): Promise<boolean> {
+    return this.#releaseOwnedVm("Orvane Zoravar could not hand control back. The workspace stayed open.");
   }
 
   /** Updates the panes' bots, and releases control if the controlled bot is no longer in a pane. */
   setSlots(slots: PaneSlots): void {
     this.#slots = slots;
     if (this.#ownedId !== undefined && !slots.includes(this.#ownedId)) {
-      void this.#handBack("The removed pane could not hand control back safely.");
+      void this.#releaseOwnedVm("The removed pane could not hand control back safely.");
     }
   }
 
@@ -84,25 +85,25 @@ export class WorkspaceControl {
     if (this.#slots.includes(botId)) this.#showControl(botId, response);
   }
 
-  leave(): void {
+  closeWorkspace(): void {
     this.#isClosed = true;
     const workspace = desktopBridge()?.zoravarWorkspace;
     workspace?.setInteractive(null).catch(ignored("the views are closed below"));
     if (this.#ownedId !== undefined) {
       // `keepalive` lets the request finish if the page is closing.
-      this.#request(this.#ownedId, "release", { keepalive: true }).catch(reportReleaseFailure);
+      this.#requestControl(this.#ownedId, "release", { keepalive: true }).catch(reportReleaseFailure);
       this.#ownedId = undefined;
     }
     workspace?.close().catch((error) => showError(error, { title: "The live desktops were not closed" }));
   }
 
-  async #handBack(failure: string): Promise<boolean> {
+  async #releaseOwnedVm(failure: string): Promise<boolean> {
     if (this.#ownedId === undefined) return true;
     if (this.state.get().isBusy) return false;
     this.state.change({ isBusy: true, error: "" });
     try {
       await this.#setInteractive(null).catch(ignored("only the release below has to succeed"));
-      await this.#release(this.#ownedId);
+      await this.#releaseVm(this.#ownedId);
       this.state.change({ controlledId: undefined });
       return true;
     } catch {
@@ -116,12 +117,12 @@ export class WorkspaceControl {
   #controller(): VmController {
     return {
       take: async (botId) => {
-        const snapshot = await this.#switch(botId, "take");
+        const snapshot = await this.#switchControl(botId, "take");
         if (snapshot.held && snapshot.owned) this.#ownedId = botId;
         else if (this.#ownedId === botId) this.#ownedId = undefined;
         return snapshot;
       },
-      release: (botId) => this.#release(botId),
+      release: (botId) => this.#releaseVm(botId),
       setInteractive: (viewId) => this.#setInteractive(viewId),
     };
   }
@@ -135,26 +136,26 @@ export class WorkspaceControl {
     await workspace.setInteractive(viewId);
   }
 
-  async #release(botId: string): Promise<LeaseSnapshot> {
-    const snapshot = await this.#switch(botId, "release");
+  async #releaseVm(botId: string): Promise<LeaseSnapshot> {
+    const snapshot = await this.#switchControl(botId, "release");
     if (this.#ownedId === botId) this.#ownedId = undefined;
     return snapshot;
   }
 
-  #switch(botId: string, action: "take" | "release"): Promise<LeaseSnapshot> {
+  #switchControl(botId: string, action: "take" | "release"): Promise<LeaseSnapshot> {
     return switchComputerControl({
       action,
       syncNativeBrowser: true,
       setNativeBrowserControl: async () => true,
       requestControl: async () => {
-        const snapshot = leaseSchema.parse(await this.#request(botId, action));
+        const snapshot = leaseSchema.parse(await this.#requestControl(botId, action));
         this.#showControl(botId, snapshot);
         return snapshot;
       },
     });
   }
 
-  #request(botId: string, action: "take" | "release", options: RequestInit = {}): Promise<unknown> {
+  #requestControl(botId: string, action: "take" | "release", options: RequestInit = {}): Promise<unknown> {
     const json = { action, controlLeaseId: this.#leaseId };
     return fetchLocalApi(controlPath(botId), { method: "POST", json, ...options });
   }

@@ -112,7 +112,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
     if (isFullScreen && (isFocusLost() || document.activeElement?.closest("main"))) panel.current?.focus();
   }, [isFullScreen]);
 
-  function askAbout(path: string) {
+  function sendQuestionAbout(path: string) {
     const text = `Take a look at ${path} and tell me what's in it.`;
     dispatch({ type: "send", botId, threadId, text, sendId: crypto.randomUUID() });
   }
@@ -144,7 +144,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
         )}
         <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
         {view === "computer" && !hasScreen && threadId && (
-          <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />
+          <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={sendQuestionAbout} />
         )}
         {view === "computer" && !hasScreen && !threadId && (
           <EmptyPage

@@ -14,7 +14,7 @@ interface ResizeHandleProps {
 
 /** The draggable left edge of the docked panel. It stores the width once per drag or key press. */
 export function ResizeHandle({ width, maxWidth, onResize }: ResizeHandleProps) {
-  function resize(wanted: number): number {
+  function resizePanel(wanted: number): number {
     const next = Math.min(maxWidth, Math.max(PANEL_MIN_WIDTH, Math.round(wanted)));
     onResize(next);
     return next;
@@ -25,7 +25,7 @@ export function ResizeHandle({ width, maxWidth, onResize }: ResizeHandleProps) {
     let dragged = width;
     followPointer(press.pointerId, {
       onMove({ clientX }) {
-        dragged = resize(width + press.clientX - clientX);
+        dragged = resizePanel(width + press.clientX - clientX);
       },
       onEnd: () => storePanelWidth(dragged),
     });
@@ -35,7 +35,7 @@ export function ResizeHandle({ width, maxWidth, onResize }: ResizeHandleProps) {
     const step = KEY_STEPS[event.key];
     if (!step || event.ctrlKey || event.metaKey || event.altKey) return;
     event.preventDefault();
-    storePanelWidth(resize(width + step));
+    storePanelWidth(resizePanel(width + step));
   }
 
   return (

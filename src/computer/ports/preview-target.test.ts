@@ -15,7 +15,10 @@ test.each([
 });
 
 test("each served port is offered once, with its newest page first", () => {
-  const served = (label: string) => ({ kind: "activity", tool: { preview: { url: "", label } } }) as ChatMessage;
-  const targets = detectPreviewTargets(["localhost:3000/old", "localhost:5173", "localhost:3000/new"].map(served));
+  const messageWithPreview = (label: string) =>
+    ({ kind: "activity", tool: { preview: { url: "", label } } }) as ChatMessage;
+  const targets = detectPreviewTargets(
+    ["localhost:3000/old", "localhost:5173", "localhost:3000/new"].map(messageWithPreview),
+  );
   expect(targets.map(previewTargetLabel)).toEqual(["localhost:3000/new", "localhost:5173"]);
 });

@@ -25,9 +25,9 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
   );
   const { loaded } = useLoading(load);
   const error = addressError || (loaded.status === "failed" ? loaded.reason : "");
-  if (!selected && detected[0]) select(detected[0]);
+  if (!selected && detected[0]) showTarget(detected[0]);
 
-  function select(target: PreviewTarget) {
+  function showTarget(target: PreviewTarget) {
     setSelected({ ...target });
     setAddress(previewTargetLabel(target));
     setAddressError("");
@@ -35,7 +35,7 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
   function submit(event: FormEvent) {
     event.preventDefault();
     const target = parsePreviewTarget(address);
-    if (target) select(target);
+    if (target) showTarget(target);
     else setAddressError(translate("computer.preview.badAddress"));
   }
 
@@ -65,7 +65,7 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
               outlined
               aria-pressed={target.port === selected?.port}
               className="font-mono aria-pressed:bg-raised aria-pressed:text-ink"
-              onClick={() => select(target)}
+              onClick={() => showTarget(target)}
             >
               <span className="truncate">{previewTargetLabel(target)}</span>
             </Chip>

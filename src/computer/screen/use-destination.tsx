@@ -37,25 +37,25 @@ export function useDestination(thread: ThreadComputer): Destination {
   const [isAskingAboutAuto, setAskingAboutAuto] = useState(false);
   const current = bot.computer ?? "auto";
 
-  function save(patch: BotPatch) {
+  function saveDestination(patch: BotPatch) {
     dispatch({ type: "updateBot", botId: bot.id, patch });
   }
   function chooseDestination(place: ComputerPlace) {
     if (place === current) return;
     if (place === "local" && effectiveApprovalMode(bot) === "auto") setAskingAboutAuto(true);
-    else if (place === "browser") save({ computer: place, browser: true });
-    else save({ computer: place === "auto" ? null : place });
+    else if (place === "browser") saveDestination({ computer: place, browser: true });
+    else saveDestination({ computer: place === "auto" ? null : place });
   }
   const warning = isAskingAboutAuto && (
     <LocalAutoModeDialog
       onCancel={() => setAskingAboutAuto(false)}
       onConfirm={() => {
         setAskingAboutAuto(false);
-        save({ computer: "local", acknowledgeLocalAuto: true });
+        saveDestination({ computer: "local", acknowledgeLocalAuto: true });
       }}
     />
   );
-  return { current, problems, choose: chooseDestination, save, warning };
+  return { current, problems, choose: chooseDestination, save: saveDestination, warning };
 }
 
 function useDestinationProblems(thread: ThreadComputer): Readonly<Partial<Record<ComputerPlace, string>>> {

@@ -29,7 +29,7 @@ export function useScreenActions({ id, name }: Bot, check: ComputerCheck) {
   };
 
   async function openDesktop() {
-    const isNewest = openings.begin();
+    const isNewest = openings.beginRequest();
     const own = check.identity;
     const isCurrent = () => identity.current === own && isNewest();
     setAction("join");

@@ -10,8 +10,8 @@ import type { TerminalStatus } from "./tab-list";
 const RESIZE_DEBOUNCE_MS = 150;
 const CTRL_C = "\x03";
 
-const dim = (text: string) => `\x1b[2m${text}\x1b[0m`;
-const red = (text: string) => `\x1b[31m${text}\x1b[0m`;
+const dimText = (text: string) => `\x1b[2m${text}\x1b[0m`;
+const redText = (text: string) => `\x1b[31m${text}\x1b[0m`;
 
 /**
  * Starts a shell on a thread's computer and connects the terminal to it. Returns the function that ends the shell, even
@@ -28,13 +28,13 @@ export function connectShell(
   const { signal } = lifetime;
 
   onStatus("starting", "");
-  terminal.writeln(dim("Starting a shell on this bot's computer…"));
+  terminal.writeln(dimText("Starting a shell on this bot's computer…"));
   fetchLocalApi<TerminalPty>(route, { method: "POST", json: { threadId } })
     .then((pty) => (signal.aborted ? removePty(pty) : attach(pty)))
     .catch((error) => {
       if (signal.aborted) return;
       onStatus("error", reasonOf(error));
-      terminal.writeln(`\r\n${red(reasonOf(error))}`);
+      terminal.writeln(`\r\n${redText(reasonOf(error))}`);
     });
   return () => lifetime.abort();
 
@@ -75,7 +75,7 @@ export function connectShell(
     };
     socket.onclose = () => {
       if (!hasFailed) onStatus("closed", "");
-      output.push(`\r\n${dim("— shell closed —")}\r\n`);
+      output.push(`\r\n${dimText("— shell closed —")}\r\n`);
       if (!hasOpened) removePty(pty);
     };
     signal.addEventListener("abort", () => {

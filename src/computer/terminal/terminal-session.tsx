@@ -2,7 +2,7 @@ import type { Terminal } from "@xterm/xterm";
 import { RotateCw } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { isComposerField } from "@/lib/drafts/focus-composer";
-import { keepLayout } from "@/lib/layout/layout-class";
+import { lockLayout } from "@/lib/layout/layout-class";
 import { Button } from "@/ui";
 import { hasEnded, type TerminalTab } from "./tab-list";
 import type { ThreadShells } from "./thread-shells";
@@ -24,12 +24,12 @@ export function TerminalSession({ shells, tab, visible, isFullScreen }: Terminal
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reconnects` replaces the shell
   useEffect(() => {
     if (!container.current) return undefined;
-    const { terminal, hide } = shells.show(id, container.current);
+    const { terminal, hide } = shells.showShell(id, container.current);
     setTerminal(terminal);
     return hide;
   }, [shells, id, reconnects]);
 
-  useEffect(keepLayout, []);
+  useEffect(lockLayout, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that toggles full screen takes the focus
   useEffect(() => {
     // Do not take focus from the composer: text that the user writes to the bot must not go to a shell.
@@ -37,7 +37,7 @@ export function TerminalSession({ shells, tab, visible, isFullScreen }: Terminal
   }, [visible, terminal, isFullScreen]);
 
   function reconnect() {
-    shells.end(id);
+    shells.endShell(id);
     setReconnects(reconnects + 1);
   }
   return (

@@ -33,18 +33,18 @@ export class ThreadShells {
 
   readonly dispatch = (action: TabAction): void => {
     this.tabs.change(tabListReducer(this.tabs.get(), action));
-    if (action.type === "close") this.end(action.id);
+    if (action.type === "close") this.endShell(action.id);
   };
 
   /** Shows a tab's shell in a container, and starts it the first time. Returns the function that removes it again. */
-  show(id: number, container: HTMLElement): { readonly terminal: Terminal; readonly hide: () => void } {
+  showShell(id: number, container: HTMLElement): { readonly terminal: Terminal; readonly hide: () => void } {
     const shell = this.#shells.get(id);
     if (shell) container.append(shell.element);
-    const { terminal, element } = shell ?? this.#start(id, container);
+    const { terminal, element } = shell ?? this.#startShell(id, container);
     return { terminal, hide: () => element.remove() };
   }
 
-  end(id: number): void {
+  endShell(id: number): void {
     this.#shells.get(id)?.end();
     this.#shells.delete(id);
   }
@@ -54,21 +54,21 @@ export class ThreadShells {
     for (const { id } of this.tabs.get().tabs.filter(hasEnded)) this.dispatch({ type: "close", id });
   }
 
-  #start(id: number, container: HTMLElement): Shell {
+  #startShell(id: number, container: HTMLElement): Shell {
     const element = document.createElement("div");
     element.className = "size-full overflow-hidden [&_.xterm-viewport]:bg-transparent!";
     container.append(element); // The terminal measures its characters when it opens.
     const { terminal, close } = openTerminal(element);
-    const update = (change: Extract<TabAction, { type: "update" }>["change"]) =>
+    const updateTab = (change: Extract<TabAction, { type: "update" }>["change"]) =>
       this.dispatch({ type: "update", id, change });
-    terminal.onTitleChange((title) => title.trim() && update({ title: title.trim() }));
-    const disconnect = connectShell(terminal, this.#owner, (status, detail) => update({ status, detail }));
-    const end = () => {
+    terminal.onTitleChange((title) => title.trim() && updateTab({ title: title.trim() }));
+    const disconnect = connectShell(terminal, this.#owner, (status, detail) => updateTab({ status, detail }));
+    const closeShell = () => {
       disconnect();
       close();
       element.remove();
     };
-    const shell = { terminal, element, end };
+    const shell = { terminal, element, end: closeShell };
     this.#shells.set(id, shell);
     return shell;
   }

@@ -15,7 +15,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
   const { response, loadError } = state;
   const isUnavailable = response?.configured && !response.available;
 
-  async function remove(box: CloudBoxRecord) {
+  async function deleteBox(box: CloudBoxRecord) {
     const subject = box.orphaned
       ? translate("vm.confirm.orphanCloud")
       : translate("vm.confirm.ownedCloud", { name: box.ownerName });
@@ -64,7 +64,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
                   ? translate("vm.cloud.sleepTitle")
                   : translate("vm.cloud.sleepBlocked", { state: stateWord })
               }
-              onClick={() => computers.sleep(box)}
+              onClick={() => computers.putToSleep(box)}
             >
               {translate("vm.cloud.sleep")}
             </ChangeButton>
@@ -74,7 +74,7 @@ export function CloudBoxInventoryCard({ dialogue: { ask, announce } }: { readonl
               action="delete"
               isAllowed={!box.inUse && shownState !== "removing"}
               title={translate("vm.cloud.deleteTitle")}
-              onClick={() => remove(box)}
+              onClick={() => deleteBox(box)}
             >
               {translate("common.delete")}
             </ChangeButton>

@@ -41,7 +41,7 @@ const computerA = () => {
 
 test("a computer that was put to sleep shows as sleeping until the service reports it too", async () => {
   responses = [listing(box("a"), box("b"))];
-  await computers.sleep(computerA());
+  await computers.putToSleep(computerA());
   expect(describeComputers()).toBe("a sleeping, b running");
 
   responses = [listing(box("b"))];

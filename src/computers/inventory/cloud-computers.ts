@@ -30,12 +30,12 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     this.#announce = announce;
   }
 
-  sleep(box: CloudBoxRecord): Promise<void> {
-    return this.change(box.boxId, "sleep", translate("vm.cloud.sleepTitle"), async () => {
-      const subject = subjectOf(box);
+  putToSleep(box: CloudBoxRecord): Promise<void> {
+    return this.runChange(box.boxId, "sleep", translate("vm.cloud.sleepTitle"), async () => {
+      const subject = describeComputer(box);
       this.#announce("");
       await sendCloudAction(box, "sleep");
-      this.#override(box, "sleeping");
+      this.#overrideState(box, "sleeping");
       this.#announce(translate("vm.announce.cloudSleeping", { subject }));
       await this.reload().catch((failure) => {
         throw new Error(translate("vm.cloud.sleepRefreshError", { subject, detail: reasonOf(failure) }));
@@ -44,12 +44,12 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   delete(box: CloudBoxRecord): Promise<void> {
-    return this.change(box.boxId, "delete", translate("vm.cloud.deleteTitle"), async () => {
-      const subject = subjectOf(box);
+    return this.runChange(box.boxId, "delete", translate("vm.cloud.deleteTitle"), async () => {
+      const subject = describeComputer(box);
       this.#announce("");
       const response = await sendCloudAction(box, "delete");
       if (isRecord(response) && response.pending === true) return this.#awaitDeletion(box);
-      this.#override(box, "deleted");
+      this.#overrideState(box, "deleted");
       this.#announce(translate("vm.announce.cloudDeleted", { subject }));
       await this.reload().catch((failure) => {
         throw new Error(translate("vm.cloud.deletedRefreshError", { subject, detail: reasonOf(failure) }));
@@ -57,7 +57,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     });
   }
 
-  protected override merge(response: InventoryResponse<CloudBoxRecord>): InventoryResponse<CloudBoxRecord> {
+  protected override mergeResponse(response: InventoryResponse<CloudBoxRecord>): InventoryResponse<CloudBoxRecord> {
     if (!response.configured || !response.available) return { ...response, instances: this.computers };
     const { boxes, overrides } = applyCloudBoxOverrides(response.instances, this.computers, this.#overrides);
     this.#overrides = overrides;
@@ -65,9 +65,9 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
   }
 
   async #awaitDeletion(box: CloudBoxRecord): Promise<void> {
-    const subject = subjectOf(box);
+    const subject = describeComputer(box);
     const removing = `${subject}: ${vmStateLabel("removing")}.`;
-    this.#override(box, "deleting");
+    this.#overrideState(box, "deleting");
     this.#announce(removing);
     for (const delay of COMPUTER_RETRY_DELAYS) {
       await new Promise((resolve) => setTimeout(resolve, delay));
@@ -76,7 +76,7 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     }
     // The deletion may have failed, so show the computer's state again.
     this.#overrides = new Map([...this.#overrides].filter(([id]) => id !== box.boxId));
-    this.#show(this.computers.map((other) => (other.boxId === box.boxId ? box : other)));
+    this.#showComputers(this.computers.map((other) => (other.boxId === box.boxId ? box : other)));
     await this.reload().catch((failure) => {
       throw new Error(`${removing} ${reasonOf(failure)}`);
     });
@@ -84,13 +84,13 @@ export class CloudComputers extends ComputerInventory<CloudBoxRecord> {
     if (!isListed) this.#announce(translate("vm.announce.cloudDeleted", { subject }));
   }
 
-  #override({ boxId }: CloudBoxRecord, change: "sleeping" | "deleting" | "deleted"): void {
+  #overrideState({ boxId }: CloudBoxRecord, change: "sleeping" | "deleting" | "deleted"): void {
     this.#overrides = new Map([...this.#overrides, [boxId, change]]);
     // This list does not come from the service, so it must not confirm any override.
-    this.#show(applyCloudBoxOverrides(this.computers, [], this.#overrides).boxes);
+    this.#showComputers(applyCloudBoxOverrides(this.computers, [], this.#overrides).boxes);
   }
 
-  #show(instances: readonly CloudBoxRecord[]): void {
+  #showComputers(instances: readonly CloudBoxRecord[]): void {
     const { response } = this.state.get();
     if (response) this.state.change({ response: { ...response, instances } });
   }
@@ -118,7 +118,7 @@ function applyCloudBoxOverrides(
   return { boxes: [...boxes, ...omitted.map((box) => ({ ...box, state: "archived" }))], overrides: remaining };
 }
 
-function subjectOf({ orphaned, ownerName }: CloudBoxRecord): string {
+function describeComputer({ orphaned, ownerName }: CloudBoxRecord): string {
   return orphaned ? translate("vm.announce.orphanCloud") : translate("vm.confirm.ownedCloud", { name: ownerName });
 }
 

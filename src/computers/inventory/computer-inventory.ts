@@ -49,7 +49,7 @@ export class ComputerInventory<Computer> {
   load(): () => void {
     const controller = new AbortController();
     const { signal } = controller;
-    const isCurrent = this.#order.begin();
+    const isCurrent = this.#order.beginRequest();
     this.#fetch(isCurrent, signal)
       .catch((failure) => {
         if (isCurrent() && !signal.aborted) this.state.change({ loadError: reasonOf(failure) });
@@ -63,20 +63,21 @@ export class ComputerInventory<Computer> {
 
   /** Reloads the list after a change, without a loading state. Rejects if that fails; the old list then stays. */
   reload(): Promise<void> {
-    return this.#fetch(this.#order.begin());
+    return this.#fetch(this.#order.beginRequest());
   }
 
   async #fetch(isCurrent: () => boolean, signal?: AbortSignal): Promise<void> {
     const { path, read, failureKey } = this.#source;
     const response = await fetchLocalApi(path, { signal, errorText: (code) => translate(failureKey, { code }) });
-    if (isCurrent() && !signal?.aborted) this.state.change({ response: this.merge(read(response)), loadError: "" });
+    if (isCurrent() && !signal?.aborted)
+      this.state.change({ response: this.mergeResponse(read(response)), loadError: "" });
   }
 
   /**
    * Runs an action that changes a computer. Does nothing while another computer is being changed. Never rejects: an
    * error is shown in the list or, if that is gone, in a notice with this `title`.
    */
-  async change(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
+  async runChange(key: string, action: string, title: string, work: () => Promise<void>): Promise<void> {
     if (this.state.get().change) return;
     this.state.change({ change: { key, action }, changeError: "" });
     try {
@@ -89,7 +90,7 @@ export class ComputerInventory<Computer> {
   }
 
   /** Adds data that the page already has to a response. Returns it unchanged by default. */
-  protected merge(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
+  protected mergeResponse(response: InventoryResponse<Computer>): InventoryResponse<Computer> {
     return response;
   }
 }

@@ -32,12 +32,12 @@ export function InventoryCard(props: InventoryCardProps) {
   const refreshButton = useRef<HTMLButtonElement>(null);
   useFocusAfterAction(isChanging, refreshButton);
 
-  function status() {
+  function statusText() {
     if (isLoading) return translate(`vm.${texts}.checking`);
     if (unavailableReason) return translate(`vm.${texts}.unavailable`, { reason: unavailableReason });
     return notConfiguredText || found;
   }
-  function list() {
+  function renderList() {
     if (isLoading && count === 0) return <LoadingRows label={translate(`vm.${texts}.checkingList`)} count={1} />;
     if (unavailableReason) return <Line icon={<TriangleAlert className="text-warning" />}>{unavailableReason}</Line>;
     if (notConfiguredText || count === 0) return <Line>{notConfiguredText || emptyText}</Line>;
@@ -60,10 +60,10 @@ export function InventoryCard(props: InventoryCardProps) {
       </div>
       <ErrorLine text={props.error} />
       <p role="status" className="sr-only">
-        {status()}
+        {statusText()}
       </p>
       <div aria-busy={isLoading || isChanging} className="mt-3 border-t pt-3">
-        {list()}
+        {renderList()}
       </div>
     </SettingsCard>
   );

@@ -38,7 +38,7 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
         max: response?.maxInstances || maxInstances,
       });
 
-  async function remove({ botId, name }: PerBotVmRecord) {
+  async function deleteVm({ botId, name }: PerBotVmRecord) {
     const isConfirmed = await dialogue.ask({
       title: translate("vm.perBot.deleteTitle", { name }),
       body: translate("vm.confirm.deleteBotVm", { name }),
@@ -46,7 +46,7 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
       tone: "danger",
     });
     if (!isConfirmed) return;
-    await vms.change(botId, "delete", translate("vm.perBot.deleteTitle", { name }), async () => {
+    await vms.runChange(botId, "delete", translate("vm.perBot.deleteTitle", { name }), async () => {
       dialogue.announce("");
       await fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/local-computer/remove`, {
         method: "POST",
@@ -77,7 +77,7 @@ export function PerBotVmInventoryCard({ dialogue, maxInstances, reloadKey }: Per
               action="delete"
               isAllowed={!vm.inUse}
               title={translate(vm.inUse ? "vm.perBot.deleteBlocked" : "vm.perBot.deleteTitle", { name: vm.name })}
-              onClick={() => remove(vm)}
+              onClick={() => deleteVm(vm)}
             >
               {translate("common.delete")}
             </ChangeButton>

@@ -23,7 +23,7 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
   const { response, loadError } = state;
   const isUnavailable = response?.configured && !response.available;
 
-  async function remove({ name, orphaned, ownerName }: VpsComputerRecord) {
+  async function removeComputer({ name, orphaned, ownerName }: VpsComputerRecord) {
     const id = shortContainerId(name);
     const owned = translate("vm.confirm.ownedVps", { name: ownerName });
     const subject = orphaned ? translate("vm.confirm.orphanVps", { id }) : owned;
@@ -34,7 +34,7 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
       tone: "danger",
     });
     if (!isConfirmed) return;
-    await computers.change(name, "delete", translate("vm.vps.removeTitle"), async () => {
+    await computers.runChange(name, "delete", translate("vm.vps.removeTitle"), async () => {
       announce("");
       await fetchLocalApi(`/api/computers/vps/${encodeURIComponent(name)}/remove`, {
         method: "POST",
@@ -78,7 +78,7 @@ export function VpsInventoryCard({ dialogue: { ask, announce } }: { readonly dia
             action="delete"
             isAllowed={!computer.inUse}
             title={translate("vm.vps.removeTitle")}
-            onClick={() => remove(computer)}
+            onClick={() => removeComputer(computer)}
           >
             {translate("vm.vps.remove")}
           </ChangeButton>

@@ -66,7 +66,7 @@ function BotImageService(props: ImageServiceCardProps) {
       replace({ available, installation: null });
       setOpen(false);
     });
-  function toggle() {
+  function toggleOpen() {
     clearError();
     setReplacingKey(false);
     setOpen(!isOpen);
@@ -97,7 +97,7 @@ function BotImageService(props: ImageServiceCardProps) {
             </p>
           </div>
           {(installation || !compact) && (
-            <Button aria-expanded={isOpen} disabled={isRunning} onClick={toggle}>
+            <Button aria-expanded={isOpen} disabled={isRunning} onClick={toggleOpen}>
               {translate(installation ? "connectors.quarnel.manage" : "connectors.quarnel.connect")}
             </Button>
           )}

@@ -29,7 +29,6 @@ export const EMPTY_MCP_FORM: McpServerForm = {
 };
 
 const MCP_ENV_NAME_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
-/** Matches a valid HTTP header name. */
 const MCP_HEADER_NAME_PATTERN = /^[A-Za-z0-9!#$%&'*+.^_`|~-]{1,128}$/;
 
 /** The values of headers or environment variables, by name. `true` keeps the value that the backend has stored. */

@@ -53,7 +53,7 @@ export function McpServersPanel() {
     setImportOpen(false);
     setJson("");
   }
-  async function remove(server: McpServer) {
+  async function deleteServer(server: McpServer) {
     const { name } = server;
     const isConfirmed = await ask({
       title: translate("mcp.removeConfirm", { name }),
@@ -139,7 +139,7 @@ export function McpServersPanel() {
                 onTest={() => void mcp.testMcpServer(server)}
                 onToggle={() => void mcp.toggleMcpServer(server)}
                 onEdit={() => openEditor({ name: server.name })}
-                onRemove={() => void remove(server)}
+                onRemove={() => void deleteServer(server)}
               />
             ))}
           </ul>

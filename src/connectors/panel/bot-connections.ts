@@ -120,12 +120,12 @@ export class BotConnections {
     if (force && !this.#state.catalog?.cards.length) void this.#loadCatalog(); // the first load may have failed
     const isFirst = !cachedServices(this.#botId);
     const atRequest = this.#changes;
-    this.#update({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
+    this.#updateState({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
     const { services: answer, authoritative } = await fetchConnectedServices(force, this.#botId);
     const changes = { now: this.#changes, atRequest };
     const services = mergeConnectedList(this.#state.services, answer, changes, authoritative);
     const isKnown = authoritative || !isFirst || Object.keys(services).length > 0;
-    this.#update({
+    this.#updateState({
       services,
       isStale: !authoritative,
       isRefreshing: false,
@@ -136,21 +136,21 @@ export class BotConnections {
 
   readonly toggleLabelForm = (slug: string): void => {
     const isOpen = this.#state.labelForm?.slug === slug;
-    this.#update({ labelForm: isOpen ? undefined : emptyForm(slug) });
+    this.#updateState({ labelForm: isOpen ? undefined : emptyForm(slug) });
   };
 
   readonly setLabel = (label: string): void => {
     const { labelForm } = this.#state;
-    if (labelForm) this.#update({ labelForm: { ...labelForm, label } });
+    if (labelForm) this.#updateState({ labelForm: { ...labelForm, label } });
   };
 
   /** Starts connecting the account that the label form describes, and opens the page on which the user finishes. */
   readonly authorizeConnector = async (): Promise<void> => {
     const { slug = "", label = "", attemptId } = this.#state.labelForm ?? {};
     const alias = label.trim();
-    if (!alias) return this.#update({ error: translate("connectors.aliasRequired") });
+    if (!alias) return this.#updateState({ error: translate("connectors.aliasRequired") });
     this.#changes = incrementCounts(this.#changes, [slug]);
-    this.#update({ busySlug: slug, error: "" });
+    this.#updateState({ busySlug: slug, error: "" });
     try {
       const { url } = await fetchLocalApi<{ url: string }>(`/api/connectors/${slug}/authorize`, {
         method: "POST",
@@ -165,7 +165,7 @@ export class BotConnections {
         pending: true,
         status: "INITIATED",
       };
-      this.#update({
+      this.#updateState({
         services: { ...this.#state.services, [slug]: started },
         continueAddresses: { ...this.#state.continueAddresses, [slug]: url },
         labelForm: undefined,
@@ -176,45 +176,45 @@ export class BotConnections {
       const reason = reasonOf(failure);
       const needsLabel = isAliasNeededError(reason);
       this.#reportIfStopped(failure);
-      this.#update({
+      this.#updateState({
         error: needsLabel ? translate("connectors.aliasNeeded") : reason,
         ...(needsLabel && { labelForm: emptyForm(slug) }),
       });
       if (needsLabel) void this.#checkServices([slug]);
     } finally {
-      this.#update({ busySlug: undefined });
+      this.#updateState({ busySlug: undefined });
     }
   };
 
   /** Opens a started connection's page again, or checks its status if the page is not known. */
   readonly continueConnecting = async (slug: string): Promise<void> => {
-    this.#update({ error: "" });
+    this.#updateState({ error: "" });
     const address = this.#state.continueAddresses[slug];
-    if (address) return this.#openPage(address).catch((failure) => this.#update({ error: reasonOf(failure) }));
-    this.#update({ labelForm: undefined });
+    if (address) return this.#openPage(address).catch((failure) => this.#updateState({ error: reasonOf(failure) }));
+    this.#updateState({ labelForm: undefined });
     void this.#checkServices([slug]);
     this.#startStatusPolling(slug);
   };
 
   readonly disconnectAccount = async (slug: string, accountId: string): Promise<void> => {
     this.#changes = incrementCounts(this.#changes, [slug]);
-    this.#update({ busySlug: slug, error: "" });
+    this.#updateState({ busySlug: slug, error: "" });
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
       await fetchLocalApi(account + botQuery(this.#botId, "?"), { method: "DELETE" });
       const { [slug]: service, ...others } = this.#state.services;
-      if (service) this.#update({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
+      if (service) this.#updateState({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
     } catch (failure) {
       this.#reportIfStopped(failure);
-      this.#update({ error: reasonOf(failure) });
+      this.#updateState({ error: reasonOf(failure) });
     } finally {
-      this.#update({ busySlug: undefined });
+      this.#updateState({ busySlug: undefined });
     }
   };
 
   async #loadCatalog(): Promise<void> {
-    this.#update({ catalogError: "" });
+    this.#updateState({ catalogError: "" });
     try {
       const {
         cards = [],
@@ -225,9 +225,9 @@ export class BotConnections {
       } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
         `/api/connectors/catalog${botQuery(this.#botId, "?")}`,
       );
-      this.#update({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
+      this.#updateState({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
-      this.#update({ catalogError: reasonOf(failure) });
+      this.#updateState({ catalogError: reasonOf(failure) });
     }
   }
 
@@ -244,7 +244,7 @@ export class BotConnections {
       ignored("the services stay as last known, and the next check asks again"),
     );
     const latest = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
-    this.#update({
+    this.#updateState({
       services: applyFreshStatuses(this.#state.services, latest, { now: this.#changes, atRequest }),
       continueAddresses: this.#remainingAddresses(latest, atRequest),
     });
@@ -286,7 +286,8 @@ export class BotConnections {
   }
 
   async #openPage(address: string): Promise<void> {
-    if (!(await openConnectionPage(address))) this.#update({ error: translate("connectors.popupBlockedContinue") });
+    if (!(await openConnectionPage(address)))
+      this.#updateState({ error: translate("connectors.popupBlockedContinue") });
   }
 
   /** The continue addresses that are still needed, given these responses. */
@@ -302,7 +303,7 @@ export class BotConnections {
   /**
    * Updates the state and the shared cache, so that other screens also show connections that have just been started.
    */
-  #update(changes: Partial<BotConnectionsState>): void {
+  #updateState(changes: Partial<BotConnectionsState>): void {
     if (this.#isStopped) return;
     const before = this.#state;
     this.#state = reuseUnchanged(before, { ...before, ...changes });

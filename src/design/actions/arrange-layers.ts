@@ -55,7 +55,7 @@ export function nudgeSelection(session: DesignSession, dx: number, dy: number): 
 
 /**
  * Returns the patch that moves a layer and keeps its constraints. A layer in normal flow becomes absolute, starting
- * from its present position.
+ * from its current position.
  */
 function movePatch({ board, tree }: SelectedLayers, layer: DesignNode, by: Point): StylePatch {
   const parent = findParent(tree, layer.id)?.parent;
@@ -140,9 +140,9 @@ export function wrapSelection(session: DesignSession): void {
   if (element) {
     const boxes = boxesInFrame(board, frame.children ?? [], element);
     const container = innerSizeOf(element);
-    const arrange = (tree: DesignNode) =>
+    const applyFlex = (tree: DesignNode) =>
       keepSetSizes(applyFlexLayout(tree, frame.id, boxes, container), [...boxes.keys()]);
-    commitBoard(session, board, arrange, `layout:${frame.id}`);
+    commitBoard(session, board, applyFlex, `layout:${frame.id}`);
     return;
   }
 

@@ -4,7 +4,7 @@ import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
-import { followMovedMains, type PlacedLayers } from "../model/components/move-main";
+import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
@@ -43,7 +43,10 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   return boards.length > 0 ? { kind: "boards", boards } : undefined;
 }
 
-/** Copies a text to the system clipboard and resolves to whether this worked. A failure is shown as a notice. */
+/**
+ * Copies a text to the system clipboard and resolves to whether this worked. A failure is shown as a hint on the
+ * canvas.
+ */
 export async function copyText(session: DesignSession, text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);
@@ -97,16 +100,16 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], copiedBefore);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
-    return { ...next, artboards: followPastedMains(next.artboards, copied, { board, layers }) };
+    return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (isPasted) select(session, { board, nodes: ids });
 }
 
-function followPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
-  if (copied?.kind !== "boards") return copied ? followMovedMains(artboards, copied, to) : artboards;
+function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
+  if (copied?.kind !== "boards") return copied ? updateRefsToMovedMains(artboards, copied, to) : artboards;
   return copied.boards.reduce((followed, { entry, tree }, index) => {
     const layers = to.layers.slice(index, index + 1);
-    return followMovedMains(followed, { board: entry.id, layers: [tree] }, { board: to.board, layers });
+    return updateRefsToMovedMains(followed, { board: entry.id, layers: [tree] }, { board: to.board, layers });
   }, artboards);
 }
 

@@ -8,8 +8,8 @@ import type { DesignSession } from "../model/session";
 import { select, showHint } from "./editor";
 
 /**
- * Commits a new tree of a board. Does nothing if the board has no tree. Returns false and shows a notice if the change
- * is not allowed: a component inside itself, or a layer that an instance cannot contain.
+ * Commits a new tree of a board. Does nothing if the board has no tree. Returns false and shows a hint if the change is
+ * not allowed: a component inside itself, or a layer that an instance cannot contain.
  */
 export function commitBoard(
   session: DesignSession,
@@ -34,7 +34,7 @@ export function commitNewLayers(
   if (commitBoard(session, selection.board, insert)) select(session, selection);
 }
 
-/** Like `commitBoard`, for a change of one board that also affects others. */
+/** Like `commitBoard`, but `update` receives the whole design, for a change that also affects other boards. */
 export function commitUnlessSelfNested(
   session: DesignSession,
   boardId: string,

@@ -160,11 +160,11 @@ test("ids stay storable at eight levels of nesting, and when a layer leaves its 
 });
 
 test("deleting a style leaves each layer, instance and token the value of its mode", async () => {
-  const branded = (id: string) => text(id, { color: "var(--color-brand)" });
+  const textInBrandColor = (id: string) => text(id, { color: "var(--color-brand)" });
   const { session, files, layer, expectReopensEqual } = await openKit(KIT, [
-    branded("title"),
+    textInBrandColor("title"),
     instance("like", "heart"),
-    { ...frame("day", [branded("note")]), mode: "default" },
+    { ...frame("day", [textInBrandColor("note")]), mode: "default" },
   ]);
   setToken(session, "--line", "1px solid var(--color-brand)");
   setToken(session, "--color-brand", "#00f", "dark");

@@ -20,8 +20,8 @@ import { styleLayers } from "./edit-layers";
 import { showHint } from "./editor";
 
 /**
- * Adds a layer that the user drew. `box` is relative to the inside of the parent's border, in design pixels; after a
- * mere click it has no size.
+ * Adds a layer that the user drew. `box` is relative to the inside of the parent's border, in design pixels. After a
+ * click without a drag, its width and height are 0.
  */
 export function createLayer(
   session: DesignSession,

@@ -6,12 +6,12 @@ import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
-import { fitRuns } from "../model/text/run-edits";
+import { truncateRuns } from "../model/text/run-edits";
 import { commitBoard } from "./commit";
 
 /**
  * Replaces the text of a text layer, as one undo step. If another program has deleted the layer or broken its board
- * while the user was typing, a notice keeps the text.
+ * while the user was typing, a notice shows the typed text, so that it is not lost.
  */
 export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
   const current = boardTree(session, board);
@@ -21,7 +21,7 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   }
   commitBoard(session, board, (tree) =>
     updateNode(tree, node, (layer) => {
-      const edited = withRuns(layer, fitRuns(runs));
+      const edited = withRuns(layer, truncateRuns(runs));
       return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : preserveSpaces(edited);
     }),
   );

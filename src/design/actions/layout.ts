@@ -53,22 +53,22 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
   }
 }
 
-/** Switches a layer between an absolute position, at its present place, and its parent's flow. */
+/** Makes a layer absolute at its current position, or puts it back into its parent's flow. */
 export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
   const { x, y } = element?.parentElement ? measureElement(element, element.parentElement) : { x: 0, y: 0 };
-  function update(tree: DesignNode): DesignNode {
+  function updatePosition(tree: DesignNode): DesignNode {
     const { node, parent } = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
     const placed = setNodeStyle(parent ? setNodeStyle(tree, parent.id, parent.patch) : tree, layerId, node);
     return isOn ? placed : keepSetSizes(placed, [layerId]);
   }
-  commitBoard(session, boardId, update, `abs:${layerId}`);
+  commitBoard(session, boardId, updatePosition, `abs:${layerId}`);
 }
 
 /**
- * Sets how a layer gets its width or height. If the parent hugs its content, "Fill" first fixes the parent at its
- * present size.
+ * Sets how a layer gets its width or height. If the parent hugs its content, "Fill" also fixes the parent at its
+ * current size.
  */
 export function setSizeMode(
   session: DesignSession,
@@ -77,22 +77,22 @@ export function setSizeMode(
   axis: Dimension,
   mode: SizeMode,
 ): void {
-  function update(tree: DesignNode): DesignNode {
+  function updateSize(tree: DesignNode): DesignNode {
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node) return tree;
-    const size = presentSize(boardId, node, axis) ?? UNMEASURED_SIZE;
+    const size = currentSizeOf(boardId, node, axis) ?? UNMEASURED_SIZE;
     const sized = setNodeStyle(tree, layerId, applySizeMode(node, parent, axis, mode, size));
 
     const grandparent = parent && findParent(tree, parent.id)?.parent;
     if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;
-    const parentSize = presentSize(boardId, parent, axis);
+    const parentSize = currentSizeOf(boardId, parent, axis);
     if (parentSize === undefined) return sized;
     return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
   }
-  commitBoard(session, boardId, update, `${axis}:${layerId}`);
+  commitBoard(session, boardId, updateSize, `${axis}:${layerId}`);
 }
 
-function presentSize(boardId: string, node: DesignNode, axis: Dimension): number | undefined {
+function currentSizeOf(boardId: string, node: DesignNode, axis: Dimension): number | undefined {
   const element = findLayerElement(boardId, node.id);
   return element ? contentSize(node, axis, innerSizeOf(element)[axis], outerSizeOf(element)[axis]) : undefined;
 }

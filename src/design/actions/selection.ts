@@ -24,7 +24,10 @@ export function selectAndReveal(session: DesignSession, selection: DesignSelecti
   revealSelection(session, selection);
 }
 
-/** If layers are selected, selects all of their siblings; otherwise selects all boards of the page. */
+/**
+ * Selects all siblings of the selected layers, or all top-level layers of the selected board. If no board or several
+ * boards are selected, selects all boards of the page.
+ */
 export function selectAll(session: DesignSession): void {
   const { selection } = session.editor.get();
   const tree = selectedTree(session);
@@ -45,7 +48,7 @@ export function selectMatching(session: DesignSession): void {
  * Moves the selection up one level: from a layer to its parent, from a top-level layer to its board, or from a board to
  * nothing.
  */
-export function selectOutward(session: DesignSession): void {
+export function selectOneLevelUp(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (selected) selectLayers(session, parentsOfSelection(selected.tree, selected.ids.slice(0, 1)));
   else select(session, null);
@@ -57,7 +60,7 @@ export function selectParents(session: DesignSession): void {
 }
 
 /** Edits the first selected layer in place if its type supports that; otherwise selects its first child. */
-export function enterSelection(session: DesignSession): void {
+export function editOrSelectChild(session: DesignSession): void {
   const selected = selectedLayers(session);
   const layer = selected?.layers[0];
   if (layer && editInPlace(session, selected.board, layer)) return;

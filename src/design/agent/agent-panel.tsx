@@ -40,8 +40,8 @@ export function AgentPanel() {
 }
 
 /**
- * Stops key presses in the panel from reaching the canvas, where Delete would delete the selected layers. Undo is still
- * passed on.
+ * Stops key presses in the panel from reaching the canvas, where Delete would delete the selected layers. Shortcuts
+ * with Ctrl or Cmd, such as undo, are still passed on.
  */
 function blockCanvasShortcuts(event: KeyboardEvent): void {
   if (!event.ctrlKey && !event.metaKey) event.stopPropagation();

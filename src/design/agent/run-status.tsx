@@ -4,7 +4,7 @@ import { classNames } from "@/ui/class-names";
 import type { BoardBuildState } from "../model/board-build-states";
 import { useAgentChat, useAgentState } from "./chat/agent-chat";
 import { isWaitingForUser, statusText } from "./chat/rows";
-import { uncoverBoard } from "./chat/settle-turn";
+import { showBoardUncovered } from "./chat/settle-turn";
 import { silenceDuration, stopTurn } from "./chat/turns";
 
 const NUDGE_AFTER_MS = 60_000;
@@ -67,7 +67,7 @@ export function BuildProgressCard() {
               "inline-flex h-chip max-w-48 items-center gap-1.5 rounded-full border px-2.5 text-sm transition-colors hover:bg-raised",
               state === "building" ? "text-ink" : "text-ink-secondary",
             )}
-            onClick={() => uncoverBoard(chat, id)}
+            onClick={() => showBoardUncovered(chat, id)}
           >
             {STATE_MARKS[state]}
             <span className="truncate">{name}</span>

@@ -22,7 +22,7 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
   const text = description.value.trim();
   const close = () => chat.editor.set({ imageTarget: null });
   function cancel() {
-    description.end();
+    description.discard();
     close();
   }
 
@@ -31,7 +31,7 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
     const stop = onTurnStart(chat, close);
     void run(async () => {
       await generateImage(chat, target, text).finally(stop);
-      description.end();
+      description.discard();
     });
   }
   function handleKeyDown(event: KeyboardEvent) {

@@ -60,7 +60,7 @@ export function menuGroups(session: DesignSession, target: DesignSelection | nul
   const groups = layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : boardMenu(session, target);
   if (!session.bridge.prompt) return groups;
   const canHoldImage = !layers || (layers.length === 1 && layers[0]?.type === "frame");
-  return [canHoldImage ? [ASK, generateImageIn(target)] : [ASK], ...groups];
+  return [canHoldImage ? [ASK, generateImageEntry(target)] : [ASK], ...groups];
 }
 
 /** Focuses the agent's prompt, to which the selection is added. */
@@ -69,7 +69,7 @@ const ASK: MenuEntry = {
   icon: Sparkles,
   run: ({ editor }) => editor.set({ askFocus: editor.get().askFocus + 1 }),
 };
-function generateImageIn(imageTarget: DesignSelection): MenuEntry {
+function generateImageEntry(imageTarget: DesignSelection): MenuEntry {
   return { label: "Generate an image…", icon: ImagePlus, run: ({ editor }) => editor.set({ imageTarget }) };
 }
 const IMPORT_WEBSITE: MenuEntry = {

@@ -13,10 +13,10 @@ import { deleteSelection, toggleSelectionFlag } from "../actions/edit-layers";
 import { setTool, toggleInspiration } from "../actions/editor";
 import { startPresenting } from "../actions/prototype";
 import {
-  enterSelection,
+  editOrSelectChild,
   selectAll,
   selectMatching,
-  selectOutward,
+  selectOneLevelUp,
   selectParents,
   selectSibling,
 } from "../actions/selection";
@@ -83,7 +83,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["KeyT"], shift: true, alt: true, run: tidyPage },
   { keys: ["delete", "backspace"], run: (session) => deleteSelection(session) },
   { keys: ["escape"], when: ({ editor }) => editor.get().tool !== "select", run: (s) => setTool(s, "select") },
-  { keys: ["escape"], run: selectOutward },
+  { keys: ["escape"], run: selectOneLevelUp },
   { keys: ["enter"], shift: true, when: hasSelectedLayers, run: selectParents },
   {
     keys: ["tab"],
@@ -91,7 +91,7 @@ const SHORTCUTS: readonly Shortcut[] = [
     repeats: true,
     run: (session, { shiftKey }) => selectSibling(session, shiftKey ? -1 : 1),
   },
-  { keys: ["enter"], when: isInsideOneBoard, run: enterSelection },
+  { keys: ["enter"], when: isInsideOneBoard, run: editOrSelectChild },
   { keys: ARROW_KEYS, repeats: true, run: (session, event) => nudgeSelection(session, ...arrowStep(event)) },
   { keys: ["]"], repeats: true, run: (session) => reorderSelection(session, 1) },
   { keys: ["["], repeats: true, run: (session) => reorderSelection(session, -1) },

@@ -25,7 +25,7 @@ export function referencedTokens(trees: readonly DesignNode[], tables: readonly 
   return names;
 }
 
-/** Removes tokens that the canvas rejects too, such as one that would end its style element. */
+/** Removes tokens whose values the canvas rejects too, such as a value that would close the style element. */
 export function safeTokens(tokens: TokenValues): TokenValues {
   return new Map([...tokens].filter(([, value]) => safeStyleValue(value) !== undefined));
 }

@@ -11,7 +11,7 @@ export function useFontFeatures(family: string): ReadonlySet<string> | undefined
   const [, onMeasured] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     if (!family || family.includes("var(") || FONT_FEATURE_CACHE.has(family)) return;
-    // If the browser rejects the value, all features stay available.
+    // `document.fonts.load` rejects if `family` is not valid CSS.
     measureFeatures(family).then(onMeasured, ignored("the panel then offers all features"));
   }, [family]);
   return FONT_FEATURE_CACHE.get(family);

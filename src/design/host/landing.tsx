@@ -16,7 +16,7 @@ interface LandingProps {
 export function Landing({ bridge, recent, onOpen }: LandingProps) {
   const captionId = useId();
   const { error, run } = useAction<string | null>({ title: "The design could not be opened" });
-  const openRequested = (request: () => Promise<string | null>) =>
+  const requestAndOpenFolder = (request: () => Promise<string | null>) =>
     void run(request, (folder) => folder && onOpen(folder));
 
   return (
@@ -34,7 +34,7 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
         size="large"
         icon={<FolderOpen />}
         className="mt-6"
-        onClick={() => openRequested(bridge.choose)}
+        onClick={() => requestAndOpenFolder(bridge.choose)}
       >
         Choose a folder
       </Button>
@@ -53,7 +53,7 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
               key={folder}
               type="button"
               className="flex w-full items-center gap-3 rounded-md px-2.5 py-1.5 text-start transition-colors hover:bg-raised"
-              onClick={() => openRequested(() => bridge.reopen(folder))}
+              onClick={() => requestAndOpenFolder(() => bridge.reopen(folder))}
             >
               <Folder className="text-ink-secondary" />
               <span className="min-w-0">

@@ -38,7 +38,7 @@ export function createInspirationSearch({ inspirationSearch }: DesignBridge): In
   /** The last loaded page of flows or sections. */
   let lastPage = 1;
 
-  async function request(query: string, running: "search" | "more"): Promise<void> {
+  async function requestResults(query: string, running: "search" | "more"): Promise<void> {
     if (!inspirationSearch || !query.trim()) return;
     const { kind, platform, isDeep, items } = store.get();
     const shown = running === "more" ? items : [];
@@ -68,15 +68,15 @@ export function createInspirationSearch({ inspirationSearch }: DesignBridge): In
   return {
     get: store.get,
     subscribe: store.subscribe,
-    search: (text) => request(text, "search"),
-    loadMore: () => request(store.get().shownQuery ?? "", "more"),
+    search: (text) => requestResults(text, "search"),
+    loadMore: () => requestResults(store.get().shownQuery ?? "", "more"),
     showKind(kind) {
       latest = undefined;
       store.set({ kind, ...NO_RESULTS });
     },
     showPlatform(platform) {
       store.set({ platform });
-      if (latest) void request(latest.query, "search");
+      if (latest) void requestResults(latest.query, "search");
     },
     setDeep: (isDeep) => store.set({ isDeep }),
   };

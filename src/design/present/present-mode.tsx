@@ -17,7 +17,7 @@ export function PresentMode() {
 
 interface Visit {
   readonly state: PresentState;
-  /** The number of the visit. Each visit renders a new stage. */
+  /** A counter that increases with each visit, so that each one renders a new stage. */
   readonly number: number;
   /** The previously visited board, which is visible during the transition. */
   readonly outgoing?: string;
@@ -49,7 +49,7 @@ function Presentation({ page }: { readonly page: DesignPage }) {
     if (next) setVisit({ state: next, number: visit.number + 1, outgoing: left });
     return next !== null;
   }
-  const follow = (link: DesignLink) => goTo(followLink(state, link, boardIds));
+  const openLink = (link: DesignLink) => goTo(followLink(state, link, boardIds));
   const goToNeighbour = (direction: 1 | -1) => goTo(stepBoard(state, boardIds, direction));
   const goBack = () => goTo(presentBack(state, state.transition));
   const close = () => session.editor.set({ presenting: false });
@@ -84,8 +84,8 @@ function Presentation({ page }: { readonly page: DesignPage }) {
       />
       <div className="relative grid min-h-0 flex-1 place-items-center">
         {!board && <p className="text-ink-secondary">This page has no artboards to present.</p>}
-        {outgoing && <Stage key={visit.number - 1} board={outgoing} arrival={state} isOutgoing onFollow={follow} />}
-        {board && <Stage key={visit.number} board={board} arrival={state} onFollow={follow} />}
+        {outgoing && <Stage key={visit.number - 1} board={outgoing} arrival={state} isOutgoing onFollow={openLink} />}
+        {board && <Stage key={visit.number} board={board} arrival={state} onFollow={openLink} />}
       </div>
     </ModalLayer>
   );

@@ -106,7 +106,7 @@ function KeyReset({ onReset }: Pick<ConnectionDetailsProps, "onReset">) {
   const [isAsking, setAsking] = useState(false);
   const { error, isRunning, run } = useAction<DesignToolsConnection | undefined>({ title: NOT_RESET });
 
-  function reset() {
+  function resetKey() {
     setAsking(false);
     void run(
       async () => bridge.resetToolsKey?.(folder),
@@ -119,7 +119,7 @@ function KeyReset({ onReset }: Pick<ConnectionDetailsProps, "onReset">) {
       <div className="flex flex-wrap items-center gap-2">
         <p className="min-w-0 flex-1 basis-60">Every agent and chat set up with the old key stops seeing the canvas.</p>
         <Button onClick={() => setAsking(false)}>Cancel</Button>
-        <Button variant="danger" onClick={reset}>
+        <Button variant="danger" onClick={resetKey}>
           Reset key
         </Button>
       </div>

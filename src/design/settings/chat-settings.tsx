@@ -15,14 +15,14 @@ export function ChatSettings() {
   const { loaded, reload } = useEngines();
   const engines = loaded.value ?? null;
   const choice = resolveChoice(engines, defaults);
-  function engineState() {
+  function engineStateText() {
     if (loaded.status === "failed") return `The engines could not be loaded: ${loaded.reason}`;
     return engines === null ? "Starting Orvane Code…" : !choice && "No engine is available in Orvane Code yet.";
   }
   return (
     <>
       <p className="mb-4 text-ink-secondary">The prompt bar can still change one chat; that does not change these.</p>
-      <SettingRow title="New chats start with" subtitle={engineState()}>
+      <SettingRow title="New chats start with" subtitle={engineStateText()}>
         {loaded.status === "failed" && <Button onClick={reload}>Try again</Button>}
         {engines && choice && (
           <>

@@ -8,7 +8,10 @@ import { updatePage } from "../model/pages";
 
 const MAX_BOARD_NAME = 120;
 
-/** Adds a board from a version as a new board, next to the others of a page. The default is the first page. */
+/**
+ * Adds a board from a version as a new board, next to the other boards of a page. Without a known `pageId`, the first
+ * page is used.
+ */
 export function copyBoardFromVersion(
   snapshot: DesignSnapshot,
   pageId: string | null,

@@ -21,12 +21,12 @@ export function useAutoVersions(session: DesignSession, agentRun: unknown): numb
   const wasAgentRunning = useRef(false);
 
   useEffect(() => {
-    const save = () => saveInBackground(session, "auto", setRevision);
-    save();
-    const timer = setInterval(save, AUTO_VERSION_INTERVAL_MS);
+    const saveAutoVersion = () => saveInBackground(session, "auto", setRevision);
+    saveAutoVersion();
+    const timer = setInterval(saveAutoVersion, AUTO_VERSION_INTERVAL_MS);
     return () => {
       clearInterval(timer);
-      save();
+      saveAutoVersion();
     };
   }, [session]);
 

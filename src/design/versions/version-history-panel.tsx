@@ -77,7 +77,7 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
   const [name, setName] = useState<string | null>(null);
   const { isRunning, error, run } = useAction({ title: "The version was not saved" });
 
-  function save(event: FormEvent) {
+  function saveNamedVersion(event: FormEvent) {
     event.preventDefault();
     const trimmed = name?.trim();
     if (!trimmed) return;
@@ -99,7 +99,7 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
     );
   }
   return (
-    <form className="flex flex-col gap-2 px-3 pb-3" onSubmit={save}>
+    <form className="flex flex-col gap-2 px-3 pb-3" onSubmit={saveNamedVersion}>
       <TextField
         autoFocus
         label="Version name"
@@ -141,7 +141,7 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
     useCallback(async () => bridge.readVersion?.(folder, version.id), [bridge, folder, version.id]),
   );
   const { isRunning: isRestoring, run } = useAction<boolean>();
-  const restore = (loaded: DesignContent) =>
+  const restoreShownVersion = (loaded: DesignContent) =>
     void run(
       () => restoreVersion(session, version, loaded),
       (isRestored) => isRestored && onRestored(),
@@ -160,7 +160,7 @@ function VersionView({ version, onRestored, ...shownPage }: VersionViewProps) {
           icon={<RotateCcw />}
           busy={isRestoring}
           disabled={!loaded}
-          onClick={() => loaded && restore(loaded)}
+          onClick={() => loaded && restoreShownVersion(loaded)}
         >
           Restore this version
         </Button>
@@ -184,7 +184,7 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
   const { pages } = content.manifest;
   const page = pages.find(({ id }) => id === pageId) ?? pages[0];
 
-  function copy(board: DesignArtboard, tree: DesignNode) {
+  function copyBoard(board: DesignArtboard, tree: DesignNode) {
     let copyId = "";
     try {
       session.document.commit((snapshot) => {
@@ -223,7 +223,7 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
           boards={page.artboards}
           content={content}
           background={page.background}
-          onCopy={copy}
+          onCopy={copyBoard}
         />
       ) : (
         <Empty title="No boards on this page" detail="This page was empty in this version." />

@@ -32,7 +32,10 @@ function listNames(names: readonly string[]): string {
   return others.length > 0 ? `${first}, ${second} and ${others.length} more` : `${first} and ${second}`;
 }
 
-/** Formats a date. Dates of the last week include the weekday, and those of other years the year. */
+/**
+ * Returns "Today", "Yesterday" or the date. The date includes the weekday if it is less than a week ago, and the year
+ * if that is not the current one.
+ */
 function versionDayLabel(time: number, now: number): string {
   // Round the result, because daylight saving time changes the length of a day.
   const daysAgo = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS);

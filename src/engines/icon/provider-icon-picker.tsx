@@ -17,7 +17,7 @@ export function ProviderIconPicker({ instance }: { readonly instance: EngineInst
   const { isRunning, error, run } = useAction();
   const { refreshInstances } = useStore();
 
-  const save = (read: () => Promise<EngineIcon> | EngineIcon | null) =>
+  const saveIcon = (read: () => Promise<EngineIcon> | EngineIcon | null) =>
     run(async () => {
       const json = { icon: await read() };
       await fetchLocalApi(instancePath(instanceId, "icon"), { method: "PATCH", json });
@@ -25,12 +25,12 @@ export function ProviderIconPicker({ instance }: { readonly instance: EngineInst
     });
   function choosePreset(value: string) {
     if (value === "custom") return;
-    void save(() => (value === "default" ? null : { kind: "preset", preset: value }));
+    void saveIcon(() => (value === "default" ? null : { kind: "preset", preset: value }));
   }
   function upload({ target }: ChangeEvent<HTMLInputElement>) {
     const [file] = target.files ?? [];
     target.value = ""; // otherwise, choosing the same file again would fire no event
-    if (file) void save(() => readProviderIconFile(file));
+    if (file) void saveIcon(() => readProviderIconFile(file));
   }
   return (
     <section aria-label={translate("engines.icon.label")} className="grid grid-cols-1 gap-2">
@@ -60,7 +60,7 @@ export function ProviderIconPicker({ instance }: { readonly instance: EngineInst
         </div>
         {isRunning && <Spinner label={translate("engines.icon.saving")} />}
         {icon && (
-          <Button disabled={isRunning} onClick={() => void save(() => null)}>
+          <Button disabled={isRunning} onClick={() => void saveIcon(() => null)}>
             {translate("engines.icon.reset")}
           </Button>
         )}

@@ -64,7 +64,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
       if (tested.ok) await savePath();
     });
   }
-  function edit() {
+  function returnToPathField() {
     setResult(undefined);
     clearError();
     pathField.current?.focus();
@@ -110,7 +110,7 @@ export function CliPathDialog({ instance, defaultCli, onClose, onSaved }: CliPat
         </Button>
         {hasFailed ? (
           <>
-            <Button disabled={isRunning} onClick={edit}>
+            <Button disabled={isRunning} onClick={returnToPathField}>
               {translate("engines.editPath")}
             </Button>
             <Button busy={isRunning} onClick={() => void run(savePath)}>

@@ -22,12 +22,12 @@ export function CliSettings({ instance }: { readonly instance: EngineInstance })
     if (editedCli) setEditing(false);
   }
 
-  const reset = () =>
+  const resetPath = () =>
     run("reset", async () => {
       await fetchLocalApi(instancePath(instanceId), { method: "PATCH", json: { cli: "" } });
       await refreshInstances();
     });
-  const update = () =>
+  const updateCli = () =>
     run("update", async () => {
       setUpdatedVersion(undefined);
       const path = instancePath(instanceId, "claude-update");
@@ -52,12 +52,12 @@ export function CliSettings({ instance }: { readonly instance: EngineInstance })
         )}
         <span className="ml-auto flex flex-wrap justify-end gap-2">
           {driverKind === "claudeAgent" && (
-            <Button busy={running === "update"} disabled={running === "reset"} onClick={() => void update()}>
+            <Button busy={running === "update"} disabled={running === "reset"} onClick={() => void updateCli()}>
               {translate(running === "update" ? "engines.updating" : "engines.updateClaude")}
             </Button>
           )}
           {cli && (
-            <Button busy={running === "reset"} disabled={running === "update"} onClick={() => void reset()}>
+            <Button busy={running === "reset"} disabled={running === "update"} onClick={() => void resetPath()}>
               {translate(running === "reset" ? "engines.resetting" : "engines.reset")}
             </Button>
           )}

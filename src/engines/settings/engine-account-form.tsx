@@ -33,7 +33,7 @@ export function EngineAccountForm({ instance, disabled = false, onSaved, onCance
   const clearsDirectory = savedDirectory !== "" && configDir === "";
   const canSave = !disabled && displayName !== "" && isChanged && !clearsDirectory;
 
-  function save(event: FormEvent) {
+  function saveAccount(event: FormEvent) {
     event.preventDefault();
     if (!canSave) return;
     void run(async (attemptId) => {
@@ -46,7 +46,7 @@ export function EngineAccountForm({ instance, disabled = false, onSaved, onCance
     }, onSaved);
   }
   return (
-    <form className="grid grid-cols-1 gap-3" onSubmit={save}>
+    <form className="grid grid-cols-1 gap-3" onSubmit={saveAccount}>
       <Field label={translate("engines.account.name")}>
         {(id) => (
           <TextField

@@ -37,7 +37,7 @@ export function EngineAccountStatus({ instance, account }: EngineAccountStatusPr
     });
     if (isConfirmed) await run("sign-out", requestSignOut);
   }
-  async function remove() {
+  async function removeAccount() {
     const isConfirmed = await ask({
       title: translate("engines.account.removeTitle", { name: displayName }),
       body: translate("engines.account.removeHint"),
@@ -87,7 +87,7 @@ export function EngineAccountStatus({ instance, account }: EngineAccountStatusPr
         )}
         {!isDefault && (
           <div className="grid justify-items-start gap-1 border-t pt-3">
-            <Button disabled={isBusy || assigned > 0} onClick={() => void remove()}>
+            <Button disabled={isBusy || assigned > 0} onClick={() => void removeAccount()}>
               {translate("engines.account.remove")}
             </Button>
             <p className="text-ink-secondary text-sm">

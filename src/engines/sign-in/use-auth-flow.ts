@@ -87,11 +87,11 @@ export function useAuthFlow(
     };
   }, [isPolling, flowId, flow]);
 
-  const expire = useEffectEvent(() => showFlow(deviceFlowState("expired")));
+  const showExpiredFlow = useEffectEvent(() => showFlow(deviceFlowState("expired")));
   const expiresAt = flowId ? Date.parse(flow?.expiresAt ?? "") : Number.NaN;
   useEffect(() => {
     if (Number.isNaN(expiresAt)) return undefined;
-    const timer = setTimeout(() => expire(), Math.min(expiresAt - Date.now(), MAX_TIMER_MS));
+    const timer = setTimeout(() => showExpiredFlow(), Math.min(expiresAt - Date.now(), MAX_TIMER_MS));
     return () => clearTimeout(timer);
   }, [expiresAt]);
 
@@ -101,7 +101,7 @@ export function useAuthFlow(
     error: action.error || pollError,
     start: (onDone) => runStep("start", async () => requireFlow(await sendAuthRequest("start")), onDone),
     finish(code, onDone) {
-      const complete = async () => {
+      const sendCompletion = async () => {
         try {
           await sendAuthRequest("complete", { flowId, code });
           return await readStatus();
@@ -111,7 +111,7 @@ export function useAuthFlow(
           return readStatus().catch(ignored("the sign-in is over", deviceFlowState("failed")));
         }
       };
-      runStep("finish", complete, onDone);
+      runStep("finish", sendCompletion, onDone);
     },
     cancel: () =>
       runStep("cancel", async () => {

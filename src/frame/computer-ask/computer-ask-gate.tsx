@@ -16,7 +16,7 @@ export function ComputerAskGate() {
   if (!ask) return null;
   const decided = answer?.id === ask.id ? answer.decision : undefined;
 
-  async function decide(id: string, decision: ComputerDecision) {
+  async function decideRequest(id: string, decision: ComputerDecision) {
     if (decided) return;
     setAnswer({ id, decision });
     await sendDecision(id, decision);
@@ -28,7 +28,7 @@ export function ComputerAskGate() {
       ask={ask}
       bot={bot ?? { name: ask.botName, color: "" }}
       decided={decided}
-      onDecide={(decision) => void decide(ask.id, decision)}
+      onDecide={(decision) => void decideRequest(ask.id, decision)}
     />
   );
 }

@@ -20,10 +20,10 @@ export interface Progress {
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 const MILESTONES: readonly (Nudge & { readonly isReached: (progress: Progress) => boolean })[] = [
-  milestone("first-goal", "nudges.milestones.firstGoal", ({ goals }) => goals >= 1),
-  milestone("first-routine", "nudges.milestones.firstRoutine", ({ routines }) => routines >= 1),
-  milestone("ten-threads", "nudges.milestones.tenThreads", ({ threads }) => threads >= 10),
-  milestone("team", "nudges.milestones.team", ({ bots }) => bots === 3),
+  createMilestone("first-goal", "nudges.milestones.firstGoal", ({ goals }) => goals >= 1),
+  createMilestone("first-routine", "nudges.milestones.firstRoutine", ({ routines }) => routines >= 1),
+  createMilestone("ten-threads", "nudges.milestones.tenThreads", ({ threads }) => threads >= 10),
+  createMilestone("team", "nudges.milestones.team", ({ bots }) => bots === 3),
 ];
 
 /** One tip per day, starting on the day of onboarding. */
@@ -38,6 +38,6 @@ export function dueNudge(progress: Progress, dismissed: readonly string[], now =
   return tip && canShow(tip) ? { id: tip, label: "nudges.label.tip", text: `nudges.tips.${tip}` } : undefined;
 }
 
-function milestone(id: string, text: MessageKey, isReached: (progress: Progress) => boolean) {
+function createMilestone(id: string, text: MessageKey, isReached: (progress: Progress) => boolean) {
   return { id, label: "nudges.label.nice", text, isReached } as const;
 }

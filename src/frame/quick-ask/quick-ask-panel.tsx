@@ -26,20 +26,20 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   const highlighted = Math.min(chosenIndex, entries.length - 1);
   const idOf = (index: number) => `${listId}-${index}`;
 
-  function open(id: string) {
+  function openChat(id: string) {
     onClose();
     setAppMode("orvane");
     dispatch({ type: "select", id });
   }
-  function ask({ id: botId, threadId }: Bot, text: string) {
-    open(botId);
+  function sendQuestion({ id: botId, threadId }: Bot, text: string) {
+    openChat(botId);
     sendToBot(dispatch, botId, { threadId, text, requestText: text });
   }
   function handleEnter(withShift: boolean) {
     const entry = entries[highlighted];
-    if (mention) ask(mention.bot, mention.question);
-    else if (!withShift && entry) open(entry.id);
-    else if (withShift && entry?.bot && typed.trim()) ask(entry.bot, typed.trim());
+    if (mention) sendQuestion(mention.bot, mention.question);
+    else if (!withShift && entry) openChat(entry.id);
+    else if (withShift && entry?.bot && typed.trim()) sendQuestion(entry.bot, typed.trim());
   }
   function handleKeyDown(event: KeyboardEvent): boolean {
     const next = entryForKey(event.key, highlighted, entries.length);
@@ -80,7 +80,7 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
           id={idOf(index)}
           isHighlighted={index === highlighted}
           onHover={() => setChosenIndex(index)}
-          onClick={() => open(entry.id)}
+          onClick={() => openChat(entry.id)}
           className="flex-col gap-1.5 rounded-lg p-3"
         >
           <QuickEntryTile entry={entry} />

@@ -106,13 +106,13 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
     },
     () => (isCodeSent ? openApp() : onCodeSentTo(email)),
   );
-  const restart = () => {
+  const discardCode = () => {
     onCodeSentTo(undefined);
     setCode("");
     clearError();
   };
   const resendCode = () => {
-    restart();
+    discardCode();
     emailField.current?.focus();
   };
   const hasCode = (code.match(/\d/g)?.length ?? 0) >= 6;
@@ -131,7 +131,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
         email={email}
         onEmail={(next) => {
           onEmail(next);
-          restart();
+          discardCode();
         }}
       />
       {isCodeSent && (

@@ -29,7 +29,7 @@ export class FleetServer {
     this.#registerRoutes();
   }
 
-  #change(slug: string, changes: Partial<Workspace>): void {
+  #changeWorkspace(slug: string, changes: Partial<Workspace>): void {
     if (!this.#workspaces.some((workspace) => workspace.slug === slug)) throw new HttpError("No such workspace", 404);
     this.#workspaces = this.#workspaces.map((other) => (other.slug === slug ? { ...other, ...changes } : other));
   }
@@ -66,12 +66,12 @@ export class FleetServer {
     });
     registerPost("/api/fleet/workspaces/:slug/:action", ({ params: { slug, action } }) => {
       const isSuspension = action === "suspend";
-      this.#change(slug, isSuspension ? { status: "suspended" } : { status: "running", live: "active" });
+      this.#changeWorkspace(slug, isSuspension ? { status: "suspended" } : { status: "running", live: "active" });
       return logResponse(`${isSuspension ? "stopped" : "started"} service ${slug}`);
     });
     registerDelete("/api/fleet/workspaces/:slug", async ({ params: { slug }, body }) => {
       const { keepData } = await body();
-      if (keepData) this.#change(slug, { status: "retained", live: "inactive" });
+      if (keepData) this.#changeWorkspace(slug, { status: "retained", live: "inactive" });
       else this.#workspaces = this.#workspaces.filter((workspace) => workspace.slug !== slug);
       return logResponse(
         `stopped service ${slug}`,

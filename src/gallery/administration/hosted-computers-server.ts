@@ -42,7 +42,7 @@ export class HostedComputersServer {
     this.#isConnected = !this.#isConnected;
   }
 
-  #status(): object {
+  #statusResponse(): object {
     if (!this.#isConnected) return { configured: false };
     const instances = this.#boxes.map(({ answersLeft, nextState, ...box }) => box);
     this.#boxes = this.#boxes.flatMap((box) => {
@@ -55,7 +55,7 @@ export class HostedComputersServer {
   }
 
   #registerRoutes(): void {
-    registerGet("/api/computers/boxes", () => jsonResponse(this.#status()));
+    registerGet("/api/computers/boxes", () => jsonResponse(this.#statusResponse()));
     registerPost("/api/computers/boxes/:id/:action", async ({ params, body }) => {
       const box = this.#boxes.find(({ boxId }) => boxId === params.id);
       if (!box) throw new HttpError("No such computer", 404);

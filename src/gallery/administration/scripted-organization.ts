@@ -21,8 +21,8 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
   }
 
   /** Changes the state of the connection, without an action of the page. */
-  push(status: "connected" | "reauth-required" | "unavailable"): void {
-    this.#change(enrolledState(status));
+  pushStatus(status: "connected" | "reauth-required" | "unavailable"): void {
+    this.#setState(enrolledState(status));
     for (const listener of this.#listeners) listener(this.#state);
   }
 
@@ -30,7 +30,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
   readonly refresh = async () => this.#state;
 
   readonly begin = async () => {
-    this.#change({
+    this.#setState({
       status: "connecting",
       enrollment: {
         userCode: "WDJB-MJHT",
@@ -38,19 +38,19 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
         expiresAt: Date.now() + 10 * 60_000,
       },
     });
-    this.#signIn = setTimeout(() => this.push("connected"), SIGN_IN_MS);
+    this.#signIn = setTimeout(() => this.pushStatus("connected"), SIGN_IN_MS);
     return this.#state;
   };
 
-  readonly cancelEnrollment = async () => this.#change(SIGNED_OUT);
-  readonly disconnect = async () => this.#change(SIGNED_OUT);
+  readonly cancelEnrollment = async () => this.#setState(SIGNED_OUT);
+  readonly disconnect = async () => this.#setState(SIGNED_OUT);
 
   readonly onState = (listener: (state: ManagedZoravarState) => void) => {
     this.#listeners.add(listener);
     return () => void this.#listeners.delete(listener);
   };
 
-  #change(state: ManagedZoravarState): ManagedZoravarState {
+  #setState(state: ManagedZoravarState): ManagedZoravarState {
     clearTimeout(this.#signIn);
     this.#state = state;
     return state;

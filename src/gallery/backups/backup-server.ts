@@ -109,7 +109,7 @@ function summaryOf({ bots, config }: ScriptedState): BackupSummary {
   };
 }
 
-async function keyOf(password: string): Promise<CryptoKey> {
+async function deriveKey(password: string): Promise<CryptoKey> {
   const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(password));
   return crypto.subtle.importKey("raw", digest, "AES-GCM", false, ["encrypt", "decrypt"]);
 }
@@ -117,14 +117,14 @@ async function keyOf(password: string): Promise<CryptoKey> {
 async function encrypt(backup: Backup, password: string): Promise<Blob> {
   const iv = crypto.getRandomValues(new Uint8Array(IV_BYTES));
   const content = new TextEncoder().encode(JSON.stringify(backup));
-  return new Blob([iv, await crypto.subtle.encrypt({ name: "AES-GCM", iv }, await keyOf(password), content)]);
+  return new Blob([iv, await crypto.subtle.encrypt({ name: "AES-GCM", iv }, await deriveKey(password), content)]);
 }
 
 async function decrypt(file: Blob, password: string): Promise<Backup> {
   const iv = await file.slice(0, IV_BYTES).arrayBuffer();
   const content = await file.slice(IV_BYTES).arrayBuffer();
   try {
-    const text = await crypto.subtle.decrypt({ name: "AES-GCM", iv }, await keyOf(password), content);
+    const text = await crypto.subtle.decrypt({ name: "AES-GCM", iv }, await deriveKey(password), content);
     return JSON.parse(new TextDecoder().decode(text));
   } catch {
     throw new HttpError("The password is wrong, or this file is not a backup.");

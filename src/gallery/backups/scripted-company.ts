@@ -82,25 +82,25 @@ export class ScriptedCompany {
       limits: { ownerQuotaBytes: 5 * 1024 * MIB, retainedSnapshots: 7 },
     }),
     create: async () => {
-      await this.#run(UPLOAD);
+      await this.#playSteps(UPLOAD);
       this.#backups = [entryOf({ age: 0, passwordRequired: false }), ...this.#backups];
-      this.#push({ lastBackupAt: Date.now() });
+      this.#pushState({ lastBackupAt: Date.now() });
     },
     configureSchedule: async (input) => {
       const enabled = "enabled" in input && input.enabled === true;
       const schedule = enabled
         ? ({ enabled, status: "waiting", nextBackupAt: Date.now() + DAY_MS } as const)
         : ({ enabled, status: "off" } as const);
-      this.#push({ schedule });
+      this.#pushState({ schedule });
       return this.#state;
     },
     prepareRestore: async (input) => {
       const entry = this.#backups.find(({ id }) => "id" in input && id === input.id);
       if (!entry) throw new Error("No such backup");
-      await this.#run(DOWNLOAD);
+      await this.#playSteps(DOWNLOAD);
       return { id: crypto.randomUUID(), summary: SUMMARY };
     },
-    restore: async () => this.#push({ pendingRestore: true }),
+    restore: async () => this.#pushState({ pendingRestore: true }),
     delete: async (input) => {
       this.#backups = this.#backups.filter(({ id }) => !("id" in input && id === input.id));
     },
@@ -109,21 +109,21 @@ export class ScriptedCompany {
   };
 
   /** Emits the steps of a transfer one after another. Rejects if the user cancels it. */
-  async #run(steps: readonly Progress[]): Promise<void> {
+  async #playSteps(steps: readonly Progress[]): Promise<void> {
     const transfer = new AbortController();
     this.#transfer = transfer;
     try {
       for (const progress of steps) {
-        this.#push({ busy: true, progress });
+        this.#pushState({ busy: true, progress });
         await new Promise((resolve) => setTimeout(resolve, STEP_MS));
         transfer.signal.throwIfAborted();
       }
     } finally {
-      this.#push({ busy: false, progress: null });
+      this.#pushState({ busy: false, progress: null });
     }
   }
 
-  #push(changes: Partial<CompanyBackupState>): void {
+  #pushState(changes: Partial<CompanyBackupState>): void {
     this.#state = { ...this.#state, ...changes };
     for (const listener of this.#listeners) listener(this.#state);
   }

@@ -97,10 +97,10 @@ export class ScriptedCodeApp {
       this.#pairedWith = undefined;
       return jsonResponse(pairing());
     });
-    registerGet("/api/ide/state", () => this.#read(() => ({ state: this.#state() })));
+    registerGet("/api/ide/state", () => this.#respond(() => ({ state: this.#state() })));
     registerGet("/api/ide/agent", ({ url }) =>
-      this.#read(() => {
-        const { summary: agent, items, rev, truncated, queue } = this.chat(url.searchParams.get("id"));
+      this.#respond(() => {
+        const { summary: agent, items, rev, truncated, queue } = this.requireChat(url.searchParams.get("id"));
         const waiting = queue.flatMap((text): IdeChatEntry[] => [
           { k: "user", text },
           { k: "note", text: "Waits for the current turn to end" },
@@ -109,7 +109,7 @@ export class ScriptedCodeApp {
       }),
     );
     registerGet("/api/ide/media/:id", ({ params }) =>
-      this.#read(() => {
+      this.#respond(() => {
         const media = this.#media.get(params.id);
         if (!media) throw new HttpError("Unknown file");
         return media;
@@ -142,24 +142,24 @@ export class ScriptedCodeApp {
     });
   }
 
-  chat(id: string | null): Chat {
+  requireChat(id: string | null): Chat {
     const chat = this.#chats.find(({ summary }) => summary.id === id);
     if (!chat) throw new HttpError("Unknown agent");
     return chat;
   }
 
   /** Adds items to a chat, and changes its summary. */
-  update(id: string, items: readonly IdeChatEntry[], changes: Partial<IdeAgentSummary> = {}): void {
-    const chat = this.chat(id);
+  updateChat(id: string, items: readonly IdeChatEntry[], changes: Partial<IdeAgentSummary> = {}): void {
+    const chat = this.requireChat(id);
     chat.items = [...chat.items, ...items];
     chat.summary = { ...chat.summary, ...changes };
     chat.rev += 1;
   }
 
   /** Adds a permission request to a chat. */
-  ask(id: string, request: Pick<IdeRequest, "id" | "name"> & Partial<IdeRequest>): void {
-    const { pending } = this.chat(id).summary;
-    this.update(id, [], { pending: [...pending, { kind: "permission", actions: [], ...request }] });
+  addRequest(id: string, request: Pick<IdeRequest, "id" | "name"> & Partial<IdeRequest>): void {
+    const { pending } = this.requireChat(id).summary;
+    this.updateChat(id, [], { pending: [...pending, { kind: "permission", actions: [], ...request }] });
   }
 
   /** Throws if the computer is offline. */
@@ -167,7 +167,7 @@ export class ScriptedCodeApp {
     if (this.trouble === "offline") throw new HttpError(relayFailureOf(TROUBLES.offline).message, 502);
   }
 
-  #read(answer: () => object): Response {
+  #respond(answer: () => object): Response {
     return this.trouble ? sealedFileErrorReply(TROUBLES[this.trouble]) : jsonResponse({ ok: true, ...answer() });
   }
 
@@ -181,7 +181,7 @@ export class ScriptedCodeApp {
   }
 
   #runCommand(command: IdeCommand): IdeCommandResult {
-    const chat = this.chat(command.agentId);
+    const chat = this.requireChat(command.agentId);
     switch (command.kind) {
       case "send": {
         const photos = (command.images ?? []).map(({ upload }) => `\n\n![photo](ide-media:${upload})`);
@@ -196,46 +196,46 @@ export class ScriptedCodeApp {
       }
       case "answer":
       case "permission":
-        return this.#decide(command);
+        return this.#answerRequest(command);
       case "mode":
-        this.update(command.agentId, [], { mode: chat.summary.modes?.find(({ id }) => id === command.modeId) });
+        this.updateChat(command.agentId, [], { mode: chat.summary.modes?.find(({ id }) => id === command.modeId) });
         return { ok: true };
       case "cancel":
         this.#endTurn(command.agentId, { k: "note", text: "Stopped from the phone" });
         return { ok: true };
       case "open":
-        return this.#open(command.path);
+        return this.#openFile(command.path);
       case "page":
-        return { ok: true, media: this.#share("Harbour", "text/html", SAMPLE_PAGE) };
+        return { ok: true, media: this.#addMedia("Harbour", "text/html", SAMPLE_PAGE) };
     }
   }
 
-  #decide(command: Extract<IdeCommand, { requestId: string }>): IdeCommandResult {
-    const { pending } = this.chat(command.agentId).summary;
+  #answerRequest(command: Extract<IdeCommand, { requestId: string }>): IdeCommandResult {
+    const { pending } = this.requireChat(command.agentId).summary;
     const request = pending.find(({ id }) => id === command.requestId);
     if (!request) return { ok: false, error: "This request was answered on the computer." };
     const rest = { pending: pending.filter((other) => other !== request), attentionReason: undefined };
     if (command.kind === "answer") {
       const text = Object.entries(command.answers).map(([header, answer]) => `${header}: ${answer}`);
-      this.update(command.agentId, [{ k: "user", text: text.join("\n") }], rest);
+      this.updateChat(command.agentId, [{ k: "user", text: text.join("\n") }], rest);
     } else {
       const isDenied = command.optionId === "deny";
       const status = isDenied ? "failed" : "done";
-      this.update(command.agentId, [{ k: "tool", name: request.name, summary: request.summary, status }], rest);
+      this.updateChat(command.agentId, [{ k: "tool", name: request.name, summary: request.summary, status }], rest);
     }
     return { ok: true };
   }
 
-  #open(path: string): IdeCommandResult {
+  #openFile(path: string): IdeCommandResult {
     const name = path.slice(path.lastIndexOf("/") + 1);
-    if (name.endsWith(".html")) return { ok: true, media: this.#share(name, "text/html", SAMPLE_PAGE) };
-    if (name.endsWith(".md")) return { ok: true, media: this.#share(name, "text/markdown", SAMPLE_NOTES) };
+    if (name.endsWith(".html")) return { ok: true, media: this.#addMedia(name, "text/html", SAMPLE_PAGE) };
+    if (name.endsWith(".md")) return { ok: true, media: this.#addMedia(name, "text/markdown", SAMPLE_NOTES) };
     if (path.startsWith("src/"))
-      return { ok: true, media: this.#share(name, "text/plain", `// ${path}\n\nexport {};\n`) };
+      return { ok: true, media: this.#addMedia(name, "text/plain", `// ${path}\n\nexport {};\n`) };
     return { ok: false, error: "That file is outside this chat's folder." };
   }
 
-  #share(name: string, mime: string, text: string): { id: string; name: string; mime: string } {
+  #addMedia(name: string, mime: string, text: string): { id: string; name: string; mime: string } {
     const id = crypto.randomUUID().replaceAll("-", "");
     const bytes = new TextEncoder().encode(text);
     this.#media.set(id, { mime, name, data: btoa(String.fromCharCode(...bytes)) });
@@ -243,23 +243,23 @@ export class ScriptedCodeApp {
   }
 
   #takeTurn(id: string, message: string): void {
-    this.update(id, [{ k: "user", text: message }], { status: "running" });
+    this.updateChat(id, [{ k: "user", text: message }], { status: "running" });
     const runStep = (index: number) => {
-      if (this.chat(id).summary.status !== "running") return;
+      if (this.requireChat(id).summary.status !== "running") return;
       const item = TURN[index];
       if (!item) return this.#endTurn(id);
-      this.update(id, [item]);
+      this.updateChat(id, [item]);
       setTimeout(runStep, STEP_MS, index + 1);
     };
     setTimeout(runStep, STEP_MS, 0);
   }
 
   #endTurn(id: string, ...items: readonly IdeChatEntry[]): void {
-    const chat = this.chat(id);
+    const chat = this.requireChat(id);
     chat.items = chat.items.map((item) =>
       item.k === "tool" && item.status === "running" ? { ...item, status: "done" } : item,
     );
-    this.update(id, items, { status: "idle" });
+    this.updateChat(id, items, { status: "idle" });
     const next = chat.queue.shift();
     if (next !== undefined) this.#takeTurn(id, next);
   }

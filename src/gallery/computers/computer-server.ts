@@ -135,11 +135,11 @@ export class ComputerServer {
   }
 
   #registerControlRoutes(): void {
-    const answer = (botId: string, lease: string) => {
+    const controlResponse = (botId: string, lease: string) => {
       const { holder, helpReason } = this.#leaseOf(botId);
       return jsonResponse({ held: holder !== undefined, owned: holder === lease, helpReason });
     };
-    registerGet("/api/bots/:id/computer/control", ({ params }) => answer(params.id, "panel"));
+    registerGet("/api/bots/:id/computer/control", ({ params }) => controlResponse(params.id, "panel"));
     registerPost("/api/bots/:id/computer/control", async ({ params, body }) => {
       const { action, controlLeaseId } = await body();
       const own = typeof controlLeaseId === "string" ? controlLeaseId : "panel";
@@ -147,7 +147,7 @@ export class ComputerServer {
       if (action === "take") lease.holder ??= own;
       if (action === "release" && lease.holder === own) lease.holder = undefined;
       if (action !== "release") lease.helpReason = null;
-      return answer(params.id, own);
+      return controlResponse(params.id, own);
     });
     registerPost("/api/bots/:id/computer/viewer-close", () => jsonResponse({ ok: true }));
   }

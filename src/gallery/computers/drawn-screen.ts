@@ -27,7 +27,7 @@ export class DrawnScreen {
     this.#marks = [...this.#marks, { x, y, label }].slice(-MAX_MARKS);
   }
 
-  type(text: string): void {
+  appendText(text: string): void {
     this.text = (this.text + text).slice(-200);
   }
 

@@ -75,12 +75,12 @@ export class LiveBrowserServer {
       viewer.isAwaited = true;
       const [, data] = this.#page.dataUrl().split(",");
       const metadata = { deviceWidth: this.#page.width, deviceHeight: this.#page.height };
-      send(viewer, "frame", { data, format: "jpeg", seq: ++this.#sequence, metadata });
+      sendEvent(viewer, "frame", { data, format: "jpeg", seq: ++this.#sequence, metadata });
     }
   }
 
   /** Closes all streams, as when the connection is lost. */
-  cut(): void {
+  closeStreams(): void {
     for (const { stream } of this.#viewers.values()) stream.close();
     this.#viewers.clear();
     this.#holder = undefined;
@@ -110,8 +110,8 @@ export class LiveBrowserServer {
       start: (stream) => {
         const viewer: Viewer = { id, stream, isAwaited: false };
         this.#viewers.set(id, viewer);
-        send(viewer, "ready", { viewerId: id });
-        send(viewer, "status", { viewportWidth: this.#page.width, viewportHeight: this.#page.height });
+        sendEvent(viewer, "ready", { viewerId: id });
+        sendEvent(viewer, "status", { viewportWidth: this.#page.width, viewportHeight: this.#page.height });
         this.#reportControl();
         this.#reportTabs();
         this.redraw();
@@ -136,32 +136,33 @@ export class LiveBrowserServer {
     if (type === "take") this.#holder ??= viewer.id;
     else if (this.#holder !== viewer.id) throw new HttpError("Take control of the browser first", 409);
     if (type === "release") this.#holder = undefined;
-    if (type === "tab-new") this.#select({ tabId: crypto.randomUUID(), title: "", url: "about:blank", active: true });
-    if (type === "tab-select") this.#select(this.#tabs.find((tab) => tab.tabId === tabId));
+    if (type === "tab-new")
+      this.#selectTab({ tabId: crypto.randomUUID(), title: "", url: "about:blank", active: true });
+    if (type === "tab-select") this.#selectTab(this.#tabs.find((tab) => tab.tabId === tabId));
     if (type === "tab-close") {
       this.#tabs = this.#tabs.filter((tab) => tab.tabId !== tabId);
-      this.#select(this.#tabs.at(-1));
+      this.#selectTab(this.#tabs.at(-1));
     }
     if (type === "navigate") {
       const url = String(action.url);
       this.#tabs = this.#tabs.map((tab) => (tab.active ? { ...tab, url, title: new URL(url).hostname } : tab));
       this.#page.title = url;
     }
-    if (type === "input_mouse" || type === "input_keyboard") this.#receive(action);
+    if (type === "input_mouse" || type === "input_keyboard") this.#handleInputEvent(action);
     this.#reportControl();
     this.#reportTabs();
     this.redraw();
   }
 
-  #receive(event: Input): void {
+  #handleInputEvent(event: Input): void {
     const { viewerId: _, ...input } = event;
     this.inputs.push(input);
     const { eventType, x, y, text } = input;
     if (eventType === "mousePressed") this.#page.addMark(Number(x), Number(y), String(input.button));
-    if (typeof text === "string") this.#page.type(text);
+    if (typeof text === "string") this.#page.appendText(text);
   }
 
-  #select(chosen: Tab | undefined): void {
+  #selectTab(chosen: Tab | undefined): void {
     const tabs = this.#tabs.filter((tab) => tab !== chosen);
     const index = chosen ? this.#tabs.indexOf(chosen) : -1;
     if (chosen) tabs.splice(index < 0 ? tabs.length : index, 0, chosen);
@@ -177,16 +178,16 @@ export class LiveBrowserServer {
     const held = this.#holder !== undefined;
     for (const viewer of this.#viewers.values()) {
       const owned = this.#holder === viewer.id;
-      send(viewer, "control", { held, controlling: owned, owned });
+      sendEvent(viewer, "control", { held, controlling: owned, owned });
     }
   }
 
   #broadcast(name: string, data: object): void {
-    for (const viewer of this.#viewers.values()) send(viewer, name, data);
+    for (const viewer of this.#viewers.values()) sendEvent(viewer, name, data);
   }
 }
 
-function send({ stream }: Viewer, name: string, data: object): void {
+function sendEvent({ stream }: Viewer, name: string, data: object): void {
   stream.enqueue(new TextEncoder().encode(`event: ${name}\ndata: ${JSON.stringify(data)}\n\n`));
 }
 

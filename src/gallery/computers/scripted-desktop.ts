@@ -61,10 +61,10 @@ export class ScriptedDesktop {
   }
 
   #announce(): void {
-    this.#capabilities.emit(this.#report());
+    this.#capabilities.emit(this.#viewerState());
   }
 
-  #report(): object {
+  #viewerState(): object {
     const host = HOSTS[this.#host];
     const isLinux = host.platform === "linux";
     const isBlocked = this.#host === "wayland";
@@ -88,7 +88,7 @@ export class ScriptedDesktop {
   }
 
   /** Records a call. Rejects if a failure is set for this member. */
-  async #call(member: string, ...parameters: readonly unknown[]): Promise<void> {
+  async #recordCall(member: string, ...parameters: readonly unknown[]): Promise<void> {
     this.calls.push([member, ...parameters.map((each) => JSON.stringify(each))].join(" "));
     const failure = this.failures.get(member);
     if (failure !== undefined) throw new Error(failure);
@@ -96,20 +96,20 @@ export class ScriptedDesktop {
 
   #bridge(): DesktopBridge {
     const setLocal = (member: string, isEnabled: boolean) => async () => {
-      await this.#call(member);
+      await this.#recordCall(member);
       this.#isLocalEnabled = isEnabled;
       this.#announce();
     };
     return {
       platform: HOSTS[this.#host].platform,
-      getCapabilities: async () => this.#report(),
+      getCapabilities: async () => this.#viewerState(),
       onCapabilitiesChanged: this.#capabilities.subscribe,
       permOpenSettings: async (pane) => {
-        await this.#call("permOpenSettings", pane);
+        await this.#recordCall("permOpenSettings", pane);
         return true;
       },
       screenFrame: async () => {
-        await this.#call("screenFrame");
+        await this.#recordCall("screenFrame");
         return this.showsScreen ? this.#screen.dataUrl() : null;
       },
       beginScreenPreviewIntent: () => true,
@@ -122,17 +122,17 @@ export class ScriptedDesktop {
       androidDevice: {
         status: async () => ({ available: true, devices: this.phones }),
         frame: async () => {
-          await this.#call("frame");
+          await this.#recordCall("frame");
           return { dataUrl: this.phoneScreen.dataUrl() };
         },
         input: async (serial, event) => {
-          await this.#call("input", serial, event);
+          await this.#recordCall("input", serial, event);
           this.#drawPhoneInput(event as Readonly<Record<string, unknown>>);
         },
       },
       zoravarViewer: {
         open: async (address, title, contextId) => {
-          await this.#call("viewer.open", address, title, contextId);
+          await this.#recordCall("viewer.open", address, title, contextId);
           this.#showViewer(title, contextId);
           return true;
         },
@@ -145,7 +145,7 @@ export class ScriptedDesktop {
       },
       zoravarWorkspace: {
         open: async ({ title, ...place }) => {
-          await this.#call("workspace.open", place.contextId);
+          await this.#recordCall("workspace.open", place.contextId);
           const view = drawBox(title, place.contextId);
           view.dataset.nativeView = "";
           this.#views.get(place.contextId)?.remove();
@@ -157,11 +157,11 @@ export class ScriptedDesktop {
           for (const place of places) this.#placeView(place);
         },
         setInteractive: async (contextId) => {
-          await this.#call("setInteractive", contextId);
+          await this.#recordCall("setInteractive", contextId);
           for (const [id, view] of this.#views) view.toggleAttribute("data-interactive", id === contextId);
         },
         close: async (contextId) => {
-          await this.#call("workspace.close", contextId ?? null);
+          await this.#recordCall("workspace.close", contextId ?? null);
           for (const [id, view] of [...this.#views]) {
             if (contextId !== undefined && id !== contextId) continue;
             view.remove();
@@ -199,8 +199,8 @@ export class ScriptedDesktop {
     const mark = (x: unknown, y: unknown, label: string) =>
       this.phoneScreen.addMark(Number(x) * width, Number(y) * height, label);
     if (event.type === "tap") mark(event.x, event.y, "tap");
-    if (event.type === "text") this.phoneScreen.type(String(event.text));
-    if (event.type === "key") this.phoneScreen.type(`[${event.key}]`);
+    if (event.type === "text") this.phoneScreen.appendText(String(event.text));
+    if (event.type === "key") this.phoneScreen.appendText(`[${event.key}]`);
     if (event.type !== "swipe") return;
     mark(event.fromX, event.fromY, "from");
     mark(event.toX, event.toY, "to");

@@ -51,7 +51,7 @@ export class ProviderServer {
     this.#state = state;
     state.config = { ...state.config, ...NO_KEYS };
     registerPut("/api/config", async ({ body }) => {
-      this.#change(await body());
+      this.#changeConfig(await body());
       return jsonResponse(state.config);
     });
     registerPost("/api/keys/test", async ({ body }) => {
@@ -70,7 +70,7 @@ export class ProviderServer {
   setCredential(name: string, value: string): void {
     const changes = CREDENTIALS[name]?.(value);
     if (!changes) throw new Error(`The shell stores no ${name}`);
-    this.#change(changes);
+    this.#changeConfig(changes);
   }
 
   /** Connects a voice engine whose key is already set. */
@@ -79,13 +79,13 @@ export class ProviderServer {
     this.#changeVoice({ provider });
   }
 
-  #change(changes: Changes): void {
+  #changeConfig(changes: Changes): void {
     for (const [section, fields] of Object.entries(changes)) {
       if (!isRecord(fields)) throw new HttpError("That is not a setting");
       if (section === "tts") this.#changeVoice(fields);
       else if (section === "vps") {
         const sshAlias = String(fields.sshAlias);
-        this.#set({ vps: { sshAlias, configured: sshAlias !== "" } });
+        this.#patchConfig({ vps: { sshAlias, configured: sshAlias !== "" } });
       } else this.#changeProvider(section, fields);
     }
   }
@@ -93,12 +93,12 @@ export class ProviderServer {
   #changeProvider(section: string, { url, ...secrets }: Changes): void {
     const { config } = this.#state;
     if (typeof url === "string") {
-      this.#set({ openaiCompat: { configured: false, ...config.openaiCompat, url } });
+      this.#patchConfig({ openaiCompat: { configured: false, ...config.openaiCompat, url } });
       return;
     }
     const [key = ""] = Object.values(secrets).map(String);
     this.#verdicts.set(section, verdictOn(section, key));
-    this.#set({ [section]: { ...config[section as "box"], configured: key !== "" } });
+    this.#patchConfig({ [section]: { ...config[section as "box"], configured: key !== "" } });
   }
 
   #changeVoice({ key, fishKey, ...settings }: Changes): void {
@@ -113,10 +113,10 @@ export class ProviderServer {
       chatterbox: Boolean(next.baseUrl),
     };
     const configured = isReady[provider] ?? this.#voiceKeys.has(provider);
-    this.#set({ tts: { ...next, configured, ready: configured } });
+    this.#patchConfig({ tts: { ...next, configured, ready: configured } });
   }
 
-  #set(changes: Partial<Configuration>): void {
+  #patchConfig(changes: Partial<Configuration>): void {
     this.#state.config = { ...this.#state.config, ...changes };
   }
 }

@@ -19,7 +19,7 @@ export class ScriptedCalls {
     this.#random = random;
   }
 
-  async read<Result>(channel: string, run: () => Result | Promise<Result>): Promise<Result> {
+  async runRead<Result>(channel: string, run: () => Result | Promise<Result>): Promise<Result> {
     this.counts.set(channel, (this.counts.get(channel) ?? 0) + 1);
     await this.#delayResponse();
     // Return a copy, as a real shell does.
@@ -28,10 +28,10 @@ export class ScriptedCalls {
     return result;
   }
 
-  change<Result>(channel: string, run: () => Result | Promise<Result>): Promise<Result> {
+  runChange<Result>(channel: string, run: () => Result | Promise<Result>): Promise<Result> {
     const failure = this.nextFailure;
     this.nextFailure = undefined;
-    return this.read(channel, async () => {
+    return this.runRead(channel, async () => {
       if (failure !== undefined) throw new Error(failure);
       return await run();
     }).catch((error: Error) => {

@@ -57,13 +57,13 @@ export class ScriptedCompanion {
       run: (...parameters: Parameters) => void,
     ) => {
       return (...parameters: Parameters) =>
-        calls.change(`companion:${channel}`, () => {
+        calls.runChange(`companion:${channel}`, () => {
           run(...parameters);
           return this.#state();
         });
     };
     this.companion = {
-      state: () => calls.read("companion:state", () => this.#state()),
+      state: () => calls.runRead("companion:state", () => this.#state()),
       start: change("start", () => {
         this.#enabled = true;
       }),
@@ -94,13 +94,13 @@ export class ScriptedCompanion {
       run: (...parameters: Parameters) => void,
     ) => {
       return (...parameters: Parameters) =>
-        calls.change(`companion-account:${channel}`, () => {
+        calls.runChange(`companion-account:${channel}`, () => {
           run(...parameters);
           return this.#accountState();
         });
     };
     this.companionAccount = {
-      state: () => calls.read("companion-account:state", () => this.#accountState()),
+      state: () => calls.runRead("companion-account:state", () => this.#accountState()),
       requestCode: changeAccount("request-code", (email: string) => {
         const code = randomDigits(8);
         this.#mail = { email, code, expiresAt: Date.now() + MAILED_CODE_MS };

@@ -32,31 +32,32 @@ export class ScriptedWorkspaces {
   constructor(calls: ScriptedCalls) {
     this.remoteClient = {
       active: false,
-      state: () => calls.read("zoravar-remote:state", () => ({ active: this.#server !== undefined, ...this.#server })),
+      state: () =>
+        calls.runRead("zoravar-remote:state", () => ({ active: this.#server !== undefined, ...this.#server })),
       pair: (endpoint) =>
-        calls.change("zoravar-remote:pair", () => {
+        calls.runChange("zoravar-remote:pair", () => {
           this.#server = { serverName: "Studio PC", endpoint };
         }),
       disconnect: () =>
-        calls.change("zoravar-remote:disconnect", () => {
+        calls.runChange("zoravar-remote:disconnect", () => {
           this.#server = undefined;
         }),
     };
     this.environments = {
       state: () =>
-        calls.read("environments:state", () => ({
+        calls.runRead("environments:state", () => ({
           activeId: this.#activeId,
           environments: [...this.#workspaces],
           localOrigin: location.origin,
           remote: this.#activeId !== LOCAL_ID,
         })),
       switch: (id) =>
-        calls.change("environments:switch", () => {
+        calls.runChange("environments:switch", () => {
           this.#activeId = id;
         }),
-      addFromLink: (link, name) => calls.change("environments:add-from-link", () => this.#add(link, name)),
+      addFromLink: (link, name) => calls.runChange("environments:add-from-link", () => this.#addWorkspace(link, name)),
       forget: (id) =>
-        calls.change("environments:forget", () => {
+        calls.runChange("environments:forget", () => {
           this.#workspaces = this.#workspaces.filter((workspace) => workspace.id !== id);
           this.#grants.delete(id);
           if (this.#activeId === id) this.#activeId = LOCAL_ID;
@@ -67,15 +68,16 @@ export class ScriptedWorkspaces {
       },
     };
     this.computerSharing = {
-      state: (id) => calls.read("sharing:state", () => this.#grants.get(id) ?? NOT_SHARED),
+      state: (id) => calls.runRead("sharing:state", () => this.#grants.get(id) ?? NOT_SHARED),
       chooseFolder: () =>
-        calls.change("sharing:folder", () => {
+        calls.runChange("sharing:folder", () => {
           const name = FOLDERS[this.#chosenFolders++ % FOLDERS.length] ?? "";
           const path = `/home/mara/projects/${name}`;
           return { id: path, name, path, write: false };
         }),
-      save: (id, choices) => calls.change("sharing:save", () => this.#changeGrant(id, { ...choices, enabled: true })),
-      revoke: (id) => calls.change("sharing:revoke", () => this.#changeGrant(id, NOT_SHARED)),
+      save: (id, choices) =>
+        calls.runChange("sharing:save", () => this.#changeGrant(id, { ...choices, enabled: true })),
+      revoke: (id) => calls.runChange("sharing:revoke", () => this.#changeGrant(id, NOT_SHARED)),
     };
   }
 
@@ -93,7 +95,7 @@ export class ScriptedWorkspaces {
     this.#changeGrant(workspaceId, { connected });
   }
 
-  #add(link: string, name: string | undefined) {
+  #addWorkspace(link: string, name: string | undefined) {
     const url = URL.canParse(link) ? new URL(link) : undefined;
     if (url?.protocol !== "https:") return { ok: false, error: "Enter the HTTPS address of your workspace." };
     const added = { id: crypto.randomUUID(), name: name || url.hostname, origin: url.origin };

@@ -29,29 +29,32 @@ export function setUpServer(state: ScriptedState): void {
   const dailySchedule = (time: string, weekdays: readonly number[]): Schedule => ({ type: "daily", time, weekdays });
   const past = { createdAt: monday - 1 };
   routines = [
-    routine("inbox", "Sort the inbox", first, dailySchedule("09:00", [1, 2, 3, 4, 5]), past),
-    routine("report", "Weekly supplier report", second, dailySchedule("09:10", [5]), past),
-    routine("launch", "Prepare the launch", first, dailySchedule("10:30", [2, 4]), {
+    createRoutine("inbox", "Sort the inbox", first, dailySchedule("09:00", [1, 2, 3, 4, 5]), past),
+    createRoutine("report", "Weekly supplier report", second, dailySchedule("09:10", [5]), past),
+    createRoutine("launch", "Prepare the launch", first, dailySchedule("10:30", [2, 4]), {
       ...past,
       target: "room-goal",
       groupId: group.id,
     }),
-    routine("backup", "Back up the notes", third, dailySchedule("17:00", [1, 2, 3, 4, 5]), { ...past, enabled: false }),
+    createRoutine("backup", "Back up the notes", third, dailySchedule("17:00", [1, 2, 3, 4, 5]), {
+      ...past,
+      enabled: false,
+    }),
   ];
   calls = [
-    call(
+    createCall(
       "standup",
       "Stand-up",
       state.bots.slice(0, 3).map(({ id }) => id),
       dailySchedule("11:30", [1, 3, 5]),
       45,
     ),
-    call("review", "Design review", [second ?? ""], { type: "once", at: timeOfWeek(3, "14:00") }, 60),
+    createCall("review", "Design review", [second ?? ""], { type: "once", at: timeOfWeek(3, "14:00") }, 60),
   ];
   runs = [
-    run("inbox", timeOfWeek(0, "09:00"), "completed"),
-    run("inbox", timeOfWeek(1, "09:00"), "failed"),
-    run("launch", timeOfWeek(1, "10:30"), "completed"),
+    createRun("inbox", timeOfWeek(0, "09:00"), "completed"),
+    createRun("inbox", timeOfWeek(1, "09:00"), "failed"),
+    createRun("launch", timeOfWeek(1, "10:30"), "completed"),
   ];
 
   registerGet("/api/bots", () => jsonResponse({ bots: state.bots, groups: [group] }));
@@ -59,7 +62,10 @@ export function setUpServer(state: ScriptedState): void {
   registerPost("/api/routines", async ({ body }) => {
     const input = await body();
     const { name, botId, schedule } = input as unknown as Routine;
-    const routineCreated = { ...routine(`new-${created++}`, name, botId, schedule), ...(input as Partial<Routine>) };
+    const routineCreated = {
+      ...createRoutine(`new-${created++}`, name, botId, schedule),
+      ...(input as Partial<Routine>),
+    };
     routines = [...routines, routineCreated];
     return jsonResponse({ routine: routineCreated }, 201);
   });
@@ -75,7 +81,7 @@ export function setUpServer(state: ScriptedState): void {
     return jsonResponse({ ok: true });
   });
   registerPost("/api/routines/:id/run", ({ params }) => {
-    const started = { ...run(params.id, Date.now(), "running"), manual: true };
+    const started = { ...createRun(params.id, Date.now(), "running"), manual: true };
     runs = [started, ...runs];
     emitFrame({ kind: "routine.run", run: started });
     return jsonResponse({ run: started });
@@ -90,7 +96,7 @@ export function setUpServer(state: ScriptedState): void {
   registerGet("/api/calendar-calls", () => jsonResponse({ calls }));
   registerPost("/api/calendar-calls", async ({ body }) => {
     const { name, botIds, schedule, durationMinutes, ...rest } = (await body()) as unknown as CalendarCall;
-    const callCreated = { ...call(`new-${created++}`, name, botIds, schedule, durationMinutes), ...rest };
+    const callCreated = { ...createCall(`new-${created++}`, name, botIds, schedule, durationMinutes), ...rest };
     calls = [callCreated, ...calls];
     return jsonResponse({ call: callCreated }, 201);
   });
@@ -112,7 +118,7 @@ function requireRecord<Item extends { readonly id: string }>(records: readonly I
   return record;
 }
 
-function routine(
+function createRoutine(
   id: string,
   name: string,
   botId: string | undefined,
@@ -138,7 +144,7 @@ function routine(
   };
 }
 
-function run(routineId: string, at: number, status: RoutineRun["status"]): RoutineRun {
+function createRun(routineId: string, at: number, status: RoutineRun["status"]): RoutineRun {
   const { name: routineName, prompt, target, botId, groupId, runOn } = requireRecord(routines, routineId);
   return {
     id: `${routineId}:${at}`,
@@ -159,7 +165,7 @@ function run(routineId: string, at: number, status: RoutineRun["status"]): Routi
   };
 }
 
-function call(
+function createCall(
   id: string,
   name: string,
   botIds: readonly string[],

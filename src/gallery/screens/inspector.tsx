@@ -47,8 +47,8 @@ export function setUpServer(state: ScriptedState): void {
   });
   entries = [...native, ...recordedEvents(first.threadId, delay).map(logEntry)];
   registerGet("/api/threads/:threadId/events", ({ url }) => {
-    const count = (kind: InspectorEntry["kind"]) => entries.filter((entry) => entry.kind === kind).length;
-    const total = { runtime: count("runtime"), native: count("native") };
+    const countEntries = (kind: InspectorEntry["kind"]) => entries.filter((entry) => entry.kind === kind).length;
+    const total = { runtime: countEntries("runtime"), native: countEntries("native") };
     return jsonResponse({ entries: entries.slice(-Number(url.searchParams.get("limit"))), total });
   });
 }

@@ -26,7 +26,7 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
   }
   return (
     <>
-      <Button onClick={() => browser?.cut()}>Cut the stream</Button>
+      <Button onClick={() => browser?.closeStreams()}>Cut the stream</Button>
       <Button
         aria-pressed={isDown}
         onClick={() => {

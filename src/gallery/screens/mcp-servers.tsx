@@ -48,22 +48,26 @@ export function setUpServer(state: ScriptedState): void {
     if (!server) throw new HttpError("No such MCP server", 404);
     return server;
   };
-  const add = (name: string, fields: Fields) => {
+  const addServer = (name: string, fields: Fields) => {
     if (saved.has(name)) throw new HttpError(`A server named ${name} is already added`, 409);
     saved.set(name, readServer(name, fields));
   };
-  add("docs", { enabled: true, url: "https://mcp.example.com/docs", headers: { Authorization: "Bearer sample" } });
-  add("github", { command: "npx", args: ["-y", "github-mcp"], env: { GITHUB_TOKEN: "sample" } });
+  addServer("docs", {
+    enabled: true,
+    url: "https://mcp.example.com/docs",
+    headers: { Authorization: "Bearer sample" },
+  });
+  addServer("github", { command: "npx", args: ["-y", "github-mcp"], env: { GITHUB_TOKEN: "sample" } });
 
   registerGet("/api/mcp/servers", () => jsonResponse(list()));
   registerPost("/api/mcp/servers", async ({ body }) => {
     const { name, ...fields } = await body();
-    add(String(name), fields);
+    addServer(String(name), fields);
     return jsonResponse(list());
   });
   registerPost("/api/mcp/servers/import", async ({ body }) => {
     const added = Object.entries(parseConfiguration(String((await body()).json)));
-    for (const [name, fields] of added) add(name, fields);
+    for (const [name, fields] of added) addServer(name, fields);
     return jsonResponse({ ...list(), added: added.map(([name]) => name) });
   });
   registerPost("/api/mcp/servers/:name/test", ({ params }) =>

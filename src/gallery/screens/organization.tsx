@@ -17,9 +17,9 @@ export function Screen() {
 export function ServerControls() {
   return (
     <>
-      <Button onClick={() => shell.push("connected")}>Connect</Button>
-      <Button onClick={() => shell.push("reauth-required")}>Require a new sign-in</Button>
-      <Button onClick={() => shell.push("unavailable")}>Make it unavailable</Button>
+      <Button onClick={() => shell.pushStatus("connected")}>Connect</Button>
+      <Button onClick={() => shell.pushStatus("reauth-required")}>Require a new sign-in</Button>
+      <Button onClick={() => shell.pushStatus("unavailable")}>Make it unavailable</Button>
     </>
   );
 }

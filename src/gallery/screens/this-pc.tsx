@@ -39,7 +39,7 @@ export function setUpServer(state: ScriptedState): void {
   globalThis.vyr = { localComputer: thisPc as unknown as LocalComputerBridge };
   let approvals = { ask: false, projectRuleAsks: false };
   registerPost("/api/local-computer/connect", () =>
-    jsonResponse({ state: thisPc.change({ paired: true, deviceId: "this-pc", connection: "connected" }) }),
+    jsonResponse({ state: thisPc.changeStatus({ paired: true, deviceId: "this-pc", connection: "connected" }) }),
   );
   registerPost("/api/local-computer/folder", () =>
     jsonResponse({ folder: { path: "/home/mara/projects/household", name: "household" } }),
@@ -65,13 +65,15 @@ export function ServerControls({ state }: { readonly state: ScriptedState }) {
   };
   return (
     <>
-      <Button onClick={() => thisPc.change({ connection: "offline" })}>Go offline</Button>
-      <Button onClick={() => thisPc.change({ stopping: true })}>Stop</Button>
-      <Button onClick={() => thisPc.change({ stopping: false, halted: true, stopConfirmed: false })}>
+      <Button onClick={() => thisPc.changeStatus({ connection: "offline" })}>Go offline</Button>
+      <Button onClick={() => thisPc.changeStatus({ stopping: true })}>Stop</Button>
+      <Button onClick={() => thisPc.changeStatus({ stopping: false, halted: true, stopConfirmed: false })}>
         Fail to stop
       </Button>
       <Button
-        onClick={() => thisPc.change({ connection: "connected", stopping: false, halted: false, stopConfirmed: true })}
+        onClick={() =>
+          thisPc.changeStatus({ connection: "connected", stopping: false, halted: false, stopConfirmed: true })
+        }
       >
         Resume
       </Button>

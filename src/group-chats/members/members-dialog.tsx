@@ -28,7 +28,7 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
   );
   const hasSameIds = (ids: readonly string[], others: readonly string[]) => ids.join() === others.join();
 
-  function save() {
+  function saveMembers() {
     if (!hasSameIds(memberIds, openedWith)) {
       setError(CHANGED_ELSEWHERE);
       return;
@@ -54,7 +54,7 @@ export function GroupMembersDialog({ group, onClose }: GroupMembersDialogProps) 
           <Button size="large" onClick={onClose}>
             {translate("common.cancel")}
           </Button>
-          <Button size="large" variant="accent" disabled={count === 0} onClick={save}>
+          <Button size="large" variant="accent" disabled={count === 0} onClick={saveMembers}>
             {count === 0 ? "Save" : `Save · ${count} ${count === 1 ? "bot" : "bots"}`}
           </Button>
         </>

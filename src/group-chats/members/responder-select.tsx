@@ -20,7 +20,7 @@ export interface GroupResponderSelectProps {
 export function GroupResponderSelect({ group, members }: GroupResponderSelectProps) {
   const dispatch = useDispatch();
   const [leads, behaviors] = [leadOptions(members), behaviorOptions()];
-  function choose(key: string) {
+  function chooseResponder(key: string) {
     const option = [...leads, ...behaviors].find((candidate) => candidate.key === key);
     if (!option) return;
     dispatch({ type: "patchGroup", groupId: group.id, patch: { defaultResponder: option.responder } });
@@ -31,7 +31,7 @@ export function GroupResponderSelect({ group, members }: GroupResponderSelectPro
       title={responderHint(group, members)}
       className="max-w-44"
       value={currentResponderKey(group, members)}
-      onChange={({ target }) => choose(target.value)}
+      onChange={({ target }) => chooseResponder(target.value)}
     >
       <optgroup label={translate("room.responder.groupLead")}>{leads.map(toOption)}</optgroup>
       <optgroup label={translate("room.responder.groupBehavior")}>{behaviors.map(toOption)}</optgroup>

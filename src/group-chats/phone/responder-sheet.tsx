@@ -15,7 +15,7 @@ export interface ResponderSheetProps {
 export function ResponderSheet({ group, members, onClose }: ResponderSheetProps) {
   const dispatch = useDispatch();
   const current = currentResponderKey(group, members);
-  const row = ({ key, label, hint, responder }: ResponderOption) => (
+  const renderRow = ({ key, label, hint, responder }: ResponderOption) => (
     <ListRow
       key={key}
       label={label}
@@ -33,9 +33,9 @@ export function ResponderSheet({ group, members, onClose }: ResponderSheetProps)
   return (
     <BottomSheet open title={translate("room.responder.aria")} onClose={onClose}>
       <h3 className={heading}>{translate("room.responder.groupLead")}</h3>
-      {leadOptions(members).map(row)}
+      {leadOptions(members).map(renderRow)}
       <h3 className={heading}>{translate("room.responder.groupBehavior")}</h3>
-      {behaviorOptions().map(row)}
+      {behaviorOptions().map(renderRow)}
     </BottomSheet>
   );
 }

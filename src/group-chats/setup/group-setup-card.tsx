@@ -32,7 +32,7 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
       const address = `/api/groups/${encodeURIComponent(groupId)}/setup`;
       const response = await fetchLocalApi<{ group?: Group }>(address, { method: "PATCH", json: body });
       if (response.group) dispatch({ type: "groupPatched", group: response.group });
-      instructions.end();
+      instructions.discard();
     });
   }
   function save(event: FormEvent) {

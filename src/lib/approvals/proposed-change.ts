@@ -28,14 +28,14 @@ export function proposedChange(
   const [call] = calls;
   if (!call?.input || calls.length > 1 || call.summary !== subtitle) return undefined;
   if (normalizedToolName(call.name) === "write") {
-    return linesOf("+", call.input.slice(call.input.indexOf("\n\n") + 2));
+    return toChangedLines("+", call.input.slice(call.input.indexOf("\n\n") + 2));
   }
   const { oldString, newString } = jsonRecordOf(call.input) ?? {};
   const [removed, added] = [textOrUndefined(oldString), textOrUndefined(newString)];
   if (removed === undefined && added === undefined) return undefined;
-  return [...linesOf("-", removed), ...linesOf("+", added)];
+  return [...toChangedLines("-", removed), ...toChangedLines("+", added)];
 }
 
-function linesOf(sign: ChangedLine["sign"], text: string | undefined): readonly ChangedLine[] {
+function toChangedLines(sign: ChangedLine["sign"], text: string | undefined): readonly ChangedLine[] {
   return text ? text.split("\n").map((line) => ({ sign, text: line })) : [];
 }

@@ -1,5 +1,5 @@
 import { shortenFileName } from "@/lib/files/shorten-file-name";
-import { closesBlock, openedBlock, type ProtectedBlock } from "./protected-blocks";
+import { blockOpenedBy, closesBlock, type ProtectedBlock } from "./protected-blocks";
 
 export interface AttachedFile {
   /** The file's path: under `/workspace/uploads/` for an upload, otherwise on the user's own computer. */
@@ -58,7 +58,7 @@ export function extractAttachmentTags(text: string, isTrimmed = true): TaggedTex
       continue;
     }
     textLines.push(line);
-    if (!block) block = openedBlock(bare);
+    if (!block) block = blockOpenedBy(bare);
     else if (closesBlock(block, bare)) block = undefined;
   }
   const display = textLines.join("\n");

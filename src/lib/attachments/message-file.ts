@@ -9,7 +9,7 @@ export interface MessageRef {
 
 /** Fetches a file that a message refers to. Throws an error with a user-facing message. */
 export async function fetchMessageFile(path: string, message: MessageRef, signal?: AbortSignal): Promise<Response> {
-  const response = await fetch(addressOf(message), {
+  const response = await fetch(messageFileUrl(message), {
     method: "POST",
     headers: { "content-type": "application/json" },
     body: JSON.stringify({ path }),
@@ -21,9 +21,9 @@ export async function fetchMessageFile(path: string, message: MessageRef, signal
 
 /** The URL of an image that a message refers to. */
 export function messageFilePreviewUrl(message: MessageRef, path: string): string {
-  return `${addressOf(message)}?${new URLSearchParams({ path })}`;
+  return `${messageFileUrl(message)}?${new URLSearchParams({ path })}`;
 }
 
-function addressOf({ threadId, messageId }: MessageRef): string {
+function messageFileUrl({ threadId, messageId }: MessageRef): string {
   return `/api/threads/${encodeURIComponent(threadId)}/messages/${encodeURIComponent(messageId)}/file`;
 }

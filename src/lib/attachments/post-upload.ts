@@ -7,13 +7,13 @@ export async function postUpload<Result>(
   type: string,
   signal?: AbortSignal,
 ): Promise<Result> {
-  const send = () =>
+  const sendUpload = () =>
     fetchLocalApi<Result>(path, { method: "POST", body: file, headers: { "content-type": type }, signal });
   try {
-    return await send();
+    return await sendUpload();
   } catch (failure) {
     if (signal?.aborted || !isRetryable(failure)) throw failure;
-    return await send();
+    return await sendUpload();
   }
 }
 

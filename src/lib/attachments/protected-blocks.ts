@@ -28,7 +28,7 @@ const COMPLETE_TAG_LINE = new RegExp(
 /**
  * Returns the code fence or HTML block that this line opens, if any. A block that closes on the same line is ignored.
  */
-export function openedBlock(line: string): ProtectedBlock | undefined {
+export function blockOpenedBy(line: string): ProtectedBlock | undefined {
   const fence = FENCE.exec(line)?.[1];
   if (fence) return { kind: "fence", character: fence.charAt(0), length: fence.length };
   const comment = line.toLowerCase().lastIndexOf("<!--");

@@ -11,7 +11,7 @@ interface AttachmentText {
 
 /** Joins the text and attachments into one prompt. `extractAttachmentTags` parses them back for display. */
 export function composeRequestText(text: string, attachments: readonly DraftAttachment[]): string {
-  const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(requestPartOf)];
+  const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(toRequestPart)];
   const tags = parts.map(({ tag }) => tag);
   const usual = joinParagraphs(parts.flatMap(({ words, tag }) => [words, tag]));
   if (parsesToAttachments(usual, joinParagraphs(tags))) return usual;
@@ -20,7 +20,7 @@ export function composeRequestText(text: string, attachments: readonly DraftAtta
   return joinParagraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
 }
 
-function requestPartOf(attachment: DraftAttachment, index: number): AttachmentText {
+function toRequestPart(attachment: DraftAttachment, index: number): AttachmentText {
   switch (attachment.kind) {
     case "paste":
       return { words: pasteBlock(attachment.text, index + 1), tag: "" };
@@ -41,8 +41,8 @@ function tagLine(kind: "image" | "file", path: string, name: string): string {
 /** Whether parsing `text` yields exactly the attachments in `tags`. */
 function parsesToAttachments(text: string, tags: string): boolean {
   if (!text.includes("<attached-")) return true;
-  const attachmentsOf = ({ images, files }: TaggedText) => JSON.stringify([images, files]);
-  return attachmentsOf(extractAttachmentTags(text)) === attachmentsOf(extractAttachmentTags(tags));
+  const attachmentsJson = ({ images, files }: TaggedText) => JSON.stringify([images, files]);
+  return attachmentsJson(extractAttachmentTags(text)) === attachmentsJson(extractAttachmentTags(tags));
 }
 
 function joinParagraphs(parts: readonly string[]): string {

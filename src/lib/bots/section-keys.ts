@@ -67,7 +67,7 @@ export const collapsedPhoneTeams = createStoredValue("orvane.phone.collapsedTeam
  * Copies a team's position and collapsed state to its new name. Call it before renaming the team, so that its section
  * does not jump for a moment.
  */
-export function copySectionPlaceToName(team: string, name: string): void {
+export function copySectionStateToNewName(team: string, name: string): void {
   const copyKey = (from: string, to: string) => (key: string) => (key === from ? [from, to] : key === to ? [] : key);
   for (const storageKey of [COLLAPSED_SECTIONS, SECTION_ORDER] as const) {
     saveSectionKeys(storageKey, readSectionKeys(storageKey).flatMap(copyKey(sectionKey(team), sectionKey(name))));

@@ -11,15 +11,15 @@ export function watchCapabilities(changed: (capabilities: ZoravarCapabilities) =
   const bridge = desktopBridge();
   const order = createResponseOrder();
   const stopListening = bridge?.onCapabilitiesChanged?.((report) => {
-    order.supersede();
+    order.supersedeRequests();
     changed(readCapabilities(report));
   });
-  const isCurrent = order.begin();
+  const isCurrent = order.beginRequest();
   void Promise.resolve(bridge?.getCapabilities?.())
     .then(readCapabilities, ignored("an older shell has the default capabilities", DEFAULT_CAPABILITIES))
     .then((capabilities) => isCurrent() && changed(capabilities));
   return () => {
-    order.supersede();
+    order.supersedeRequests();
     stopListening?.();
   };
 }

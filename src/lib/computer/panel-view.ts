@@ -30,12 +30,12 @@ export function selectLiveView(botId: string): void {
 }
 
 export function onPanelViewRequest(listener: (view: PanelView) => void): () => void {
-  const handle = (event: Event) => {
+  const handleRequest = (event: Event) => {
     const view = event instanceof CustomEvent && parsePanelView(event.detail?.view);
     if (view) listener(view);
   };
   const listening = new AbortController();
-  window.addEventListener(PANEL_VIEW_EVENT, handle, { signal: listening.signal });
+  window.addEventListener(PANEL_VIEW_EVENT, handleRequest, { signal: listening.signal });
   window.addEventListener(WATCH_EVENT, () => listener("live"), { signal: listening.signal });
   return () => listening.abort();
 }

@@ -38,23 +38,23 @@ function followShellStatus(): (() => void) | undefined {
   const from = desktopBridge()?.localComputer;
   if (!from) return undefined;
   const order = createResponseOrder();
-  const isCurrent = order.begin();
-  const publish = (status: LocalComputerStatus) => {
+  const isCurrent = order.beginRequest();
+  const publishStatus = (status: LocalComputerStatus) => {
     latest = { from, status: statusForUser(status) };
     for (const changed of listeners) changed();
   };
   const unsubscribe = from.onState((status) => {
-    order.supersede();
-    publish(status);
+    order.supersedeRequests();
+    publishStatus(status);
   });
   from.status().then(
     (status) => {
-      if (isCurrent()) publish(status);
+      if (isCurrent()) publishStatus(status);
     },
     (error: unknown) => console.warn("[orvane computer] this computer's status could not be read:", error),
   );
   return () => {
-    order.supersede();
+    order.supersedeRequests();
     unsubscribe();
   };
 }

@@ -11,35 +11,35 @@ type Fields = Readonly<Record<string, unknown>>;
 
 /** Parses an app's log in any of the platform's formats, and drops blank lines. */
 export function parseAppLogs(logs: unknown): readonly AppLogLine[] {
-  return entriesOf(logs)
+  return logEntriesOf(logs)
     .map(parseLine)
     .filter((line) => line !== undefined && line.text.trim() !== "") as readonly AppLogLine[];
 }
 
-function entriesOf(logs: unknown): readonly unknown[] {
+function logEntriesOf(logs: unknown): readonly unknown[] {
   if (Array.isArray(logs)) return logs;
-  const { logs: lines, events } = fieldsOf(logs) ?? {};
+  const { logs: lines, events } = parseLogFields(logs) ?? {};
   if (Array.isArray(lines)) return lines;
   return Array.isArray(events) ? events : [];
 }
 
 function parseLine(entry: unknown): AppLogLine | undefined {
   if (typeof entry === "string") return { at: null, kind: null, text: entry };
-  const line = fieldsOf(entry);
+  const line = parseLogFields(entry);
   if (!line) return undefined;
-  const payload = fieldsOf(line.payload) ?? {};
+  const payload = parseLogFields(line.payload) ?? {};
   return {
-    at: timeOf(line.created ?? line.date ?? payload.date ?? payload.created),
+    at: parseLogTime(line.created ?? line.date ?? payload.date ?? payload.created),
     kind: typeof line.type === "string" ? line.type : null,
     text: [line.text, payload.text, line.message].find((text) => typeof text === "string") ?? "",
   };
 }
 
-function timeOf(value: unknown): number | null {
+function parseLogTime(value: unknown): number | null {
   const time = typeof value === "string" ? Date.parse(value) : value;
   return typeof time === "number" && Number.isFinite(time) ? time : null;
 }
 
-function fieldsOf(value: unknown): Fields | undefined {
+function parseLogFields(value: unknown): Fields | undefined {
   return typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : undefined;
 }

@@ -15,12 +15,12 @@ const listeners = new Set<() => void>();
 export async function whileAttaching(draftId: string, work: (attaching: Attaching) => Promise<unknown>): Promise<void> {
   const attaching = { draftId };
   inProgress.add(attaching);
-  notify();
+  notifyListeners();
   try {
     await work(attaching);
   } finally {
     inProgress.delete(attaching);
-    notify();
+    notifyListeners();
   }
 }
 
@@ -29,17 +29,17 @@ export function isAttaching(draftId: string): boolean {
 }
 
 export function useIsAttaching(draftId: string): boolean {
-  return useSyncExternalStore(subscribe, () => isAttaching(draftId));
+  return useSyncExternalStore(subscribeToAttaching, () => isAttaching(draftId));
 }
 
 export function setAttachNotice(draftId: string, notice: string | null): void {
   if (notice) notices.set(draftId, notice);
   else notices.delete(draftId);
-  notify();
+  notifyListeners();
 }
 
 export function useAttachNotice(draftId: string): string | null {
-  return useSyncExternalStore(subscribe, () => notices.get(draftId) ?? null);
+  return useSyncExternalStore(subscribeToAttaching, () => notices.get(draftId) ?? null);
 }
 
 /** Moves a draft's pending attach operations and its error message to another draft id. */
@@ -48,14 +48,14 @@ export function moveAttaching(fromId: string, toId: string): void {
   const notice = notices.get(fromId);
   if (notice) notices.set(toId, notice);
   notices.delete(fromId);
-  notify();
+  notifyListeners();
 }
 
-function notify(): void {
+function notifyListeners(): void {
   for (const changed of listeners) changed();
 }
 
-function subscribe(changed: () => void): () => void {
+function subscribeToAttaching(changed: () => void): () => void {
   listeners.add(changed);
   return () => {
     listeners.delete(changed);

@@ -33,10 +33,10 @@ export function writeDraft(draftId: string, change: Partial<Draft>): void {
   persistTimer ??= setTimeout(persistChanges, PERSIST_DELAY_MS);
   // Persist now, so that after a crash a sent message is not also still in the composer.
   if (change.outbox) queueMicrotask(persistChanges);
-  notify(draftId);
+  notifyDraftListeners(draftId);
 }
 
-function notify(draftId: string, isElsewhere = false): void {
+function notifyDraftListeners(draftId: string, isElsewhere = false): void {
   for (const changed of listeners.get(draftId) ?? []) changed(isElsewhere);
 }
 
@@ -93,14 +93,14 @@ export async function startDraftPersistence(): Promise<() => void> {
   document.addEventListener("visibilitychange", persistChanges, { signal: ending.signal });
   addEventListener("storage", syncOutboxes, { signal: ending.signal });
   let following: ReturnType<typeof setTimeout> | undefined;
-  const followSoon = (change: StorageEvent) => {
-    if (isTextChange(change)) following ??= setTimeout(follow, FOLLOW_DELAY_MS);
+  const scheduleTextSync = (change: StorageEvent) => {
+    if (isTextChange(change)) following ??= setTimeout(syncTexts, FOLLOW_DELAY_MS);
   };
-  const follow = () => {
+  const syncTexts = () => {
     following = undefined;
     followOtherWindows();
   };
-  addEventListener("storage", followSoon, { signal: ending.signal });
+  addEventListener("storage", scheduleTextSync, { signal: ending.signal });
   ending.signal.addEventListener("abort", () => clearTimeout(following));
   return () => ending.abort();
 }
@@ -117,7 +117,7 @@ function syncOutboxes(change: StorageEvent): void {
     );
     if (outbox.length === draft.outbox.length) continue;
     drafts.set(draftId, { ...draft, outbox });
-    notify(draftId);
+    notifyDraftListeners(draftId);
   }
 }
 
@@ -136,7 +136,7 @@ function followOtherWindows(): void {
     if (text === draft.text && hasSameFiles) continue;
     drafts.set(draftId, { ...draft, text, attachments: hasSameFiles ? draft.attachments : attachments });
     revisions.set(draftId, draftRevision(draftId) + 1);
-    notify(draftId, true);
+    notifyDraftListeners(draftId, true);
   }
 }
 

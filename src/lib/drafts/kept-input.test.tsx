@@ -32,18 +32,22 @@ test("what was typed comes back with its field, until it was saved or discarded"
   expect(field).toMatchObject({ value: "old", isChanged: false });
   await show("goal 1", "changed elsewhere");
   expect(field).toMatchObject({ value: "new", isChanged: true });
-  await act(async () => field.end());
+  await act(async () => field.discard());
   expect(field).toMatchObject({ value: "changed elsewhere", isChanged: false });
 });
 
 test("a field shows what another window has changed, and does not overwrite it", async () => {
   const root = createRoot(document.createElement("div"));
   await act(async () => root.render(<Field id="note" saved="" />));
-  writeEntry("vym-kept-inputs", "note", "from the other window");
-  window.dispatchEvent(new StorageEvent("storage", { key: "vym-kept-inputs" }));
+  const typeElsewhere = (text: string) => {
+    writeEntry("vym-kept-inputs", "note", text);
+    window.dispatchEvent(new StorageEvent("storage", { key: "vym-kept-inputs" }));
+  };
+  typeElsewhere("from the other window");
   await act(() => vi.waitFor(() => expect(field.value).toBe("from the other window")));
-  await act(async () => field.change((text) => `${text}, and on`));
-  expect(readEntry("vym-kept-inputs", "note")).toBe("from the other window, and on");
+  typeElsewhere("still typing there");
+  await act(async () => field.change((text) => `${text}, and on`)); // such as a load that ends here
+  expect(readEntry("vym-kept-inputs", "note")).toBe("still typing there, and on");
 });
 
 test("an edit remembers which text it replaces, also when its field comes back later", async () => {

@@ -33,7 +33,7 @@ export interface KeptInput<Value> {
    */
   change(next: Value | ((current: Value) => Value | undefined)): void;
   /** Discards the input, so that the saved value shows again. Call it after saving, or when the user cancels. */
-  end(): void;
+  discard(): void;
 }
 
 /**
@@ -50,15 +50,16 @@ export function useKeptInput<Value>(
 ): KeptInput<Value> {
   if (!followsWindows) ownInputs.add(id);
   const read = useCallback(() => readKeptInput(id, shape) ?? saved, [id, saved, shape]);
-  const value = useSyncExternalStore(subscribe, read);
+  const value = useSyncExternalStore(subscribeToInputs, read);
   return {
     value,
     isChanged: !isDeepEqual(value, saved),
     change(next) {
+      if (followTimer !== undefined) followOtherWindows(); // `next` must not work on a value that is out of date
       const changed = next instanceof Function ? next(read()) : next;
       keepInput(id, isDeepEqual(changed, saved) ? undefined : changed);
     },
-    end: () => keepInput(id, undefined),
+    discard: () => keepInput(id, undefined),
   };
 }
 
@@ -73,7 +74,9 @@ const editShape = z
   ])
   .nullable();
 
-export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "end"> {
+export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" | "discard"> {
+  /** Whether `save` would overwrite a text that someone else has saved since the user began to type. */
+  readonly isConflicting: boolean;
   change(text: string): void;
   /**
    * Calls `store` and ends the edit if it succeeds. `store` receives the saved text from when the user began to type,
@@ -85,13 +88,14 @@ export interface KeptEdit extends Pick<KeptInput<string>, "value" | "isChanged" 
 
 /** Like `useKeptInput`, for a saved text that other windows or people may also change. */
 export function useKeptEdit(id: string, saved: string): KeptEdit {
-  const { value: edit, change, end } = useKeptInput<z.infer<typeof editShape>>(id, null, editShape);
+  const { value: edit, change, discard: end } = useKeptInput<z.infer<typeof editShape>>(id, null, editShape);
   const value = edit?.text ?? saved;
   return {
     value,
     isChanged: value !== saved,
+    isConflicting: edit !== null && edit.base === undefined,
     change: (text) => change(text === saved ? null : edit ? { ...edit, text } : { text, base: saved }),
-    end,
+    discard: end,
     async save(store) {
       try {
         await store(edit ? edit.base : saved);
@@ -117,7 +121,7 @@ export function keepInput(id: string, value: unknown): void {
   for (const changed of listeners) changed();
 }
 
-function subscribe(changed: () => void): () => void {
+function subscribeToInputs(changed: () => void): () => void {
   listeners.add(changed);
   return () => listeners.delete(changed);
 }
@@ -131,6 +135,8 @@ globalThis.addEventListener?.("storage", ({ key }) => {
 
 /** Reads the inputs again that other windows have changed. Without this, the next change here would overwrite them. */
 function followOtherWindows(): void {
+  clearTimeout(followTimer);
+  followTimer = undefined;
   for (const [id, value] of inputs) {
     if (!ownInputs.has(id) && !isSameValue(value, readEntry(KEY, id))) inputs.delete(id);
   }

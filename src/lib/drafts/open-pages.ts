@@ -9,7 +9,7 @@ let isAnnounced = false;
 /**
  * Holds a Web Lock, by which other pages see that this one is open. The browser releases the lock when the page closes.
  */
-export function announceThisPage(): void {
+export function holdPageLock(): void {
   if (isAnnounced) return;
   isAnnounced = true;
   globalThis.navigator?.locks?.request(lockName(THIS_PAGE), () => new Promise(() => {}));

@@ -2,7 +2,7 @@ import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Draft, OutboxItem } from "./draft";
 import { draftRevision, editDraft, readDraft, writeDraft } from "./drafts";
-import { announceThisPage, THIS_PAGE } from "./open-pages";
+import { holdPageLock, THIS_PAGE } from "./open-pages";
 
 /** A submitted draft, with everything needed to restore it if the send fails. */
 export interface OutboxRecord {
@@ -14,7 +14,7 @@ export interface OutboxRecord {
 
 /** Clears the draft and moves its message to the outbox, where it stays until the send settles. */
 export function moveDraftToOutbox(draftId: string, threadId: string, requestText: string): OutboxRecord {
-  announceThisPage();
+  holdPageLock();
   const draft = readDraft(draftId);
   const { text, replyToId, channelMode, sendId = crypto.randomUUID(), outbox } = draft;
   const item = {
@@ -42,7 +42,7 @@ export type UntypedMessage = Pick<OutboxItem, "threadId" | "text" | "requestText
 
 /** Adds a message that the user did not type in the message box, such as a call's transcript. */
 export function addToOutbox(draftId: string, message: UntypedMessage): OutboxItem {
-  announceThisPage();
+  holdPageLock();
   const { channelMode, outbox } = readDraft(draftId);
   const item = { ...message, sendId: crypto.randomUUID(), channelMode, sentAt: Date.now(), awaitedBy: THIS_PAGE };
   writeDraft(draftId, { outbox: [...outbox, item] });
@@ -96,7 +96,7 @@ export function removeOutboxItem(draftId: string, sendId: string): void {
 
 /** Marks an outbox item as awaiting this page's request, or as failed. */
 export function setOutboxItemAwaited(draftId: string, sendId: string, isAwaited: boolean): void {
-  announceThisPage();
+  holdPageLock();
   const outbox = readDraft(draftId).outbox.map((item) =>
     item.sendId === sendId ? { ...item, awaitedBy: isAwaited ? THIS_PAGE : undefined } : item,
   );

@@ -44,7 +44,7 @@ export async function restoreEntries(): Promise<void> {
       if (!isStoredKey(key)) continue;
       const { at = 0, value } = copyByName.get(name) ?? {};
       const storedAt = Number(times[name] ?? 0);
-      if (at > storedAt) storeEntry(key, id, value, at);
+      if (at > storedAt) writeEntryWithTime(key, id, value, at);
       else if (at < storedAt) store.put({ at: storedAt, value: readEntry(key, id) }, name);
       else if (value === undefined && Date.now() - at > TOMBSTONE_TTL_MS) {
         store.delete(name);
@@ -64,10 +64,10 @@ export function writeEntry(key: StoredKey, id: string, value: unknown): void {
   const name = entryNameOf(key, id);
   const at = Math.max(Date.now(), lastTime + 1);
   lastTime = at;
-  const isStored = storeEntry(key, id, value, at);
+  const isStored = writeEntryWithTime(key, id, value, at);
   if (isStored || value === undefined) unpersisted.delete(name);
   else unpersisted.set(name, at);
-  if (queued.size === 0) queueMicrotask(writeQueued);
+  if (queued.size === 0) queueMicrotask(writeQueuedEntries);
   queued.set(name, { at, value });
 }
 
@@ -75,7 +75,7 @@ export function writeEntry(key: StoredKey, id: string, value: unknown): void {
  * Writes entries that changed together in one transaction. Otherwise a crash could keep the cleared text of a sent
  * message but not its outbox item.
  */
-async function writeQueued(): Promise<void> {
+async function writeQueuedEntries(): Promise<void> {
   const copies = [...queued];
   queued.clear();
   const isSent = copies.some(([name]) => splitEntryName(name)[0] === OUTBOX_KEY);
@@ -97,7 +97,7 @@ export function areEntriesPersisted(): boolean {
   return unpersisted.size === 0;
 }
 
-function storeEntry(key: StoredKey, id: string, value: unknown, at: number): boolean {
+function writeEntryWithTime(key: StoredKey, id: string, value: unknown, at: number): boolean {
   const name = entryNameOf(key, id);
   const isStored = writeLocalEntry(key, id, value) && writeLocalEntry(TIMES_KEY, name, at);
   if (isStored) rejected.delete(name);

@@ -9,7 +9,7 @@ const DEVICE_CODE = /^[A-Z0-9]{4,8}-[A-Z0-9]{4,8}$/;
 
 /** Returns the device-code page's URL if `address` is that page, otherwise null. */
 export function codexDeviceUrl(address: string | null): string | null {
-  const url = secureUrl(address);
+  const url = parseSecureUrl(address);
   if (!url || url.search || url.hash) return null;
   return (url.origin + url.pathname).replace(/\/$/, "") === CODEX_DEVICE_PAGE ? CODEX_DEVICE_PAGE : null;
 }
@@ -21,17 +21,17 @@ export function isDeviceCode(code: string | undefined): code is string {
 
 /** Returns the URL if its host is on the sign-in allowlist, otherwise null. */
 export function allowedSignInUrl(address: string | null): string | null {
-  const url = secureUrl(address);
+  const url = parseSecureUrl(address);
   const isKnown = CLAUDE_SIGN_IN_DOMAINS.some((host) => url?.host === host || url?.host.endsWith(`.${host}`));
   return url && isKnown ? url.href : null;
 }
 
 /** Returns the URL if it uses https and contains no user name or password, otherwise null. Accepts any host. */
 export function secureSignInUrl(address: string | null): string | null {
-  return secureUrl(address)?.href ?? null;
+  return parseSecureUrl(address)?.href ?? null;
 }
 
-function secureUrl(address: string | null): URL | undefined {
+function parseSecureUrl(address: string | null): URL | undefined {
   const url = address && URL.canParse(address) ? new URL(address) : undefined;
   return url?.protocol === "https:" && !url.username && !url.password ? url : undefined;
 }

@@ -20,7 +20,7 @@ afterEach(() => {
 
 test("evicts the least recently used files that are not held", async () => {
   const cache = createFileCache(2, fetchFile);
-  const a = cache.hold("a");
+  const a = cache.acquire("a");
   await Promise.all([a.loading, cache.load("a"), cache.load("b"), cache.load("c")]);
   await nextTurn();
   expect(fetchFile).toHaveBeenCalledTimes(3);
@@ -34,9 +34,9 @@ test("evicts the least recently used files that are not held", async () => {
 
 test("an invalidated file is fetched again, and its URL stays valid while held", async () => {
   const cache = createFileCache(2, fetchFile);
-  const [one, other] = [cache.hold("a"), cache.hold("a")];
+  const [one, other] = [cache.acquire("a"), cache.acquire("a")];
   await one.loading;
-  cache.forget("a");
+  cache.invalidate("a");
   one.release();
   await nextTurn();
   expect(revoked).toEqual([]);

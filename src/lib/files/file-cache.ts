@@ -13,9 +13,9 @@ export interface FileCache {
   /** Returns the file if it is already loaded, without fetching it. */
   peek(url: string): CachedFile | undefined;
   /** Loads the file and protects it from eviction until `release` is called. */
-  hold(url: string): { readonly loading: Promise<CachedFile>; readonly release: () => void };
+  acquire(url: string): { readonly loading: Promise<CachedFile>; readonly release: () => void };
   /** Invalidates the entry, so that the next load fetches the file again. */
-  forget(url: string): void;
+  invalidate(url: string): void;
 }
 
 interface Entry {
@@ -67,7 +67,7 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
   return {
     load: (url) => entryOf(url).loading,
     peek: (url) => entries.get(url)?.file,
-    hold(url) {
+    acquire(url) {
       const entry = entryOf(url);
       entry.holders += 1;
       const release = () => {
@@ -76,7 +76,7 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
       };
       return { loading: entry.loading, release };
     },
-    forget(url) {
+    invalidate(url) {
       const entry = entries.get(url);
       entries.delete(url);
       if (entry) revokeIfUnused(entry);
@@ -106,19 +106,19 @@ function revokeIfUnused(entry: Entry): void {
 
 /**
  * Loads a file and holds it while the component is mounted. An empty URL loads nothing. Increment `attempt` after
- * `cache.forget` to fetch the file again.
+ * `cache.invalidate` to fetch the file again.
  */
 export function useCachedFile(cache: FileCache, url: string, attempt = 0): { file?: CachedFile; error?: string } {
   const [loaded, setLoaded] = useState<{ url: string; attempt: number; file?: CachedFile; error?: string }>();
   useEffect(() => {
     if (url === "") return undefined;
     const ending = new AbortController();
-    const show = (outcome: { file: CachedFile } | { error: string }) =>
+    const showOutcome = (outcome: { file: CachedFile } | { error: string }) =>
       !ending.signal.aborted && setLoaded({ url, attempt, ...outcome });
-    const { loading, release } = cache.hold(url);
+    const { loading, release } = cache.acquire(url);
     loading.then(
-      (file) => show({ file }),
-      (failure) => show({ error: reasonOf(failure) }),
+      (file) => showOutcome({ file }),
+      (failure) => showOutcome({ error: reasonOf(failure) }),
     );
     return () => {
       ending.abort();

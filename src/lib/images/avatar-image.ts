@@ -37,7 +37,7 @@ export function useAvatarImage(url: string, attempt = 0): AvatarImage {
 export function forgetAvatarImage(url: string): void {
   if (!isApiUrl(url)) return;
   retried.add(url);
-  images.forget(url);
+  images.invalidate(url);
   void deleteStoredImage(url);
 }
 

@@ -19,8 +19,8 @@ const orderSchema = z.array(z.tuple([z.string(), z.number()]));
 
 export async function readStoredImage(url: string): Promise<Blob | undefined> {
   if (!isUpload(url)) return undefined;
-  const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(url));
-  const image = await withStore(DATABASE, STORE, "readonly", read).catch(ignored("the image is fetched instead"));
+  const readImage = (store: IDBObjectStore) => requestResult<unknown>(store.get(url));
+  const image = await withStore(DATABASE, STORE, "readonly", readImage).catch(ignored("the image is fetched instead"));
   return image instanceof Blob ? image : undefined;
 }
 

@@ -97,7 +97,7 @@ export function matchLanguage(tag: string | undefined, codes: { has(code: string
 /** Makes a language current once its table has loaded. The last call wins, however long the tables take to load. */
 export async function setLanguage(tag?: string): Promise<void> {
   const code = matchLanguage(tag, LANGUAGE_TABLES);
-  const isNewest = requests.begin();
+  const isNewest = requests.beginRequest();
   const table = await loadLanguage(code).catch(ignored("`isFallback` reports it"));
   if (!isNewest()) return;
   if (!table) return language.change({ isFallback: true });

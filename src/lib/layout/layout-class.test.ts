@@ -29,9 +29,9 @@ test("the width decides, but the desktop app's window is never a phone", async (
 });
 
 test("a shell keeps its layout until it ends", async () => {
-  const { currentLayoutClass, keepLayout } = await loadModule();
+  const { currentLayoutClass, lockLayout } = await loadModule();
   width = 1000;
-  const ends = [keepLayout(), keepLayout()];
+  const ends = [lockLayout(), lockLayout()];
   width = 390;
   expect(currentLayoutClass()).toBe("tablet");
   ends[0]?.();

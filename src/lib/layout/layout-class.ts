@@ -36,7 +36,7 @@ export function useIsPhoneLayout(): boolean {
  * Prevents the app from switching to or from the phone layout when the window's width changes. Returns a function that
  * allows it again.
  */
-export function keepLayout(): () => void {
+export function lockLayout(): () => void {
   const keeper = {};
   if (keepers.size === 0) keepsPhone = isPhoneWidth();
   keepers.add(keeper);

@@ -5,16 +5,16 @@ export function useContentArea(): { readonly left: number; readonly width: numbe
   const [area, setArea] = useState({ left: 0, width: window.innerWidth });
   useLayoutEffect(() => {
     const sidebar = document.querySelector("aside[data-sidebar]");
-    const measure = () => {
+    const measureArea = () => {
       const left = sidebar?.getBoundingClientRect().right ?? 0;
       setArea({ left, width: window.innerWidth - left });
     };
-    const observer = new ResizeObserver(measure);
+    const observer = new ResizeObserver(measureArea);
     if (sidebar) observer.observe(sidebar);
-    window.addEventListener("resize", measure);
+    window.addEventListener("resize", measureArea);
     return () => {
       observer.disconnect();
-      window.removeEventListener("resize", measure);
+      window.removeEventListener("resize", measureArea);
     };
   }, []);
   return area;

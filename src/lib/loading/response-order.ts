@@ -4,19 +4,19 @@
  */
 export interface ResponseOrder {
   /** Call it when a request starts. The returned function checks whether its response should still be applied. */
-  begin(): () => boolean;
+  beginRequest(): () => boolean;
   /** Makes the responses of all running requests obsolete. Call it for each pushed state, and on unmount. */
-  supersede(): void;
+  supersedeRequests(): void;
 }
 
 export function createResponseOrder(): ResponseOrder {
   let newest = 0;
   return {
-    begin() {
+    beginRequest() {
       const request = ++newest;
       return () => request === newest;
     },
-    supersede() {
+    supersedeRequests() {
       newest++;
     },
   };

@@ -3,7 +3,7 @@
  * requests, which closing the page would leave half done.
  */
 export async function confirmPageCloseDuring<Result>(work: Promise<Result>): Promise<Result> {
-  const ask = (event: Event) => event.preventDefault();
-  window.addEventListener("beforeunload", ask);
-  return work.finally(() => window.removeEventListener("beforeunload", ask));
+  const requestConfirmation = (event: Event) => event.preventDefault();
+  window.addEventListener("beforeunload", requestConfirmation);
+  return work.finally(() => window.removeEventListener("beforeunload", requestConfirmation));
 }

@@ -31,12 +31,12 @@ export function useNamedAction<Name extends string, Result = unknown>(
       texts?: ActionTexts,
     ) {
       let finish = () => {};
-      const start = async (attemptId: string) => {
+      const startAttempt = async (attemptId: string) => {
         const result = await work(attemptId);
         finish = () => onDone?.(result);
         return result;
       };
-      return run(start, () => finish(), { ...texts, name: next });
+      return run(startAttempt, () => finish(), { ...texts, name: next });
     },
   };
 }

@@ -36,15 +36,15 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
   };
 
   const stopListening = organization.onState((state) => {
-    order.supersede();
+    order.supersedeRequests();
     applyEnrolment(state);
   });
-  const isCurrent = order.begin();
+  const isCurrent = order.beginRequest();
   organization.state().then((state) => {
     if (isCurrent()) applyEnrolment(state);
   }, ignored("without a state, no organisation is shown"));
   return () => {
-    order.supersede();
+    order.supersedeRequests();
     clearTimeout(timer);
     stopListening();
   };

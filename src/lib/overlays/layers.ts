@@ -29,24 +29,24 @@ export interface Layer {
 
 /** Pushes a layer onto the stack. Returns the function that removes it. */
 export function openLayer(layer: Layer): () => void {
-  if (layers.length === 0) listen();
+  if (layers.length === 0) addInputListeners();
   layers.push(layer);
   emitChange();
   const removeBackHandler = pushBackHandler(() => layer.close());
   const { backdrop } = layer;
-  const pressBackdrop = (event: Event) => {
+  const handleBackdropPress = (event: Event) => {
     if (event.target !== backdrop) return;
     event.preventDefault(); // prevents a focus change and a click on the element underneath
     if (!isPressHandled && layers.at(-1) === layer) layer.close();
   };
-  backdrop?.addEventListener("mousedown", pressBackdrop);
-  backdrop?.addEventListener("touchstart", pressBackdrop, { passive: false });
+  backdrop?.addEventListener("mousedown", handleBackdropPress);
+  backdrop?.addEventListener("touchstart", handleBackdropPress, { passive: false });
   return () => {
-    backdrop?.removeEventListener("mousedown", pressBackdrop);
-    backdrop?.removeEventListener("touchstart", pressBackdrop);
+    backdrop?.removeEventListener("mousedown", handleBackdropPress);
+    backdrop?.removeEventListener("touchstart", handleBackdropPress);
     removeBackHandler();
     layers.splice(layers.indexOf(layer), 1);
-    if (layers.length === 0) stopListening();
+    if (layers.length === 0) removeInputListeners();
     emitChange();
   };
 }
@@ -100,13 +100,13 @@ export function focusReturnTargets(): readonly HTMLElement[] {
   return layer ? [focused, ...layer.focusReturnTargets] : [focused];
 }
 
-function listen(): void {
+function addInputListeners(): void {
   window.addEventListener("keydown", handleKeyOutside, true);
   document.addEventListener("keydown", handleKeyInside);
   window.addEventListener("pointerdown", closeNonModalLayers, true);
 }
 
-function stopListening(): void {
+function removeInputListeners(): void {
   window.removeEventListener("keydown", handleKeyOutside, true);
   document.removeEventListener("keydown", handleKeyInside);
   window.removeEventListener("pointerdown", closeNonModalLayers, true);

@@ -13,12 +13,12 @@ test("Escape closes one panel at a time, starting with the one that was opened l
       };
     });
   };
-  const press = () => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", cancelable: true }));
+  const pressEscape = () => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", cancelable: true }));
   openLayer("inspector");
   openLayer("activity");
-  press();
+  pressEscape();
   expect(closed).toEqual(["activity"]);
-  press();
-  press();
+  pressEscape();
+  pressEscape();
   expect(closed).toEqual(["activity", "inspector"]);
 });

@@ -8,15 +8,15 @@ const SPLASH_FADE_MS = 220;
 export async function setupPhoneChrome(): Promise<void> {
   const statusBar = phonePlugin("StatusBar");
   const keyboard = phonePlugin("Keyboard");
-  const fitToSkin = () => statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" });
-  new MutationObserver(() => fitToSkin()?.catch(ignored("the status bar only keeps its old style"))).observe(
+  const updateStatusBarStyle = () => statusBar?.setStyle({ style: isAppColorDark() ? "DARK" : "LIGHT" });
+  new MutationObserver(() => updateStatusBarStyle()?.catch(ignored("the status bar only keeps its old style"))).observe(
     document.documentElement,
     {
       attributeFilter: ["data-skin"],
     },
   );
   await Promise.allSettled([
-    fitToSkin(),
+    updateStatusBarStyle(),
     statusBar?.setOverlaysWebView({ overlay: true }),
     keyboard?.setResizeMode({ mode: "body" }),
     keyboard?.setScroll({ isDisabled: true }),

@@ -85,10 +85,10 @@ function installApp(platform: "android" | "ios", versions: object) {
     getPlatform: () => platform,
     Plugins: { AppUpdate, App },
   });
-  const comeBack = () => {
+  const returnToApp = () => {
     for (const listener of listeners) listener({ isActive: true });
   };
-  return { ...AppUpdate, comeBack };
+  return { ...AppUpdate, returnToApp };
 }
 
 test("a phone registers again after a sign-out or a failure, with one set of listeners", async () => {
@@ -142,7 +142,7 @@ test("Android asks its store once at a time and again after six hours, and a can
   expect(app.openAppStore).not.toHaveBeenCalled();
   for (const hours of [5.9, 0.2]) {
     await vi.advanceTimersByTimeAsync(hours * 3_600_000);
-    app.comeBack();
+    app.returnToApp();
   }
   expect(app.getAppUpdateInfo).toHaveBeenCalledTimes(2);
 });

@@ -59,7 +59,7 @@ export async function registerPush(): Promise<void> {
     isStarted = false;
     throw error;
   });
-  const permission = enabled === true ? await askPermission(plugin) : undefined;
+  const permission = enabled === true ? await requestPermission(plugin) : undefined;
   if (permission !== "granted") {
     isStarted = false;
     const refused = permission === "denied" ? "denied" : "prompt";
@@ -82,7 +82,7 @@ export async function registerPush(): Promise<void> {
   await plugin.register().catch(markRegistrationFailed);
 }
 
-async function askPermission(
+async function requestPermission(
   plugin: NonNullable<ReturnType<typeof phonePlugin<"PushNotifications">>>,
 ): Promise<string | undefined> {
   const known = await plugin.checkPermissions().catch(ignored("the user is asked instead"));

@@ -15,12 +15,12 @@ export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollo
   const listening = new AbortController();
   const { signal } = listening;
 
-  const move = (event: PointerEvent) => {
+  const handleMove = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return;
     if (event.buttons === 0) return stopFollowing(undefined); // the button was released outside the window
     onMove(event);
   };
-  const release = (event: PointerEvent) => {
+  const handleRelease = (event: PointerEvent) => {
     if (event.pointerId === pointerId) stopFollowing(event);
   };
   const handleLostPointer = (event: PointerEvent) => {
@@ -31,8 +31,8 @@ export function followPointer(pointerId: number, { onMove, onEnd }: PointerFollo
     onEnd(released);
   }
 
-  window.addEventListener("pointermove", move, { signal });
-  window.addEventListener("pointerup", release, { signal });
+  window.addEventListener("pointermove", handleMove, { signal });
+  window.addEventListener("pointerup", handleRelease, { signal });
   window.addEventListener("pointercancel", handleLostPointer, { signal });
   window.addEventListener("lostpointercapture", handleLostPointer, { signal });
   window.addEventListener("blur", () => stopFollowing(undefined), { signal });

@@ -5,10 +5,10 @@
 export function pollInTurn(poll: (signal: AbortSignal) => Promise<number>): () => void {
   let run: AbortController | undefined;
 
-  async function next({ signal }: AbortController): Promise<void> {
+  async function pollNext({ signal }: AbortController): Promise<void> {
     const pause = await poll(signal);
     if (signal.aborted) return;
-    const timer = setTimeout(() => run && void next(run), pause);
+    const timer = setTimeout(() => run && void pollNext(run), pause);
     signal.addEventListener("abort", () => clearTimeout(timer));
   }
   function stop(): void {
@@ -19,7 +19,7 @@ export function pollInTurn(poll: (signal: AbortSignal) => Promise<number>): () =
     if (document.visibilityState === "hidden") stop();
     else if (!run) {
       run = new AbortController();
-      void next(run);
+      void pollNext(run);
     }
   }
 

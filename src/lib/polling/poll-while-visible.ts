@@ -3,14 +3,14 @@
  * that stops it.
  */
 export function pollWhileVisible(poll: () => void, intervalMs: number, { immediately = false } = {}): () => void {
-  const tick = () => {
+  const pollIfVisible = () => {
     if (document.visibilityState === "visible") poll();
   };
-  const timer = setInterval(tick, intervalMs);
-  document.addEventListener("visibilitychange", tick);
-  if (immediately) tick();
+  const timer = setInterval(pollIfVisible, intervalMs);
+  document.addEventListener("visibilitychange", pollIfVisible);
+  if (immediately) pollIfVisible();
   return () => {
     clearInterval(timer);
-    document.removeEventListener("visibilitychange", tick);
+    document.removeEventListener("visibilitychange", pollIfVisible);
   };
 }

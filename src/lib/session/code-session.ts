@@ -17,7 +17,7 @@ export function serveCodeAppSession(): void {
   if (isServing || !code || !codeModeAvailable()) return;
   isServing = true;
   onBeforeSignOut(() => code.beforeSignOut());
-  code.serveSession((operation, tokens) => respond(operation, tokens).catch(sessionErrorReply));
+  code.serveSession((operation, tokens) => respondToCodeApp(operation, tokens).catch(sessionErrorReply));
   // Report the modes first. The first session state can open a pending link, which creates the code page, and that page
   // reads the modes only at its creation.
   code.reportModes(designModeAvailable() ? ["design"] : []);
@@ -32,7 +32,7 @@ function authState(): AuthState {
   return identityProblem() ? "unknown" : "signed-out";
 }
 
-async function respond(operation: string, tokens: unknown): Promise<object> {
+async function respondToCodeApp(operation: string, tokens: unknown): Promise<object> {
   const session = (await hostedSession()) ?? null;
   if (operation === "get") return { session };
   if (operation === "refresh") return { session: (session && (await refreshHostedSession(session))) ?? null };

@@ -37,7 +37,7 @@ export async function startEmailCode(email: string): Promise<SignInResult> {
     await sendEmailCode(email);
     return { ok: true };
   } catch (failure) {
-    const isUnknown = /signups? not allowed|not allowed for otp|user not found|no user/i.test(textOf(failure));
+    const isUnknown = /signups? not allowed|not allowed for otp|user not found|no user/i.test(failureTextOf(failure));
     const noAccount = `No Orvane account for ${email}. Sign up at ${APP_CONFIG.webUrl} first.`;
     return failedResult(isUnknown ? noAccount : authErrorText(failure, "Could not send the code"));
   }
@@ -92,13 +92,13 @@ async function sendSignUpCode(email: string, now: Date): Promise<SignInResult> {
     await sendEmailCode(email, { terms_accepted_at: now.toISOString(), signup_source: "orvane-ios" });
     return { ok: true };
   } catch (failure) {
-    if (/signups? not allowed/i.test(textOf(failure))) return failedResult(CLOSED);
+    if (/signups? not allowed/i.test(failureTextOf(failure))) return failedResult(CLOSED);
     return failedResult(authErrorText(failure, "Could not send the code"));
   }
 }
 
 function passwordErrorText(failure: unknown): string {
-  const text = textOf(failure);
+  const text = failureTextOf(failure);
   if (/invalid login credentials/i.test(text)) return "That email and password did not match an account";
   if (/email not confirmed/i.test(text)) return "Confirm your email address before signing in";
   if (/password[^.]*(not set|disabled|unsupported)/i.test(text)) {
@@ -108,10 +108,10 @@ function passwordErrorText(failure: unknown): string {
 }
 
 function authErrorText(failure: unknown, fallback: string): string {
-  return textOf(failure).trim() || fallback;
+  return failureTextOf(failure).trim() || fallback;
 }
 
-function textOf(failure: unknown): string {
+function failureTextOf(failure: unknown): string {
   return failure instanceof Error ? failure.message : "";
 }
 

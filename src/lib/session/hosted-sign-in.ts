@@ -65,11 +65,11 @@ let renewal: Promise<HostedSession | undefined> | undefined;
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
   if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
-  renewal ??= renewExpiring(session);
+  renewal ??= renewExpiringSession(session);
   return renewal;
 }
 
-async function renewExpiring(session: HostedSession): Promise<HostedSession | undefined> {
+async function renewExpiringSession(session: HostedSession): Promise<HostedSession | undefined> {
   let isUnreachable = false;
   try {
     return await refreshHostedSession(session);
@@ -92,6 +92,12 @@ export async function refreshHostedSession(known?: HostedSession): Promise<Hoste
     const session = await readSession();
     if (!session || session.refresh_token !== before?.refresh_token) return session;
     const renewed = sessionSchema.parse(await postToAuthService("/refresh", { refresh_token: session.refresh_token }));
+    const current = await readSession();
+    if (current?.refresh_token !== session.refresh_token) {
+      // The user has signed out during the request, so do not sign them in again.
+      revokeSession(renewed);
+      return current;
+    }
     await writeSession(renewed);
     return renewed;
   });

@@ -6,11 +6,11 @@ const TOKEN = "orvane_pat_0123456789abcdef";
 const SESSION = { expires_at: Date.now() / 1000 + 3600, user: { id: "u1", email: "ada@example.com" } };
 
 /** Fake responses by path suffix. A list supplies its responses in order. */
-type FakeResponses = Record<string, Response | Error | (Response | Error)[]>;
+type FakeResponses = Record<string, Response | Promise<Response> | Error | (Response | Error)[]>;
 
 let requestedPaths: string[] = [];
 
-function serve(responses: FakeResponses): void {
+function startFakeServer(responses: FakeResponses): void {
   requestedPaths = [];
   vi.stubGlobal("fetch", async (address: string) => {
     const path = new URL(address).pathname;
@@ -19,7 +19,7 @@ function serve(responses: FakeResponses): void {
     const response = Array.isArray(found) ? found.shift() : found;
     if (!response) throw new Error(`No fake response for ${path}`);
     if (response instanceof Error) throw response;
-    return response.clone();
+    return (await response).clone();
   });
 }
 
@@ -37,7 +37,7 @@ async function loadPage() {
 beforeEach(() => localStorage.clear());
 
 test("a token is validated before any request and stored encrypted, and its rejection signs out", async () => {
-  serve({ "/accounts/me": meResponse("service_account") });
+  startFakeServer({ "/accounts/me": meResponse("service_account") });
   const page = await loadPage();
   expect(await page.signInWithPat("orvane_pat_tooshort")).toEqual({
     ok: false,
@@ -50,7 +50,7 @@ test("a token is validated before any request and stored encrypted, and its reje
   const reloaded = await loadPage();
   expect(await reloaded.restoreIdentity()).toMatchObject({ kind: "pat", userId: "u1" });
 
-  serve({ "/accounts/me": meResponse("pat", 401) });
+  startFakeServer({ "/accounts/me": meResponse("pat", 401) });
   const rejected = await loadPage();
   localStorage.setItem("orvane.ide.chat-cache.v1", "[]");
   const signOutStep = vi.fn(async () => {});
@@ -63,9 +63,9 @@ test("a token is validated before any request and stored encrypted, and its reje
 });
 
 test("an unreachable platform reports an error and does not delete the credential", async () => {
-  serve({ "/accounts/me": meResponse("pat") });
+  startFakeServer({ "/accounts/me": meResponse("pat") });
   await (await loadPage()).signInWithPat(TOKEN);
-  serve({ "/accounts/me": new Response("<html>", { status: 200 }) });
+  startFakeServer({ "/accounts/me": new Response("<html>", { status: 200 }) });
   const page = await loadPage();
   expect(await page.restoreIdentity()).toBeUndefined();
   expect(page.identityProblem()).toBe(
@@ -79,7 +79,7 @@ test("sign-in fails with an explanation if the browser cannot store the credenti
     throw new Error("denied");
   });
   const failure = { ok: false, error: expect.stringContaining("keeps no data") };
-  serve({ "/verify": session(1), "/accounts/me": meResponse("pat"), "/sign-out": Response.json({}) });
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("pat"), "/sign-out": Response.json({}) });
   const page = await loadPage();
   expect(await page.signInWithPat(TOKEN)).toEqual(failure);
   expect(await page.finishEmailSignIn("ada@example.com", "123456")).toEqual(failure);
@@ -89,14 +89,14 @@ test("sign-in fails with an explanation if the browser cannot store the credenti
 });
 
 test("a code that was accepted is not sent again if only the platform did not respond", async () => {
-  serve({ "/verify": [session(1)], "/accounts/me": [new Error("offline"), meResponse("session")] });
+  startFakeServer({ "/verify": [session(1)], "/accounts/me": [new Error("offline"), meResponse("session")] });
   const page = await loadPage();
   expect(await page.finishEmailSignIn("ada@example.com", "123456")).toMatchObject({ ok: false });
   expect(await page.finishEmailSignIn("ada@example.com", "123 456")).toEqual({ ok: true });
 });
 
 test("concurrent recoveries share one refresh, and only a rejection signs out", async () => {
-  serve({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": [session(2)] });
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": [session(2)] });
   const page = await loadPage();
   expect(await page.finishEmailSignIn("ada@example.com", " 123456 ")).toEqual({ ok: true });
   expect(await Promise.all([page.recoverAuth(), page.recoverAuth()])).toEqual([true, true]);
@@ -104,13 +104,17 @@ test("concurrent recoveries share one refresh, and only a rejection signs out", 
   expect(await page.getToken()).toBe("access-2");
 
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  serve({ "/accounts/me": meResponse("session"), "/refresh": new Error("offline"), "/sign-out": Response.json({}) });
+  startFakeServer({
+    "/accounts/me": meResponse("session"),
+    "/refresh": new Error("offline"),
+    "/sign-out": Response.json({}),
+  });
   const offline = await loadPage();
   await offline.restoreIdentity();
   expect(await offline.recoverAuth()).toBe(false);
   expect(offline.currentIdentity()).toBeDefined();
   await vi.advanceTimersByTimeAsync(5000);
-  serve({ "/refresh": Response.json({ message: "ended" }, { status: 401 }), "/sign-out": Response.json({}) });
+  startFakeServer({ "/refresh": Response.json({ message: "ended" }, { status: 401 }), "/sign-out": Response.json({}) });
   expect(await offline.recoverAuth()).toBe(false);
   expect(offline.currentIdentity()).toBeUndefined();
   vi.useRealTimers();
@@ -118,7 +122,7 @@ test("concurrent recoveries share one refresh, and only a rejection signs out", 
 
 test("while the sign-in service is unreachable, requests go on with the old session and do not queue for it", async () => {
   const expiring = { ...SESSION, expires_at: Date.now() / 1000 + 30, access_token: "old", refresh_token: "r" };
-  serve({
+  startFakeServer({
     "/verify": Response.json(expiring),
     "/accounts/me": meResponse("session"),
     "/refresh": new Error("offline"),
@@ -135,7 +139,7 @@ test("while the sign-in service is unreachable, requests go on with the old sess
 });
 
 test("a session that was ended elsewhere signs out completely once it expires", async () => {
-  serve({
+  startFakeServer({
     "/verify": session(1),
     "/accounts/me": meResponse("session"),
     "/refresh": Response.json({ message: "ended" }, { status: 401 }),
@@ -154,18 +158,75 @@ test("a session that was ended elsewhere signs out completely once it expires", 
   vi.useRealTimers();
 });
 
+test("a session that can't be read for a moment ends nothing", async () => {
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": session(2) });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  const open = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new Error("Connection lost");
+  });
+  expect(await page.getToken()).toBeUndefined();
+  expect(await page.recoverAuth()).toBe(false);
+  await vi.waitFor(() => expect(page.currentIdentity()).toBeUndefined()); // the page reloads
+  open.mockRestore();
+  expect(signOutStep).not.toHaveBeenCalled();
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
+});
+
 test("a tab that was suspended while another one changed the user gets none of the new user's tokens", async () => {
   vi.stubGlobal("BroadcastChannel", undefined); // a suspended tab receives no messages
-  serve({ "/verify": session(1), "/accounts/me": meResponse("session") });
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session") });
   const suspended = await loadPage();
   await suspended.finishEmailSignIn("ada@example.com", "123456");
   const user = { id: "u2", email: "bo@example.com" };
   const other = { ...SESSION, user, access_token: "access-bo", refresh_token: "refresh-bo" };
-  serve({ "/verify": Response.json(other), "/accounts/me": Response.json({ user_id: "u2", email: user.email }) });
+  startFakeServer({
+    "/verify": Response.json(other),
+    "/accounts/me": Response.json({ user_id: "u2", email: user.email }),
+  });
   const current = await loadPage();
   await current.finishEmailSignIn(user.email, "123456");
+  sessionStorage.setItem("zendrel.impersonation", "the former user's");
   expect(await suspended.getToken()).toBeUndefined();
   await vi.waitFor(() => expect(suspended.currentIdentity()).toBeUndefined());
+  expect(await suspended.getToken()).toBeUndefined(); // requests can still run until the page has reloaded
+  expect(sessionStorage).toHaveLength(0);
   expect(await current.getToken()).toBe("access-bo");
   vi.unstubAllGlobals();
+});
+
+test("a session refresh that ends after the sign-out does not sign in again", async () => {
+  let endRefresh = (_response: Response) => {};
+  const refresh = new Promise<Response>((resolve) => {
+    endRefresh = resolve;
+  });
+  const responses = { "/verify": session(1), "/accounts/me": meResponse("session"), "/sign-out": Response.json({}) };
+  startFakeServer({ ...responses, "/refresh": refresh });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const recovery = page.recoverAuth();
+  await vi.waitFor(() => expect(requestedPaths).toContain("/sign-in/refresh"));
+  await page.signOut();
+  endRefresh(session(2));
+  await recovery;
+  expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
+  expect(requestedPaths.filter((path) => path.endsWith("/sign-out"))).toHaveLength(2);
+});
+
+test("somebody else's sign-in runs the sign-out steps for a user who was not signed out", async () => {
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session") });
+  await (await loadPage()).finishEmailSignIn("ada@example.com", "123456");
+  startFakeServer({ "/accounts/me": new Error("offline") });
+  const page = await loadPage();
+  const signOutStep = vi.fn(async () => {});
+  page.onBeforeSignOut(signOutStep);
+  await page.restoreIdentity();
+  startFakeServer({ "/verify": session(2), "/accounts/me": meResponse("session") });
+  await page.finishEmailSignIn("ada@example.com", "234567");
+  expect(signOutStep).not.toHaveBeenCalled();
+  startFakeServer({ "/verify": session(3), "/accounts/me": Response.json({ user_id: "u2" }) });
+  await page.finishEmailSignIn("bo@example.com", "345678");
+  expect(signOutStep).toHaveBeenCalledWith(true);
 });

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { claimBrowserForUser, forgetSession } from "@/lib/storage/browser-owner";
+import { claimBrowserForUser, deleteSessionData, lastUserId } from "@/lib/storage/browser-owner";
+import { clearTabStorage } from "@/lib/storage/local-storage";
 import {
   hasHostedSession,
   hostedLocalSignOut,
@@ -64,8 +65,9 @@ export function onBeforeSignOut(step: SignOutStep): () => void {
 export async function getToken(): Promise<string | undefined> {
   if (tokenInUse) return tokenInUse;
   const session = await hostedSession();
-  if (!identity || (session && session.user.id === hostedUserId)) return session?.access_token;
-  void (session ? syncWithOtherTabs() : recoverAuth());
+  if (session && session.user.id === hostedUserId) return session.access_token;
+  // Without an identity, the page is already signed out and may only be waiting for its reload.
+  if (identity) void (session ? syncWithOtherTabs() : recoverAuth());
   return undefined;
 }
 
@@ -91,7 +93,7 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
     identity = undefined;
     if (!isRejection(failure)) restoreError = errorMessageOr(failure, "Orvane is unreachable right now");
   }
-  if (wasSignedIn && !identity && !restoreError) await endSignIn(true);
+  if (wasSignedIn && !identity && !restoreError) await performSignOut(true);
   onHostedSessionChange(syncWithOtherTabs);
   onSecretChange(PAT_SECRET_NAME, syncWithOtherTabs);
   notifyIdentity();
@@ -109,6 +111,7 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
   }
   if (!found) return failedResult("Orvane rejected that token");
   if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(storageProblem());
+  await endFormerSignIn(found.userId);
   tokenInUse = token;
   identity = found;
   restoreError = undefined;
@@ -130,6 +133,7 @@ export async function adoptHostedSession(): Promise<SignInResult> {
     await hostedLocalSignOut();
     return failedResult("Orvane has no account for that email yet. Create one first, then sign in here.");
   }
+  await endFormerSignIn(identity.userId);
   if (tokenInUse) await clearToken();
   restoreError = undefined;
   notifyIdentity();
@@ -152,21 +156,33 @@ export function recoverAuth(): Promise<boolean> {
 }
 
 export async function signOut(isRejected = false): Promise<void> {
-  await endSignIn(isRejected);
+  await performSignOut(isRejected);
   notifyIdentity();
 }
 
-async function endSignIn(isRejected: boolean): Promise<void> {
+/**
+ * Runs the sign-out steps for the last user if somebody else signs in. The last user may still be signed in: if the
+ * platform was unreachable or the keyring locked at the start, the app shows the sign-in screen without a sign-out.
+ */
+async function endFormerSignIn(userId: string): Promise<void> {
+  if ((lastUserId() ?? userId) !== userId) await runSignOutSteps(true);
+}
+
+async function performSignOut(isRejected: boolean): Promise<void> {
+  await runSignOutSteps(isRejected);
+  identity = undefined;
+  restoreError = undefined;
+  deleteSessionData();
+  await clearToken();
+  await hostedLocalSignOut();
+}
+
+async function runSignOutSteps(isRejected: boolean): Promise<void> {
   for (const step of [...beforeSignOut])
     await step(isRejected).catch(ignored("a failed step must not prevent the sign-out"));
   desktopBridge()
     ?.localComputer?.halt("Signed out of Orvane")
     .catch(ignored("the sign-out must not depend on the shell"));
-  identity = undefined;
-  restoreError = undefined;
-  forgetSession();
-  await clearToken();
-  await hostedLocalSignOut();
 }
 
 /** The user of the hosted session. Refreshes the session first if its access token was rejected. */
@@ -180,6 +196,11 @@ async function hostedIdentity(): Promise<Identity | undefined> {
 }
 
 async function renewOrSignOut(): Promise<boolean> {
+  if (!tokenInUse && !(await hasHostedSession())) {
+    // Another tab has signed out, or the session cannot be read at the moment. Delete nothing in either case.
+    await syncWithOtherTabs();
+    return false;
+  }
   try {
     if (!tokenInUse && (await refreshHostedSession())) return true;
   } catch (failure) {
@@ -196,6 +217,7 @@ async function syncWithOtherTabs(): Promise<void> {
   const isSameToken = (await readToken()) === tokenInUse;
   const isStillSignedIn = isSameToken && (tokenInUse || (await hostedSession())?.user.id === hostedUserId);
   if (isStillSignedIn || !identity) return;
+  clearTabStorage();
   tokenInUse = undefined;
   identity = undefined;
   notifyIdentity();

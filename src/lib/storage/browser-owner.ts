@@ -8,9 +8,8 @@ import { type DatabaseName, isUserDatabase, ownerOfKey, type StoredKey } from ".
  */
 const SYNC_OWNER_KEY: StoredKey = "orvanebot.sync.owner.v1";
 /**
- * The key for the id of the account whose databases have plain names, because an earlier version created them. In a new
- * browser it is stored as an empty text, because a missing value would give the plain names to the account that signed
- * in last.
+ * The key for the id of the account whose databases have plain names, which an earlier version gave them. An empty
+ * string means that no account has any. Without an entry, they belong to the account that signed in last.
  */
 const PLAIN_DATABASES_OWNER: StoredKey = "orvanebot.databases.owner.v1";
 
@@ -30,15 +29,20 @@ export function claimBrowserForUser(userId: string): boolean {
   if (readText(PLAIN_DATABASES_OWNER) === undefined) writeText(PLAIN_DATABASES_OWNER, owner ?? "");
   if (owner === userId) return true;
   if (owner) {
-    forgetSession();
+    deleteSessionData();
     // If storage is full, the earlier account keeps the plain keys, and `nameOfKey` returns suffixed keys for this one.
     if (!swapUserData(owner, userId)) return true;
   }
   return writeText(SYNC_OWNER_KEY, userId);
 }
 
+/** The id of the account that signed in last in this browser, even if it has signed out since. */
+export function lastUserId(): string | undefined {
+  return readText(SYNC_OWNER_KEY);
+}
+
 /** Deletes the data that must not outlive the sign-in. */
-export function forgetSession(): void {
+export function deleteSessionData(): void {
   for (const name of storedNames()) if (ownerOfKey(name) === "session") removeText(name);
   clearTabStorage();
 }

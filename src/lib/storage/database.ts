@@ -17,7 +17,7 @@ export async function withStore<Value>(
   const opened = await requestResult(opening);
   try {
     const transaction = opened.transaction(store, mode, { durability });
-    const [value] = await Promise.all([work(transaction.objectStore(store)), transactionCompleted(transaction)]);
+    const [value] = await Promise.all([work(transaction.objectStore(store)), waitForTransaction(transaction)]);
     return value;
   } finally {
     opened.close();
@@ -31,7 +31,7 @@ export function requestResult<Value>(request: IDBRequest<Value>): Promise<Value>
   });
 }
 
-function transactionCompleted(transaction: IDBTransaction): Promise<void> {
+function waitForTransaction(transaction: IDBTransaction): Promise<void> {
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);

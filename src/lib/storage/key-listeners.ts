@@ -10,13 +10,13 @@ export function createKeyListeners(key: StoredKey): KeyListeners {
   const listeners = new Set<() => void>();
 
   function followOtherWindows({ key: changedKey }: StorageEvent): void {
-    if (changedKey === null || changedKey === key) notify();
+    if (changedKey === null || changedKey === key) notifyListeners();
   }
-  function notify(): void {
+  function notifyListeners(): void {
     for (const changed of [...listeners]) changed();
   }
   return {
-    notify,
+    notify: notifyListeners,
     watch(changed) {
       if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);
       listeners.add(changed);

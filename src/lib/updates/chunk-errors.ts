@@ -9,13 +9,13 @@ const RETRY_MS = 2000;
  * from, so the page can only continue after a reload. Returns a function that stops this.
  */
 export function explainChunkErrors(): () => void {
-  const explain = ({ payload }: VitePreloadErrorEvent) => {
+  const explainError = ({ payload }: VitePreloadErrorEvent) => {
     // The operation or screen that needed the chunk shows this message instead of the browser's, which names a file.
     payload.message = translate("app.partMissing");
     offerReloadAfterUpdate().catch(ignored("the connection is gone, and the message above says so"));
   };
-  window.addEventListener("vite:preloadError", explain);
-  return () => window.removeEventListener("vite:preloadError", explain);
+  window.addEventListener("vite:preloadError", explainError);
+  return () => window.removeEventListener("vite:preloadError", explainError);
 }
 
 /**

@@ -30,7 +30,7 @@ export function hasNativeDictation(): boolean {
  */
 let hasHeardNothing = false;
 
-export function avoidNativeDictation(): void {
+export function disableNativeDictation(): void {
   hasHeardNothing = true;
 }
 

@@ -30,7 +30,7 @@ const FORMATS = ["audio/webm;codecs=opus", "audio/ogg;codecs=opus", "audio/webm"
 export async function startRecording({ onLevel, onLimit, onSound }: RecorderOptions = {}): Promise<Recorder> {
   const stream = await openMicrophone();
   const cleanUps = [() => stopTracks(stream)];
-  const release = () => {
+  const releaseMicrophone = () => {
     for (const cleanUp of cleanUps.splice(0)) cleanUp();
   };
   try {
@@ -55,17 +55,17 @@ export async function startRecording({ onLevel, onLimit, onSound }: RecorderOpti
       async stop() {
         // The recorder stops automatically when the microphone is unplugged.
         if (recorder.state !== "inactive") recorder.stop();
-        release();
+        releaseMicrophone();
         await stopped;
         return new Blob(chunks, { type: recorder.mimeType });
       },
       cancel() {
         if (recorder.state !== "inactive") recorder.stop();
-        release();
+        releaseMicrophone();
       },
     };
   } catch (error) {
-    release();
+    releaseMicrophone();
     throw error;
   }
 }

@@ -6,7 +6,7 @@ vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", recove
 
 const recording = new Blob(["sound"], { type: "audio/webm;codecs=opus" });
 
-function respond(...responses: readonly Response[]) {
+function respondWith(...responses: readonly Response[]) {
   const left = [...responses];
   const request = vi.fn(async () => left.shift() ?? Response.error());
   vi.stubGlobal("fetch", request);
@@ -16,17 +16,17 @@ afterEach(() => vi.unstubAllGlobals());
 
 test("a 401 is answered by one renewed sign-in and one more try", async () => {
   recoverAuth.mockResolvedValue(true);
-  const request = respond(new Response("", { status: 401 }), Response.json({ text: " Hello " }));
+  const request = respondWith(new Response("", { status: 401 }), Response.json({ text: " Hello " }));
   expect(await transcribeAudio(recording)).toBe("Hello");
   expect(request).toHaveBeenCalledTimes(2);
 
   recoverAuth.mockResolvedValue(false);
-  respond(new Response("", { status: 401 }));
+  respondWith(new Response("", { status: 401 }));
   await expect(transcribeAudio(recording)).rejects.toMatchObject({ status: 401 });
 });
 
 test("silence is an empty text, and what cannot be sent is never sent", async () => {
-  const request = respond(Response.json({}));
+  const request = respondWith(Response.json({}));
   expect(await transcribeAudio(recording)).toBe("");
   expect(await transcribeAudio(new Blob())).toBe("");
   await expect(transcribeAudio(new Blob([new Uint8Array(26 * 1024 * 1024)]))).rejects.toMatchObject({ status: 413 });
@@ -34,6 +34,6 @@ test("silence is an empty text, and what cannot be sent is never sent", async ()
 });
 
 test("the platform's reason reaches the user", async () => {
-  respond(Response.json({ message: "No recogniser" }, { status: 503 }));
+  respondWith(Response.json({ message: "No recogniser" }, { status: 503 }));
   await expect(transcribeAudio(recording)).rejects.toMatchObject({ message: "No recogniser", status: 503 });
 });

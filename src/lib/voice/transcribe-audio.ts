@@ -19,9 +19,9 @@ export async function transcribeAudio(recording: Blob): Promise<string> {
   if (recording.size === 0) return "";
   if (recording.size > MAX_BYTES) throw new ApiError("That recording is too long to transcribe.", 413);
   const first = await postRecording(recording);
-  if (first.status !== 401) return textOf(first);
+  if (first.status !== 401) return readTranscription(first);
   if (!(await recoverAuth())) throw new ApiError("Your Orvane session ended — sign in again", 401);
-  return textOf(await postRecording(recording));
+  return readTranscription(await postRecording(recording));
 }
 
 async function postRecording(recording: Blob): Promise<Response> {
@@ -37,7 +37,7 @@ async function postRecording(recording: Blob): Promise<Response> {
   }).catch(throwTranscriptionError);
 }
 
-async function textOf(response: Response): Promise<string> {
+async function readTranscription(response: Response): Promise<string> {
   const body: unknown = await response
     .json()
     .catch((error) => (response.ok ? throwTranscriptionError(error) : undefined));

@@ -18,7 +18,7 @@ const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'>])*)>(\s*
 
 /** Lists the page's local assets: first styles, then scripts, then images, so that the limit drops images first. */
 export function collectPageAssets(page: string, pagePath: string): readonly PageAsset[] {
-  const found = [...page.matchAll(ASSET_TAG)].flatMap((tag) => assetOf(tag, pagePath) ?? []);
+  const found = [...page.matchAll(ASSET_TAG)].flatMap((tag) => toPageAsset(tag, pagePath) ?? []);
   const ordered = KINDS.flatMap((kind) => found.filter((asset) => asset.kind === kind));
   return [...new Map(ordered.map((asset) => [`${asset.kind} ${asset.path}`, asset])).values()].slice(0, MAX_ASSETS);
 }
@@ -27,7 +27,7 @@ export function collectPageAssets(page: string, pagePath: string): readonly Page
 export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedAssets): string {
   return page.replace(ASSET_TAG, (...tag: string[]) => {
     const [whole = "", , attributes = "", scriptEnd] = tag;
-    const asset = assetOf(tag, pagePath);
+    const asset = toPageAsset(tag, pagePath);
     const content = asset && loaded.get(asset.path);
     if (content === undefined || (asset?.kind === "script" && !scriptEnd)) return whole;
     const withSource = (address: string) => whole.replace(attributePattern("src"), () => ` src="${address}"`);
@@ -40,7 +40,7 @@ export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedA
   });
 }
 
-function assetOf([, name = "", attributes = ""]: readonly string[], pagePath: string): PageAsset | undefined {
+function toPageAsset([, name = "", attributes = ""]: readonly string[], pagePath: string): PageAsset | undefined {
   const tag = name.toLowerCase();
   if (tag === "link" && !/^stylesheet/i.test(readAttribute(attributes, "rel"))) return undefined;
   const path = resolvePageRef(readAttribute(attributes, tag === "link" ? "href" : "src"), pagePath);

@@ -38,17 +38,17 @@ export function useWorkspaceHtmlPage(
     const lifetime = new AbortController();
     const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const attempt = async (number: number) => {
+    const tryLoading = async (number: number) => {
       try {
         const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
         if (!signal.aborted) setLoaded({ wanted, html, failed: false });
       } catch {
         if (signal.aborted) return;
-        if (number < ATTEMPTS) timer = setTimeout(() => void attempt(number + 1), number * RETRY_AFTER_MS);
+        if (number < ATTEMPTS) timer = setTimeout(() => void tryLoading(number + 1), number * RETRY_AFTER_MS);
         else setLoaded({ wanted, failed: true });
       }
     };
-    void attempt(1);
+    void tryLoading(1);
     return () => {
       lifetime.abort();
       clearTimeout(timer);

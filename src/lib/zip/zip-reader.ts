@@ -39,7 +39,7 @@ export interface ZipEntry extends ZipListEntry {
 
 /** Lists the entries in directory order. Throws if the file is not a ZIP archive or its directory is damaged. */
 export function readZipDirectory(archive: Uint8Array): ZipEntry[] {
-  const view = viewOf(archive);
+  const view = dataViewOf(archive);
   const end = findEndRecord(view);
   const decoder = new TextDecoder();
   let offset = view.getUint32(end + 16, true);
@@ -111,7 +111,7 @@ export async function extractZipEntry(
   { method, compressed, local }: ZipEntry,
   cap: number,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const view = viewOf(archive);
+  const view = dataViewOf(archive);
   if (!hasRecord(view, local, LOCAL_HEADER)) throw new Error("bad local header");
   const start = local + LOCAL_HEADER.length + view.getUint16(local + 26, true) + view.getUint16(local + 28, true);
   if (start + compressed > archive.length) throw new Error("truncated zip entry");
@@ -165,6 +165,6 @@ function hasRecord(view: DataView, offset: number, record: { signature: number; 
   return offset + record.length <= view.byteLength && view.getUint32(offset, true) === record.signature;
 }
 
-function viewOf(bytes: Uint8Array): DataView {
+function dataViewOf(bytes: Uint8Array): DataView {
   return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 }

@@ -35,7 +35,7 @@ const settledCode = createBoundedCache<readonly ColouredChunk[]>({
  */
 export function useCodeColours(code: string, language: string): readonly CodeChunk[] {
   const key = `${language}\n${code}`;
-  const [colour] = useState(() => createColouring(settledCode.get(key)));
+  const [colour] = useState(() => createHighlightCache(settledCode.get(key)));
   const [, rerender] = useReducer((count: number) => count + 1, 0);
   const isColoured = code.length <= HIGHLIGHT_MAX_CODE && language.trim() !== "";
   const grammar = useOnDemand(
@@ -62,7 +62,7 @@ export function useCodeColours(code: string, language: string): readonly CodeChu
 }
 
 /** Returns a function that tokenises from the first changed chunk until the time budget runs out. */
-function createColouring(known: readonly ColouredChunk[] = []) {
+function createHighlightCache(known: readonly ColouredChunk[] = []) {
   let coloured = known;
   let usedGrammar: Grammar | undefined;
   return (chunks: readonly string[], grammar: Grammar): readonly ColouredChunk[] => {

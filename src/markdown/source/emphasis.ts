@@ -8,7 +8,7 @@ export interface MarkRoles {
 /**
  * Whether a delimiter such as `**` can open or close emphasis between these characters. It mirrors the parser's rules.
  */
-export function markRoles(mark: string, before: string | undefined, after: string | undefined): MarkRoles {
+export function emphasisRoles(mark: string, before: string | undefined, after: string | undefined): MarkRoles {
   const opens = !isBlank(after) && (!isPunctuation(after) || isBlank(before) || isPunctuation(before));
   const closes = !isBlank(before) && (!isPunctuation(before) || isBlank(after) || isPunctuation(after));
   if (mark === "_") {

@@ -2,7 +2,7 @@ import { scanLinkDestination } from "@/lib/references/markdown-links";
 import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
 import { couldBecomeFormula, dollarFormulaEnd, dollarRun } from "../source/dollar-signs";
-import { markRoles } from "../source/emphasis";
+import { emphasisRoles } from "../source/emphasis";
 import { indexOfUnescaped } from "../source/math-delimiters";
 
 /**
@@ -70,7 +70,7 @@ function markRun(text: string, position: number): string | undefined {
 /** Uses a delimiter run to close open marks, and opens a new mark with any remainder. */
 function applyMarks(marks: OpenMark[], run: string, text: string, position: number, start: number): void {
   const character = run[0] ?? "";
-  const { canOpen, canClose } = markRoles(character, text[position - 1], text[position + run.length]);
+  const { canOpen, canClose } = emphasisRoles(character, text[position - 1], text[position + run.length]);
   let left = run.length;
   while (canClose && left > 0) {
     const index = marks.findLastIndex((mark) => mark.character === character);

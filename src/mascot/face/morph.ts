@@ -7,9 +7,9 @@ export interface Morph {
   target(): number;
   isSettled(): boolean;
   /** Starts morphing from the current shape to a frame. Any integer is accepted and wraps around. */
-  turnTo(frame: number): void;
+  morphTo(frame: number): void;
   /** Advances the animation. `spring` is the angular frequency, in radians per second. */
-  step(seconds: number, spring: number): void;
+  advance(seconds: number, spring: number): void;
   finish(): void;
 }
 
@@ -33,7 +33,7 @@ export function createMorph(): Morph {
     shown: () => shown,
     target: () => target,
     isSettled: () => progress === 1,
-    turnTo(frame) {
+    morphTo(frame) {
       if (frameIndex(frame) === target) return;
       target = frameIndex(frame);
       from = shown;
@@ -41,7 +41,7 @@ export function createMorph(): Morph {
       progress = 0;
       velocity = 0;
     },
-    step(seconds, spring) {
+    advance(seconds, spring) {
       if (progress === 1) return;
       velocity += (-2 * spring * velocity - spring ** 2 * (progress - 1)) * seconds;
       progress += velocity * seconds;

@@ -8,7 +8,7 @@ import { type FacePose, paintFace } from "./paint-face";
 import { findMascotParts, paintMascot } from "./paint-mascot";
 
 export interface MascotAnimation extends MascotHandle {
-  show(look: FlatLook): void;
+  setLook(look: FlatLook): void;
   stop(): void;
 }
 
@@ -90,11 +90,11 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   paint(performance.now()); // Paint synchronously, so that the first visible frame has a face.
   resume();
   return {
-    show(next) {
+    setLook(next) {
       if (isShallowEqual(look, next)) return;
       look = next;
       isSettled = false;
-      animator.show(next, performance.now());
+      animator.setLook(next, performance.now());
       resume();
     },
     blink() {

@@ -126,7 +126,7 @@ function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props 
       speaks: props.speaks ?? false,
     };
     animation.current ??= animateMascot(svgRef.current, look);
-    animation.current.show(look);
+    animation.current.setLook(look);
   });
   useLayoutEffect(
     () => () => {

@@ -26,7 +26,7 @@ export interface FlatLook extends Pick<FacePose, "gazeX" | "gazeY" | "lookAround
 
 /** A mascot's animation state, independent of the DOM. All times are `performance.now()` milliseconds. */
 export interface MascotAnimator {
-  show(look: FlatLook, now: number): void;
+  setLook(look: FlatLook, now: number): void;
   turnTo(frame: number): void;
   blink(now: number): void;
   /** Spins the face once around the body. */
@@ -67,7 +67,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
   let face: FacePose;
 
   function startExpression(now: number): void {
-    morph.turnTo(look.expression ?? framesOf(look.state)[0]);
+    morph.morphTo(look.expression ?? framesOf(look.state)[0]);
     scheduleExpression(now);
     scheduleBlink(now);
   }
@@ -104,7 +104,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
 
   function renderFrame(now: number): void {
     if (now >= nextExpression) {
-      if (isRecent(nextExpression, now)) morph.turnTo(randomOtherFrame(framesOf(look.state), morph.target()));
+      if (isRecent(nextExpression, now)) morph.morphTo(randomOtherFrame(framesOf(look.state), morph.target()));
       scheduleExpression(now);
     }
     if (now >= nextBlink) {
@@ -112,7 +112,7 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       scheduleBlink(now);
     }
     const seconds = movedAt === undefined ? 0 : Math.min((now - movedAt) / 1000, MAX_STEP);
-    morph.step(seconds, look.spring);
+    morph.advance(seconds, look.spring);
     gazeX = approachGaze(gazeX, look.gazeX, seconds);
     gazeY = approachGaze(gazeY, look.gazeY, seconds);
     movedAt = isMoving(now) ? now : undefined;
@@ -129,14 +129,14 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
 
   startExpression(startedAt);
   return {
-    show(next, now) {
+    setLook(next, now) {
       const earlier = look;
       look = next;
       if (next.state !== earlier.state) stateSince = now;
       const isSame = next.state === earlier.state && next.expression === earlier.expression;
       if (!isSame || next.isPaused !== earlier.isPaused) startExpression(now);
     },
-    turnTo: morph.turnTo,
+    turnTo: morph.morphTo,
     blink(now) {
       blinkSince = now;
     },

@@ -24,9 +24,9 @@ export interface Brush {
   /** Creates a gradient between two circles, given as [x, y, radius]. */
   radial(from: Circle, to: Circle, ...stops: readonly Stop[]): CanvasGradient;
   /** Draws in a moved, rotated or scaled coordinate system. */
-  at(place: Placement, draw: () => void): void;
+  drawAt(place: Placement, draw: () => void): void;
   /** Clips everything that `draw` draws to the shape. */
-  inside(shape: Path2D, draw: () => void): void;
+  drawInside(shape: Path2D, draw: () => void): void;
 }
 
 type Circle = readonly [x: number, y: number, radius: number];
@@ -81,7 +81,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
     gradientY: (from, to, ...stops) => withStops(context.createLinearGradient(0, from, 0, to), stops),
     gradient: (from, to, ...stops) => withStops(context.createLinearGradient(...from, ...to), stops),
     radial: (from, to, ...stops) => withStops(context.createRadialGradient(...from, ...to), stops),
-    at({ x, y, turn = 0, scale = 1, opacity = 1 }, draw) {
+    drawAt({ x, y, turn = 0, scale = 1, opacity = 1 }, draw) {
       withSavedContext(() => {
         context.translate(x, y);
         context.rotate(turn);
@@ -90,7 +90,7 @@ export function createBrush(context: CanvasRenderingContext2D, pixelsPerUnit: nu
         draw();
       });
     },
-    inside(shape, draw) {
+    drawInside(shape, draw) {
       withSavedContext(() => {
         context.clip(shape);
         draw();

@@ -25,14 +25,14 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
   const { pose, phase, raised } = figure;
   const body = bodyGeometry(look.body);
   const wearer: Wearer = { ...figure, brush, body, color: look.color, state: look.state };
-  const drawAccessoryLayer = (draw: () => void) => brush.at({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
+  const drawAccessoryLayer = (draw: () => void) => brush.drawAt({ x: 0, y: 0, opacity: figure.accessoryOpacity }, draw);
 
   drawGroundShadow(brush, body, pose.y);
   moveBody(brush, body, figure, () => {
-    if (accessory?.behindBody) drawAccessoryLayer(() => accessory.behindBody?.(wearer));
+    if (accessory?.drawBehindBody) drawAccessoryLayer(() => accessory.drawBehindBody?.(wearer));
     if (baked) drawLayer(brush, baked.body);
     else drawPlainBody(brush, body, look.color);
-    if (accessory?.behindFace) drawAccessoryLayer(() => accessory.behindFace?.(wearer));
+    if (accessory?.drawBehindFace) drawAccessoryLayer(() => accessory.drawBehindFace?.(wearer));
     const face = drawFace(
       brush,
       body,
@@ -48,10 +48,10 @@ export function drawFigure(brush: Brush, look: PlushLook, figure: PlushFigure, o
       pixelsPerUnit,
     );
     const facing = { ...wearer, face };
-    if (accessory?.behindArms) drawAccessoryLayer(() => accessory.behindArms?.(facing));
+    if (accessory?.drawBehindArms) drawAccessoryLayer(() => accessory.drawBehindArms?.(facing));
     if (baked)
       for (const index of [0, 1] as const) drawArm(brush, body.arms[index], baked.arms[index], figure.arms[index]);
-    if (accessory?.front) drawAccessoryLayer(() => accessory.front?.(facing));
+    if (accessory?.drawInFront) drawAccessoryLayer(() => accessory.drawInFront?.(facing));
     if (pose.symbol && !isSmall) drawStateSymbol(brush, body.box, pose.symbol, ink, phase);
   });
 }
@@ -61,7 +61,7 @@ function drawGroundShadow(brush: Brush, { box, feet }: BodyGeometry, y: number):
   const lift = Math.min(Math.max(-y / 16, 0), 1);
   const radius = box.width / 2;
   const { context } = brush;
-  brush.at({ x: box.centreX, y: box.y1 + 0.6 * feet[0].ry }, () => {
+  brush.drawAt({ x: box.centreX, y: box.y1 + 0.6 * feet[0].ry }, () => {
     context.scale(1 - 0.2 * lift, 0.16);
     const shadow = `rgb(20 20 30 / ${0.2 * (1 - 0.6 * lift)})`;
     brush.fill(brush.radial([0, 0, 0], [0, 0, radius], shadow, "rgb(20 20 30 / 0)"), circle(0, 0, radius));
@@ -93,7 +93,7 @@ function drawPlainBody(brush: Brush, { path, box }: BodyGeometry, color: string)
 }
 
 function drawArm(brush: Brush, { side, pivotX, pivotY }: Arm, layer: Layer, degrees: number): void {
-  brush.at({ x: pivotX, y: pivotY, turn: (-side * degrees * Math.PI) / 180 }, () => {
+  brush.drawAt({ x: pivotX, y: pivotY, turn: (-side * degrees * Math.PI) / 180 }, () => {
     brush.context.translate(-pivotX, -pivotY);
     drawLayer(brush, layer);
   });

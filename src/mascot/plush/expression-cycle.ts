@@ -3,9 +3,9 @@ import { type Expression, expressionAt, interpolate } from "../face/expression";
 /** Animates the expression of a face: morphs between eye frames, and blinks. All times are in milliseconds. */
 export interface ExpressionCycle {
   /** Morphs to a frame and keeps it for at least `holdMs`. */
-  turnTo(frame: number, now: number, holdMs: number): void;
+  morphTo(frame: number, now: number, holdMs: number): void;
   /** Morphs to another of the frames, once the current one has been held long enough. */
-  drift(frames: readonly number[], now: number): void;
+  changeFrameWhenDue(frames: readonly number[], now: number): void;
   target(): number;
   shown(now: number): Expression;
   blink(now: number): void;
@@ -35,7 +35,7 @@ export function createExpressionCycle(startedAt: number): ExpressionCycle {
     interpolate(from, to, easeInOutQuad(Math.min((now - morphSince) / MORPH_MS, 1)));
   const isBlinking = (now: number) => now - blinkSince < BLINK_MS;
 
-  function turnTo(frame: number, now: number, holdMs: number): void {
+  function morphTo(frame: number, now: number, holdMs: number): void {
     nextDrift = now + holdMs;
     if (frame === target) return;
     from = currentExpression(now);
@@ -45,11 +45,11 @@ export function createExpressionCycle(startedAt: number): ExpressionCycle {
   }
 
   return {
-    turnTo,
-    drift(frames, now) {
+    morphTo,
+    changeFrameWhenDue(frames, now) {
       if (now < nextDrift) return;
       const others = frames.length > 1 ? frames.filter((frame) => frame !== target) : frames;
-      turnTo(others[Math.trunc(Math.random() * others.length)] ?? target, now, 2200 + Math.random() * 2400);
+      morphTo(others[Math.trunc(Math.random() * others.length)] ?? target, now, 2200 + Math.random() * 2400);
     },
     target: () => target,
     shown: currentExpression,

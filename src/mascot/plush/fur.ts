@@ -45,8 +45,8 @@ export const FULL_RESOLUTION = 640;
 export function drawFur(context: CanvasRenderingContext2D, surface: Surface, fur: FurOptions, detail: number): void {
   const random = xorshift32(fur.seed);
   const strands = createStrandGroups(surface);
-  growInside(surface, fur, detail, random, strands.add);
-  growAlongEdge(surface, fur, detail, random, strands.add);
+  growStrandsInside(surface, fur, detail, random, strands.add);
+  growStrandsAlongEdge(surface, fur, detail, random, strands.add);
   context.save();
   context.resetTransform();
   context.lineCap = "round";
@@ -57,7 +57,7 @@ export function drawFur(context: CanvasRenderingContext2D, surface: Surface, fur
 }
 
 /** Covers the surface with swirling strands that point outwards and slightly down. */
-function growInside(
+function growStrandsInside(
   { width, inside, insideCount, bounds, normalX, normalY }: Surface,
   { length: fullLength, density, variation }: FurOptions,
   detail: number,
@@ -89,7 +89,7 @@ function growInside(
 }
 
 /** Draws strands along the outline, which makes the edge fuzzy. */
-function growAlongEdge(
+function growStrandsAlongEdge(
   surface: Surface,
   { length: fullLength, density }: FurOptions,
   detail: number,

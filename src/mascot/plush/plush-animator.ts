@@ -92,11 +92,11 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
       if (ENTERS_WITH_POP.includes(look.state)) reaction = { name: "pop", since: now };
       state = look.state;
       stateSince = now;
-      cycle.turnTo(first, now, STATE_HOLD_MS);
+      cycle.morphTo(first, now, STATE_HOLD_MS);
     }
-    if (look.expression !== undefined) cycle.turnTo(look.expression, now, Number.POSITIVE_INFINITY);
-    else if (fixedExpression !== undefined) cycle.turnTo(first, now, STATE_HOLD_MS);
-    else if (!isSmall) cycle.drift(framesOf(look.state), now);
+    if (look.expression !== undefined) cycle.morphTo(look.expression, now, Number.POSITIVE_INFINITY);
+    else if (fixedExpression !== undefined) cycle.morphTo(first, now, STATE_HOLD_MS);
+    else if (!isSmall) cycle.changeFrameWhenDue(framesOf(look.state), now);
     fixedExpression = look.expression;
     if (state !== "sleeping") cycle.blinkWhenDue(now);
     if (look.prop === prop) return;
@@ -177,10 +177,10 @@ export function createPlushAnimator(startedAt: number, isSmall: boolean): PlushA
     react(look, now, name = pickReaction(fnv1a32(look.seed), Math.random)) {
       const { mood, durationMs } = REACTIONS[name];
       reaction = { name, since: now };
-      if (mood && look.expression === undefined) cycle.turnTo(framesOf(mood)[0], now, durationMs + 500);
+      if (mood && look.expression === undefined) cycle.morphTo(framesOf(mood)[0], now, durationMs + 500);
     },
     reaction: runningReaction,
-    setExpression: (frame, now) => cycle.turnTo(frame, now, STATE_HOLD_MS),
+    setExpression: (frame, now) => cycle.morphTo(frame, now, STATE_HOLD_MS),
     isBusy: (now) => cycle.isBlinking(now) || (reaction !== undefined && now - reaction.since < REACTION_UNREST_MS),
     isMorphing: cycle.isMorphing,
   };

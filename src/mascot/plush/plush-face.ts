@@ -49,7 +49,7 @@ export function drawFace(brush: Brush, body: BodyGeometry, look: FaceLook, pixel
   const eyes = outlines.map(polygon);
   const mouth = shapeMouth(look, toBody, body.anchor.scale);
 
-  brush.inside(body.path, () => {
+  brush.drawInside(body.path, () => {
     if (look.eyes === "simple") {
       for (const eye of eyes) brush.fill("#fff", eye);
       mouth.draw(brush, "#fff", 1);
@@ -96,7 +96,7 @@ function drawGlossyEye(brush: Brush, outline: Path2D, { x, y, rx, ry }: Ellipse,
   brush.stroke("rgb(0 0 0 / 0.55)", 1.1, outline);
   if (openness <= 0.45 || ry <= 3) return;
   const size = Math.min(rx, ry);
-  brush.inside(outline, () => {
+  brush.drawInside(outline, () => {
     brush.fill("rgb(255 255 255 / 0.96)", ellipse(x + 0.3 * rx, y - 0.38 * ry, 0.27 * size, 0.25 * size));
     brush.fill("rgb(255 255 255 / 0.35)", circle(x - 0.32 * rx, y + 0.42 * ry, 0.11 * size));
     const reflection = ellipse(x, y, 0.78 * rx, 0.78 * ry, 0, 0.35 * Math.PI, 0.75 * Math.PI);
@@ -149,7 +149,7 @@ function shapeMouth({ expression, speech }: FaceLook, toBody: (point: Point) => 
     centre,
     draw(brush, color, weight) {
       brush.fill(INK.cavity, opening);
-      brush.inside(opening, () => brush.fill(INK.tongue, tongue));
+      brush.drawInside(opening, () => brush.fill(INK.tongue, tongue));
       brush.stroke(color, 0.85 * weight * lineWidth, opening);
     },
     drawShine() {},

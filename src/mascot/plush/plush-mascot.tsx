@@ -58,7 +58,7 @@ export function PlushMascot({ size, label, ref, ...props }: PlushMascotProps) {
     rendererRef.current = createPlushRenderer(canvasRef.current, size, firstLook.current);
     return animatePlush(canvasRef.current, rendererRef.current);
   }, [size]);
-  useLayoutEffect(() => rendererRef.current?.show(look));
+  useLayoutEffect(() => rendererRef.current?.setLook(look));
   useImperativeHandle(
     ref,
     () => ({

@@ -24,10 +24,10 @@ interface Particle {
 export interface Particles {
   isEmpty(): boolean;
   burst(body: Box, count: number): void;
-  float(body: Box, shape: FloatingShape): void;
+  emitFloatingShape(body: Box, shape: FloatingShape): void;
   /** Moves the particles according to the time since the last step. */
-  step(now: number): void;
-  draw(brush: Brush): void;
+  moveParticles(now: number): void;
+  drawParticles(brush: Brush): void;
 }
 
 const CONFETTI_COLORS = ["#F2C14E", "#E5634E", "#377FE6", "#01A492", "#8057C8", "#D84F8B"];
@@ -69,7 +69,7 @@ export function createParticles(): Particles {
       });
       particles = [...particles, ...added];
     },
-    float(body, shape) {
+    emitFloatingShape(body, shape) {
       const added: Particle = {
         shape,
         color: FLOATING_COLORS[shape],
@@ -84,14 +84,14 @@ export function createParticles(): Particles {
       };
       particles = [...particles, added];
     },
-    step(now) {
+    moveParticles(now) {
       const steps = Math.min((now - steppedAt) / STEP_MS, MAX_STEPS);
       steppedAt = now;
       particles = particles.map((particle) => moveParticle(particle, steps)).filter(({ life }) => life > 0);
     },
-    draw(brush) {
+    drawParticles(brush) {
       for (const { shape, color, x, y, angle, life } of particles) {
-        brush.at({ x, y, turn: angle, opacity: Math.min(1.5 * life, 1) }, () => brush.fill(color, SHAPES[shape]()));
+        brush.drawAt({ x, y, turn: angle, opacity: Math.min(1.5 * life, 1) }, () => brush.fill(color, SHAPES[shape]()));
       }
     },
   };

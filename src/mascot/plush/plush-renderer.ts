@@ -26,7 +26,7 @@ export interface Surroundings {
  * Draws one plush mascot on its canvas, whenever `plush-loop` requests it. Times are `performance.now()` milliseconds.
  */
 export interface PlushRenderer {
-  show(look: PlushLook): void;
+  setLook(look: PlushLook): void;
   /** Whether a few frames per second are enough. */
   isQuiet(now: number, surroundings: Surroundings): boolean;
   /** Whether drawing can stop while the user is away: the mascot is not working, and its last change has been drawn. */
@@ -70,7 +70,7 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
   let lastBurst = 0;
   let drawnStill: { readonly look: PlushLook; readonly hasFur: boolean; readonly pixels: number } | undefined;
 
-  function gazeAt({ pointer }: Surroundings): Point {
+  function gazeDirection({ pointer }: Surroundings): Point {
     if (!pointer || !look.tracksPointer || look.state === "sleeping" || !isNear(canvas, pointer)) return [0, 0];
     const { left, top, width, height } = canvas.getBoundingClientRect();
     const x = (pointer.x - left - width / 2) / Math.max(1.1 * width, 160);
@@ -78,11 +78,11 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
     return [Math.min(Math.max(x, -1), 1), Math.min(Math.max(y, -1), 1)];
   }
 
-  function throwParticles(now: number): void {
+  function emitParticles(now: number): void {
     const { box } = bodyGeometry(look.body);
     const reaction = animator.reaction(now);
     const [shape, chance = 0] = (reaction && REACTIONS[reaction].emits) ?? [];
-    if (shape && Math.random() < chance) particles.float(box, shape);
+    if (shape && Math.random() < chance) particles.emitFloatingShape(box, shape);
     const confetti = CONFETTI.get(motionState(look.state));
     if (!confetti || now - lastBurst < confetti.everyMs) return;
     particles.burst(box, confetti.count);
@@ -93,7 +93,7 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
   let hasFur = false;
 
   return {
-    show(next) {
+    setLook(next) {
       if (isShallowEqual(look, next)) return;
       look = next; // A still mascot is redrawn only if this object changes.
       changedAt = performance.now();
@@ -127,13 +127,13 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
       const { ink, pointer } = surroundings;
       const figure = look.isStill
         ? createStillFigure(look, isSmall)
-        : animator.advance(look, { now, gaze: gazeAt(surroundings), hasPointer: !!pointer });
+        : animator.advance(look, { now, gaze: gazeDirection(surroundings), hasPointer: !!pointer });
       const accessory = isTiny ? undefined : findAccessory(look.prop);
       drawFigure(brush, look, figure, { accessory, baked, pixelsPerUnit, ink, isSmall });
       if (look.isStill) return;
-      if (!isSmall) throwParticles(now);
-      particles.step(now);
-      particles.draw(brush);
+      if (!isSmall) emitParticles(now);
+      particles.moveParticles(now);
+      particles.drawParticles(brush);
     },
     blink: () => animator.blink(performance.now()),
     react: (name) => animator.react(look, performance.now(), name),

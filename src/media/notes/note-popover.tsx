@@ -30,7 +30,7 @@ export function NotePopover({ x, y, quote = "", comment, onSave, onCancel }: Not
 
   const save = () => canSave && onSave(written);
   const cancel = () => {
-    comment.end();
+    comment.discard();
     onCancel();
   };
   const handleKeyDown = (event: KeyboardEvent) => {

@@ -35,11 +35,11 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
     const start = { x: event.clientX, y: event.clientY };
     setSelection({ step: "dragging", start, region: regionBetween(start, start, fittedImageRect(image)) });
   }
-  function drag({ clientX: x, clientY: y }: PointerEvent) {
+  function dragSelection({ clientX: x, clientY: y }: PointerEvent) {
     if (selection.step !== "dragging") return;
     setSelection({ ...selection, region: regionBetween(selection.start, { x, y }, fittedImageRect(image)) });
   }
-  function release() {
+  function endSelection() {
     if (selection.step !== "dragging") return;
     const { region } = selection;
     setSelection(
@@ -55,7 +55,7 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
       addNote(
         noteAttachment({ comment: written, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }),
       );
-      comment.end();
+      comment.discard();
       onDone();
     } catch (error) {
       // A DOMException, such as for a cross-origin image, means nothing to the user: show a generic message.
@@ -75,8 +75,8 @@ export function RegionSelector({ image, imageName, onDone }: RegionSelectorProps
         aria-label={translate("note.region")}
         className="fixed inset-0 z-50 cursor-crosshair touch-none overflow-hidden outline-none"
         onPointerDown={beginSelection}
-        onPointerMove={drag}
-        onPointerUp={release}
+        onPointerMove={dragSelection}
+        onPointerUp={endSelection}
         onPointerCancel={() => selection.step === "dragging" && setSelection({ step: "waiting" })}
       >
         {region ? (

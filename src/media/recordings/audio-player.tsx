@@ -96,8 +96,8 @@ export function AudioPlayer({ src, file, message }: AudioPlayerProps) {
     if (recording === "unavailable")
       return { icon: <RotateCcw />, label: translate("common.tryAgain"), onClick: reload };
     if (isPlaying) return { icon: <Pause />, label: translate("voice.pause"), onClick: pause };
-    const start = () => play(position);
-    return { icon: <Play />, label: translate("voice.playMessage"), disabled: !playable, onClick: start };
+    const playFromPosition = () => play(position);
+    return { icon: <Play />, label: translate("voice.playMessage"), disabled: !playable, onClick: playFromPosition };
   }
 }
 

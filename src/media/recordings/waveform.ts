@@ -24,13 +24,13 @@ const recordings = new Map<string, Promise<Recording>>();
 export function decodeAudioWaveform(url: string): Promise<Recording> {
   const known = recordings.get(url);
   if (known) return known;
-  const decoding = decode(url);
+  const decoding = decodeRecording(url);
   recordings.set(url, decoding);
   decoding.catch(() => recordings.delete(url));
   return decoding;
 }
 
-async function decode(url: string): Promise<Recording> {
+async function decodeRecording(url: string): Promise<Recording> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`Recording unavailable (${response.status})`);
   const { ALL_FORMATS, BlobSource, Input } = await import("mediabunny");

@@ -87,7 +87,7 @@ class PartsReader {
   async readAvatar({ name, avatarPath }: ManifestAgent): Promise<ImportedAgent["avatar"]> {
     if (!avatarPath) return undefined;
     const mime = IMPORT_AVATAR_MIME_TYPES[avatarPath.split(".").at(-1)?.toLowerCase() ?? ""];
-    const bytes = mime && (await this.#read(this.#byPath.get(avatarPath), IMPORT_MAX_AVATAR_BYTES));
+    const bytes = mime && (await this.#readEntry(this.#byPath.get(avatarPath), IMPORT_MAX_AVATAR_BYTES));
     if (mime && bytes) return { bytes, mime };
     this.warnings.push(`${name}: the avatar could not be read (PNG, JPEG, WebP or GIF up to 5 MB).`);
     return undefined;
@@ -97,7 +97,7 @@ class PartsReader {
     const skills: { name: string; body: string }[] = [];
     for (const path of skillPaths) {
       const skill = skillNameOf(path);
-      const bytes = await this.#read(this.#byPath.get(path), IMPORT_MAX_SKILL_BYTES);
+      const bytes = await this.#readEntry(this.#byPath.get(path), IMPORT_MAX_SKILL_BYTES);
       if (bytes) skills.push({ name: skill, body: new TextDecoder().decode(bytes) });
       else this.warnings.push(`${name}: skill ${skill} is missing or bigger than 64 KB.`);
     }
@@ -116,7 +116,7 @@ class PartsReader {
         continue;
       }
       // An entry can hold more than it declares, so the space that is left is a limit too.
-      const bytes = await this.#read(entry, Math.min(IMPORT_MAX_FILE_BYTES, space));
+      const bytes = await this.#readEntry(entry, Math.min(IMPORT_MAX_FILE_BYTES, space));
       if (bytes) files.push({ path, bytes });
       else this.warnings.push(`${name}: ${path} could not be read.`);
       this.#totalBytes += bytes?.length ?? 0;
@@ -124,7 +124,7 @@ class PartsReader {
     return files;
   }
 
-  async #read(entry: ZipListEntry | undefined, cap: number): Promise<Bytes | undefined> {
+  async #readEntry(entry: ZipListEntry | undefined, cap: number): Promise<Bytes | undefined> {
     if (performance.now() - this.#taskStartedAt > TASK_MS) {
       await new Promise((resolve) => setTimeout(resolve));
       this.#taskStartedAt = performance.now();

@@ -82,8 +82,13 @@ export async function runAgentImport(
     const { key, name, instructions, routines } = agent;
     const id = await sha256Hex(JSON.stringify([source, key, name, instructions, routines]));
     const imported = await earlierImport(id, request);
-    const save = () => saveProgress(id, imported);
-    const result = await new AgentRun(agent, source, { request, onProgress, clock, save }, imported).finish();
+    const saveImportProgress = () => saveProgress(id, imported);
+    const result = await new AgentRun(
+      agent,
+      source,
+      { request, onProgress, clock, save: saveImportProgress },
+      imported,
+    ).importAgent();
     if (result.problems.length === 0) saveProgress(id, undefined);
     results.push(result);
   }
@@ -128,7 +133,7 @@ class AgentRun {
     this.#imported = imported;
   }
 
-  async finish(): Promise<AgentImportResult> {
+  async importAgent(): Promise<AgentImportResult> {
     const { name } = this.#agent;
     this.#imported.botId ??= await this.#createBot();
     this.#context.save();
@@ -145,7 +150,7 @@ class AgentRun {
     this.#context.onProgress(`Creating ${name}…`);
     try {
       const json = { name, ...(title && { title }) };
-      const created = await this.#create<{ id?: string; bot?: { id: string } }>("bot", "/api/bots", json);
+      const created = await this.#createRecord<{ id?: string; bot?: { id: string } }>("bot", "/api/bots", json);
       return created.bot ? created.bot.id : created.id;
     } catch (error) {
       this.#problems.push(`Could not create the bot: ${reasonOf(error)}`);
@@ -157,25 +162,25 @@ class AgentRun {
   async #importProfile(botId: string): Promise<void> {
     const { instructions, avatar, routines } = this.#agent;
     const path = `/api/bots/${botId}`;
-    if (instructions) await this.#step("instructions", () => this.#saveInstructions(path, instructions));
+    if (instructions) await this.#runStep("instructions", () => this.#saveInstructions(path, instructions));
     if (avatar) {
-      await this.#step("avatar", async () => {
+      await this.#runStep("avatar", async () => {
         const stored = await this.#upload<{ path: string }>("/api/attachments", avatar.bytes, avatar.mime);
         const avatarUrl = `/api/attachments/${stored.path.split("/").at(-1)}`;
-        await this.#send("PATCH", path, { avatarUrl, avatarCrop: "circle" });
+        await this.#sendRequest("PATCH", path, { avatarUrl, avatarCrop: "circle" });
       });
     }
     for (const [index, { name, instruction: prompt, schedule, active: enabled }] of routines.entries()) {
       const step = `routine ${index}`; // two routines may have the same name
       const json = { botId, name, prompt, schedule, enabled };
-      await this.#step(`routine "${name}"`, () => this.#create(step, "/api/routines", json), step);
+      await this.#runStep(`routine "${name}"`, () => this.#createRecord(step, "/api/routines", json), step);
     }
   }
 
   async #saveInstructions(path: string, soul: string): Promise<void> {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await this.#send("PATCH", path, { soul });
+        return await this.#sendRequest("PATCH", path, { soul });
       } catch (error) {
         if (attempt === INSTRUCTIONS_TRIES) throw error;
         await this.#context.clock.sleep(INSTRUCTIONS_RETRY_MS);
@@ -191,23 +196,23 @@ class AgentRun {
     const { request, onProgress, clock } = this.#context;
     onProgress(`Setting up ${name}'s computer…`);
     delete done.computer; // the computer may have fallen asleep since an earlier import
-    const hasComputer = await this.#step("computer", async () => {
-      await this.#create("thread", `/api/bots/${botId}/tasks`, {});
+    const hasComputer = await this.#runStep("computer", async () => {
+      await this.#createRecord("thread", `/api/bots/${botId}/tasks`, {});
       if (await waitForWorkspaceRunning(request, botId, clock)) return;
       throw new Error("it did not start in time; open the bot and import again");
     });
     if (!hasComputer) return;
 
     if (memories.length > 0) {
-      await this.#step(`${memories.length} memories`, () => this.#addMemories(botId, memories), "memories");
+      await this.#runStep(`${memories.length} memories`, () => this.#addMemories(botId, memories), "memories");
     }
     for (const { name: skill, body } of skills) {
       onProgress(`Adding skill ${skill}…`);
-      await this.#step(`skill ${skill}`, async () => {
+      await this.#runStep(`skill ${skill}`, async () => {
         const encoded = encodeURIComponent(skill);
         const note = `Imported from ${this.#source} (${name})`;
-        await this.#send("POST", `/api/skill-library/${encoded}`, { body, note });
-        await this.#send("POST", `/api/bots/${botId}/skill-library/${encoded}/install`, {});
+        await this.#sendRequest("POST", `/api/skill-library/${encoded}`, { body, note });
+        await this.#sendRequest("POST", `/api/bots/${botId}/skill-library/${encoded}/install`, {});
       });
     }
     if (files.length > 0) await this.#copyFiles(botId, files);
@@ -218,7 +223,10 @@ class AgentRun {
     // A missing file is returned as an empty text. Any other failure must not overwrite the bot's memory.
     const { text = "" } = await this.#context.request<{ text?: string }>(`${path}?path=${MEMORY_FILE}`);
     if (text.includes(importedMemories(memories, this.#source))) return; // an earlier request has saved them, but its response was lost
-    await this.#send("PUT", path, { path: MEMORY_FILE, text: appendImportedMemories(memories, this.#source, text) });
+    await this.#sendRequest("PUT", path, {
+      path: MEMORY_FILE,
+      text: appendImportedMemories(memories, this.#source, text),
+    });
   }
 
   async #copyFiles(botId: string, files: readonly ImportedFile[]): Promise<void> {
@@ -241,7 +249,7 @@ class AgentRun {
   }
 
   /** Runs a step unless an earlier import has completed it. Records the outcome, and returns whether it succeeded. */
-  async #step(label: string, work: () => Promise<unknown>, step = label): Promise<boolean> {
+  async #runStep(label: string, work: () => Promise<unknown>, step = label): Promise<boolean> {
     const { done } = this.#imported;
     if (done[step]) return true;
     try {
@@ -255,11 +263,11 @@ class AgentRun {
     }
   }
 
-  #send<Result>(method: string, path: string, json: object): Promise<Result> {
+  #sendRequest<Result>(method: string, path: string, json: object): Promise<Result> {
     return this.#context.request(path, { method, json });
   }
 
-  #create<Result>(step: string, path: string, json: object): Promise<Result> {
+  #createRecord<Result>(step: string, path: string, json: object): Promise<Result> {
     return this.#context.request(path, { method: "POST", json, attemptId: `${this.#imported.attemptId} ${step}` });
   }
 

@@ -34,7 +34,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
   const saving = useAction({ title: translate("onboarding.bot.title") });
   const editBot = useEditBot();
   const { name = bot?.name ?? "", color = bot?.color ?? "green", instruction = "" } = changes;
-  const change = (changed: BotChanges) => onChange((before) => ({ ...before, ...changed }));
+  const changeBot = (changed: BotChanges) => onChange((before) => ({ ...before, ...changed }));
 
   const celebrate = useEffectEvent(() => bump("celebrate"));
   const calmDown = useEffectEvent(() => setMascot("happy"));
@@ -44,7 +44,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
     return () => clearTimeout(timer);
   }, []);
 
-  async function save() {
+  async function saveBot() {
     if (!bot) return;
     const newName = name.trim();
     const fields = {
@@ -62,10 +62,10 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
    * Continues to the next step and retries saving in the background. If that fails too, a notice offers another retry.
    */
   function finishAnyway() {
-    void saving.run(save);
+    void saving.run(saveBot);
     onNext();
   }
-  const submit = () => !isLoading && void saving.run(save, onNext);
+  const submit = () => !isLoading && void saving.run(saveBot, onNext);
 
   if (!bot && !isLoading) {
     return (
@@ -95,7 +95,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
                 maxLength={BOT_FIELD_LIMITS.name}
                 placeholder={bot?.name}
                 value={name}
-                onChange={({ target }) => change({ name: target.value })}
+                onChange={({ target }) => changeBot({ name: target.value })}
                 onKeyDown={onEnter(submit)}
               />
             )}
@@ -107,7 +107,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
         <ColorSwatches
           color={color}
           onChoose={(next) => {
-            change({ color: next });
+            changeBot({ color: next });
             bump("customize");
           }}
         />
@@ -120,7 +120,7 @@ export function OnboardingBotStep({ bot, changes, onChange, onNext, setMascot, b
               maxLength={STANDING_INSTRUCTION_LIMIT}
               placeholder={translate("onboarding.bot.soulPlaceholder")}
               value={instruction}
-              onChange={({ target }) => change({ instruction: target.value })}
+              onChange={({ target }) => changeBot({ instruction: target.value })}
               onKeyDown={onEnter(submit)}
             />
           )}

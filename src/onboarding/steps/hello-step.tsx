@@ -18,13 +18,13 @@ export function OnboardingHelloStep({ onNext }: StepProps) {
   const saveConfig = useSaveConfig();
   const name = (typed ?? savedName).trim();
 
-  async function save() {
+  async function saveName() {
     const { profile } = await saveConfig({ profile: { name } }, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
     trackEvent("intro_named");
     if (profile?.email) identifyEmail(profile.email);
   }
   function submit() {
-    if (name) void saving.run(save, onNext);
+    if (name) void saving.run(saveName, onNext);
   }
   function skip() {
     trackEvent("intro_skipped");

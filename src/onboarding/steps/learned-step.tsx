@@ -42,7 +42,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   });
   useEffect(() => updateMascot(), []);
 
-  async function save() {
+  async function saveLearnedFacts() {
     if (!hasLines && !isStruckOut) return;
     const botId = bot?.id ?? (await firstBotId(store));
     if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
@@ -54,7 +54,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
   }
   /** Continues to the next step, and saves once the bots have loaded. If that fails, a notice offers a retry. */
   function finishAnyway() {
-    void saving.run(save);
+    void saving.run(saveLearnedFacts);
     onNext();
   }
 
@@ -94,7 +94,7 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
         <ErrorLine text={saving.error && translate("onboarding.learned.failed", { name })} />
         <OnboardingPrimaryButton
           busy={saving.isRunning || isLoading}
-          onClick={() => saving.run(save, continueToNextStep)}
+          onClick={() => saving.run(saveLearnedFacts, continueToNextStep)}
         >
           {finishLabel()}
         </OnboardingPrimaryButton>

@@ -16,9 +16,9 @@ export function OnboardingPermissionsStep({ onNext, bump }: StepProps) {
   const [mic, setMic] = useState("");
   const isGranted = mic === "granted";
 
-  const confirm = useEffectEvent(() => bump("success"));
+  const celebratePermission = useEffectEvent(() => bump("success"));
   useEffect(() => {
-    if (isGranted) confirm();
+    if (isGranted) celebratePermission();
   }, [isGranted]);
   useEffect(() => pollWhileVisible(() => readMicStatus(setMic), POLL_INTERVAL_MS, { immediately: true }), []);
 

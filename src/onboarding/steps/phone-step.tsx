@@ -12,7 +12,7 @@ import type { StepProps } from "./step-props";
 export function OnboardingPhoneStep({ onNext, bump }: StepProps) {
   const { androidAppUrl, iosAppUrl, webUrl } = APP_CONFIG;
 
-  function openStore(address: string, event: string) {
+  function openAppStore(address: string, event: string) {
     trackEvent(event);
     bump("success");
     openExternalLink(address || `${webUrl}/phone-app`);
@@ -31,13 +31,13 @@ export function OnboardingPhoneStep({ onNext, bump }: StepProps) {
             index={1}
             icon={<Smartphone />}
             label={translate("onboarding.phone.android")}
-            onClick={() => openStore(androidAppUrl, "phone_store_android")}
+            onClick={() => openAppStore(androidAppUrl, "phone_store_android")}
           />
           <WelcomeOptionRow
             index={2}
             icon={<Apple />}
             label={translate("onboarding.phone.ios")}
-            onClick={() => openStore(iosAppUrl, "phone_store_ios")}
+            onClick={() => openAppStore(iosAppUrl, "phone_store_ios")}
           />
         </div>
         <div className="flex flex-col gap-2">

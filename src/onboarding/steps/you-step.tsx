@@ -83,10 +83,10 @@ type FocusAreasProps = Pick<YouStepProps, "about" | "onChange">;
 function FocusAreas({ about, onChange }: FocusAreasProps) {
   const { focus, ownFocus } = about;
   const areas = offeredFocus(about);
-  const toggle = (area: string) =>
+  const toggleFocusArea = (area: string) =>
     onChange({ ...about, focus: focus.includes(area) ? focus.filter((other) => other !== area) : [...focus, area] });
 
-  function addOwn() {
+  function addOwnArea() {
     const area = ownFocus.trim();
     if (!area || areas.includes(area)) return;
     onChange({ ...about, focus: [...focus, area], ownFocus: "" });
@@ -97,7 +97,7 @@ function FocusAreas({ about, onChange }: FocusAreasProps) {
       <p className="mb-2 font-medium">{translate("onboarding.you.focusLabel")}</p>
       <fieldset aria-label={translate("onboarding.you.focusAria")} className="flex flex-wrap gap-2">
         {areas.map((area) => (
-          <ChoiceChip key={area} isChosen={focus.includes(area)} onClick={() => toggle(area)}>
+          <ChoiceChip key={area} isChosen={focus.includes(area)} onClick={() => toggleFocusArea(area)}>
             {focusLabel(area)}
           </ChoiceChip>
         ))}
@@ -110,14 +110,14 @@ function FocusAreas({ about, onChange }: FocusAreasProps) {
           className="min-w-0 flex-1"
           value={ownFocus}
           onChange={({ target }) => onChange({ ...about, ownFocus: target.value })}
-          onKeyDown={onEnter(addOwn)}
+          onKeyDown={onEnter(addOwnArea)}
         />
         <IconButton
           size="large"
           icon={<Plus />}
           label={translate("onboarding.you.addOwn")}
           disabled={!ownFocus.trim()}
-          onClick={addOwn}
+          onClick={addOwnArea}
         />
       </div>
     </>

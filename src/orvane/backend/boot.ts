@@ -9,11 +9,11 @@ let boot: Promise<void> | undefined;
 
 /** Starts the in-page backend and restores the signed-in identity. Runs once; all callers share the promise. */
 export function bootBackend(): Promise<void> {
-  boot ??= start();
+  boot ??= startBackend();
   return boot;
 }
 
-async function start(): Promise<void> {
+async function startBackend(): Promise<void> {
   installLocalRoutes();
   const restored = restoreIdentity();
   // Let requests wait until the user is known. Before that, they would find none of the user's stored data, such as

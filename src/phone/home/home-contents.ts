@@ -35,11 +35,11 @@ const BANDS: readonly RecencyBucket[] = ["today", "week", "earlier"];
 /** Groups bots and rooms for the home screen. A pinned bot appears only among the pinned ones. */
 export function homeContents({ bots, groups, sections }: HomeRecords, typed = "", now = Date.now()): HomeContents {
   const query = typed.trim().toLowerCase();
-  const matches = ({ name }: { readonly name: string }) => name.toLowerCase().includes(query);
+  const matchesQuery = ({ name }: { readonly name: string }) => name.toLowerCase().includes(query);
   const visible = visibleBots(bots, now);
   const rooms = groups.filter(({ dm }) => !dm);
-  const foundBots = visible.filter(({ bot }) => matches(bot));
-  const foundRooms = rooms.filter(matches);
+  const foundBots = visible.filter(({ bot }) => matchesQuery(bot));
+  const foundRooms = rooms.filter(matchesQuery);
   const loose = foundBots.filter(({ bot }) => !bot.pinned);
   const others = loose.filter(({ bot }) => teamOf(bot) === "");
 

@@ -119,7 +119,7 @@ interface ConfirmSheetProps {
 function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: ConfirmSheetProps) {
   const { dispatch } = useStore();
   const { title, body, confirmLabel, tone } = confirmBotAction(action, name);
-  async function archive() {
+  async function archiveBot() {
     const path = `/api/bots/${encodeURIComponent(botId)}`;
     try {
       const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json: { hidden: true } });
@@ -128,11 +128,11 @@ function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: C
       dispatch({ type: "error", message: error instanceof Error ? error.message : String(error) });
     }
   }
-  function confirm() {
+  function deleteOrArchive() {
     haptic("medium");
     onClose();
     if (action === "delete") dispatch({ type: "deleteBot", botId });
-    else void archive();
+    else void archiveBot();
   }
   return (
     <BottomSheet open onClose={onClose}>
@@ -143,7 +143,7 @@ function ConfirmSheet({ bot: { id: botId, name }, action, onCancel, onClose }: C
           <Button size="large" onClick={onCancel}>
             {translate("common.cancel")}
           </Button>
-          <Button size="large" variant={tone === "danger" ? "danger" : "accent"} onClick={confirm}>
+          <Button size="large" variant={tone === "danger" ? "danger" : "accent"} onClick={deleteOrArchive}>
             {confirmLabel}
           </Button>
         </div>

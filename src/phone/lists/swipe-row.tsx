@@ -27,7 +27,7 @@ export function SwipeRow({ actions, children }: SwipeRowProps) {
     [close],
   );
 
-  const settle = useEffectEvent((opens: boolean) => {
+  const settleRow = useEffectEvent((opens: boolean) => {
     if (opens !== isOpen) haptic("light");
     if (closeOpenRow !== close) closeOpenRow?.();
     closeOpenRow = opens ? close : undefined;
@@ -45,7 +45,7 @@ export function SwipeRow({ actions, children }: SwipeRowProps) {
         content.style.transition = offset === undefined ? "" : "none";
         content.style.translate = offset === undefined ? "" : `${offset}px`;
       },
-      onSettle: (opens) => settle(opens),
+      onSettle: (opens) => settleRow(opens),
     });
   }, []);
 

@@ -73,7 +73,7 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
       memberIds: [...picked],
       section: team || undefined,
       onCreated() {
-        typed.end();
+        typed.discard();
         onClose();
       },
       onError: () => setCreating(false), // the sheet keeps the input
@@ -130,7 +130,7 @@ export function PhoneNewTeamSheet({ onClose }: SheetProps) {
   const name = typed.value.trim();
   async function save() {
     await addBotsToTeam(store, name, [...picked]);
-    typed.end();
+    typed.discard();
   }
   function create(event: FormEvent) {
     event.preventDefault();

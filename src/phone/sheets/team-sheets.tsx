@@ -57,7 +57,7 @@ export function MoveToTeam({ bot: { id: botId, section = "" }, teams, onDone }: 
   const moving = useAction({ title: translate("sidebar.bot.moveToSection") });
   const current = section.trim();
 
-  function moveTo(team: string) {
+  function moveToTeam(team: string) {
     if (team === current) return onDone();
     haptic();
     void moving.run(() => (team ? addBotsToTeam(store, team, [botId]) : removeBotFromTeam(store, botId)), onDone);
@@ -72,7 +72,7 @@ export function MoveToTeam({ bot: { id: botId, section = "" }, teams, onDone }: 
           initial=""
           submitLabel={translate("phone.team.moveHere")}
           isSaving={moving.isRunning}
-          onSubmit={moveTo}
+          onSubmit={moveToTeam}
         />
       ) : (
         <>
@@ -82,7 +82,7 @@ export function MoveToTeam({ bot: { id: botId, section = "" }, teams, onDone }: 
               icon={team ? <Folder /> : <UserRound />}
               label={team || translate("phone.team.none")}
               active={team === current}
-              onClick={() => moveTo(team)}
+              onClick={() => moveToTeam(team)}
             >
               {team === current && <Check className="text-accent-text" />}
             </ListRow>

@@ -91,7 +91,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   }, [screen]);
 
   // Move the layers directly: rendering on each move would take longer the more content the screens have.
-  const drag = useEffectEvent((distance: number | undefined) => {
+  const dragScreen = useEffectEvent((distance: number | undefined) => {
     const [current, behind] = [layers.current[screen], previous && layers.current[previous]];
     const share = (distance ?? 0) / Math.max(1, window.innerWidth);
     const isDragged = distance !== undefined;
@@ -112,7 +112,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     if (!stack.current) return undefined;
     return followEdgeSwipes(stack.current, {
       isEnabled: () => isBackPossible(),
-      onMove: (distance) => drag(distance),
+      onMove: (distance) => dragScreen(distance),
       onBack: () => void goBack(),
     });
   }, []);

@@ -42,19 +42,19 @@ export function CustomDomainCard() {
     const wanted = domain.trim();
     if (wanted === "" || isBusy) return;
     setSuccess("");
-    const save = async () => {
+    const saveDomain = async () => {
       loading.replace(await requestCustomDomain({ method: "POST", json: { domain: wanted } }));
       return translate("settings.domain.saved");
     };
-    void action.run("saving", save, showSuccess);
+    void action.run("saving", saveDomain, showSuccess);
   }
-  function remove() {
+  function removeDomain() {
     setSuccess("");
-    const restore = async () => {
+    const requestRemoval = async () => {
       loading.replace(await requestCustomDomain({ method: "DELETE" }));
       return translate("settings.domain.removed");
     };
-    void action.run("removing", restore, showSuccess);
+    void action.run("removing", requestRemoval, showSuccess);
   }
   return (
     <SettingsCard title={translate("settings.domain.title")} subtitle={translate("settings.domain.subtitle")}>
@@ -97,7 +97,7 @@ export function CustomDomainCard() {
                     size="large"
                     busy={action.running === "removing"}
                     disabled={action.running !== "removing" && isBusy}
-                    onClick={remove}
+                    onClick={removeDomain}
                   >
                     {translate(action.running === "removing" ? "settings.domain.removing" : "settings.domain.remove")}
                   </Button>

@@ -39,7 +39,7 @@ export class AbandonedPairings {
     if (!companion || this.#closing.has(token)) return;
     this.#closing.add(token);
     const { state, pairing } = companion;
-    const close = (open: boolean, expectedToken?: string) => this.#mutate(pairing(open, expectedToken));
-    void closeStalePairing({ state, pairing: close }, token).then(() => this.#closing.delete(token));
+    const setPairingOpen = (open: boolean, expectedToken?: string) => this.#mutate(pairing(open, expectedToken));
+    void closeStalePairing({ state, pairing: setPairingOpen }, token).then(() => this.#closing.delete(token));
   }
 }

@@ -125,7 +125,7 @@ export class PhonePairing {
   readonly #accountCalls = createResponseOrder();
   #loading: Promise<void> | undefined;
   readonly #queue: PairingRunQueue = {};
-  readonly #abandoned = new AbandonedPairings((call) => this.#mutate(call));
+  readonly #abandoned = new AbandonedPairings((call) => this.#awaitChange(call));
 
   #polling: { readonly intervalMs: number; readonly stop: () => void } | undefined;
   #deadline: { readonly flow: PairingFlow; readonly timer: ReturnType<typeof setTimeout> } | undefined;
@@ -133,7 +133,7 @@ export class PhonePairing {
   /** Loads and polls the states. Returns the function that stops this and ends the attempt. */
   open(): () => void {
     this.#isOpen = true;
-    void this.#load();
+    void this.#loadStates();
     this.#updateAfterChange();
     return () => {
       this.#isOpen = false;
@@ -146,14 +146,14 @@ export class PhonePairing {
   }
 
   readonly setProfileEmail = (email: string): void => {
-    if (email && !this.#state.isEmailEdited) this.#change({ email });
+    if (email && !this.#state.isEmailEdited) this.#changeState({ email });
   };
 
-  readonly setEmail = (email: string): void => this.#change({ email, isEmailEdited: true });
+  readonly setEmail = (email: string): void => this.#changeState({ email, isEmailEdited: true });
 
-  readonly setCode = (text: string): void => this.#change({ code: text.replace(/\D/g, "").slice(0, 8) });
+  readonly setCode = (text: string): void => this.#changeState({ code: text.replace(/\D/g, "").slice(0, 8) });
 
-  readonly changeEmail = (): void => this.#change({ code: "", isCodeSent: false, accountError: null });
+  readonly changeEmail = (): void => this.#changeState({ code: "", isCodeSent: false, accountError: null });
 
   readonly start = (): void => {
     const { companion, account } = this.#state;
@@ -161,16 +161,16 @@ export class PhonePairing {
     this.#beginAttempt({ type: "start", deviceIds: deviceIds(companion) }, { error: null });
     const status = accountStatusOf(account);
     const isAccountReady = status === "ready" || status === "connecting";
-    if (isAccountReady || pairingGate(account, companion, false) === "open") this.#prepare("automatic");
+    if (isAccountReady || pairingGate(account, companion, false) === "open") this.#preparePairing("automatic");
   };
 
-  readonly useLocal = (): void => this.#useRoute("use-local", "local");
+  readonly useLocal = (): void => this.#restartWithRoute("use-local", "local");
 
-  readonly useTailscale = (): void => this.#useRoute("use-tailscale", "tailscale");
+  readonly useTailscale = (): void => this.#restartWithRoute("use-tailscale", "tailscale");
 
   readonly refreshCode = (): void => {
     this.#endAttempt();
-    this.#prepare(routeModeOf(this.#state.flow));
+    this.#preparePairing(routeModeOf(this.#state.flow));
   };
 
   readonly cancel = (): void => {
@@ -178,15 +178,15 @@ export class PhonePairing {
   };
 
   /** Call after a new device was paired. */
-  readonly finish = (): void => this.#endWithoutClosing({ type: "reset" });
+  readonly finish = (): void => this.#endAttemptKeepingPairing({ type: "reset" });
 
-  readonly skip = (): void => this.#endWithoutClosing({ type: "skip" });
+  readonly skip = (): void => this.#endAttemptKeepingPairing({ type: "skip" });
 
   readonly requestCode = async (): Promise<void> => {
     const email = this.#accountEmail();
     if (!email) return;
     await this.#callAccount((account) => account.requestCode(email), "phone.error.sendCode", {
-      onResponse: (account) => this.#change({ account, isCodeSent: true }),
+      onResponse: (account) => this.#changeState({ account, isCodeSent: true }),
     });
   };
 
@@ -196,8 +196,8 @@ export class PhonePairing {
     await this.#callAccount((account) => account.verifyCode(this.#accountEmail(), code), "phone.error.verifyCode", {
       preparesPairing: true,
       onResponse: (account) => {
-        this.#change({ account, code: "", isCodeSent: false });
-        this.#prepare("automatic", account);
+        this.#changeState({ account, code: "", isCodeSent: false });
+        this.#preparePairing("automatic", account);
       },
     });
   };
@@ -210,9 +210,9 @@ export class PhonePairing {
     await this.#callAccount((account) => account.retry(), "phone.error.restore", {
       preparesPairing: true,
       onResponse: (account) => {
-        this.#change({ account, isProvisioning: false });
-        if (flow.active) this.#prepare("automatic", account);
-        else void this.#load();
+        this.#changeState({ account, isProvisioning: false });
+        if (flow.active) this.#preparePairing("automatic", account);
+        else void this.#loadStates();
       },
     });
   };
@@ -221,15 +221,15 @@ export class PhonePairing {
   readonly act = async (call: (companion: CompanionBridge) => Promise<CompanionState>): Promise<void> => {
     const companion = companionBridge();
     if (!companion) return;
-    this.#change({ companionCalls: this.#state.companionCalls + 1, error: null });
+    this.#changeState({ companionCalls: this.#state.companionCalls + 1, error: null });
     try {
-      const state = await this.#mutate(call(companion));
-      this.#change({ companion: this.#abandoned.hideIn(state) });
+      const state = await this.#awaitChange(call(companion));
+      this.#changeState({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
       const text = pairingErrorText(error, translate("phone.error.remoteUpdate"));
-      this.#report({ error: text }, text, () => this.act(call));
+      this.#reportError({ error: text }, text, () => this.act(call));
     }
-    this.#change({ companionCalls: this.#state.companionCalls - 1 });
+    this.#changeState({ companionCalls: this.#state.companionCalls - 1 });
   };
 
   readonly refreshTailscale = (): Promise<void> => this.act((companion) => companion.refreshTailscale());
@@ -241,8 +241,8 @@ export class PhonePairing {
     this.#callAccount(call, "phone.error.secureUpdate", {
       outlivesAttempt: true,
       onResponse: (account) => {
-        this.#change({ account });
-        void this.#load();
+        this.#changeState({ account });
+        void this.#loadStates();
       },
     });
 
@@ -250,15 +250,15 @@ export class PhonePairing {
     return this.store.get();
   }
 
-  #change(changes: Partial<PhonePairingState>): void {
+  #changeState(changes: Partial<PhonePairingState>): void {
     if (!this.#isOpen) return;
     this.store.change(changes);
     this.#updateAfterChange();
   }
 
   /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
-  #report(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
-    this.#change(changes);
+  #reportError(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
+    this.#changeState(changes);
     if (this.#isOpen) return;
     const action = { label: translate("common.tryAgain"), run: () => void retry() };
     showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
@@ -281,7 +281,7 @@ export class PhonePairing {
     const device = newlyPairedDevice(flow, companion?.devices ?? []);
     if (!device) return;
     // End the attempt: otherwise, a run that requests another code would still open a pairing.
-    this.#endWithoutClosing({ type: "paired", deviceName: device.name });
+    this.#endAttemptKeepingPairing({ type: "paired", deviceName: device.name });
   }
 
   #watchOpenedPairing(): void {
@@ -291,9 +291,9 @@ export class PhonePairing {
     // The pairing has expired, or a late response is older than the pairing.
     if (token === undefined) return;
     if (token !== opened.token) {
-      this.#fail(translate("phone.error.codeChanged"));
+      this.#failAttempt(translate("phone.error.codeChanged"));
     } else if (!protectedEndpointStillListed(companion, opened)) {
-      this.#fail(translate("phone.error.protectedUnavailable"));
+      this.#failAttempt(translate("phone.error.protectedUnavailable"));
     }
   }
 
@@ -305,7 +305,7 @@ export class PhonePairing {
     const isWaiting = flow.active && !flow.pairingAttempted && !isTimedOut && routeModeOf(flow) === "automatic";
     if (!isWaiting || !companion) return;
     const gate = pairingGate(account, companion, false);
-    if ((gate === "wait" || gate === "start") && !isProvisioning) this.#change({ isProvisioning: true });
+    if ((gate === "wait" || gate === "start") && !isProvisioning) this.#changeState({ isProvisioning: true });
     else if (gate === "open" || gate === "start") this.#requestRun("automatic");
   }
 
@@ -315,7 +315,7 @@ export class PhonePairing {
     // The timeout does not apply while the user signs in.
     const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
     if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
-      this.#change({ isProvisioning: false });
+      this.#changeState({ isProvisioning: false });
       return;
     }
     const timedFlow = flow.active && isProvisioning && !isTimedOut ? flow : undefined;
@@ -323,11 +323,11 @@ export class PhonePairing {
     clearTimeout(this.#deadline?.timer);
     this.#deadline = timedFlow && {
       flow: timedFlow,
-      timer: setTimeout(() => this.#timeOut(), PROVISIONING_TIMEOUT_MS),
+      timer: setTimeout(() => this.#endTimedOutAttempt(), PROVISIONING_TIMEOUT_MS),
     };
   }
 
-  #timeOut(): void {
+  #endTimedOutAttempt(): void {
     const { flow } = this.#state;
     // A flow whose code has expired would stay at the code step. Restart it, so that it offers the other routes
     // instead.
@@ -342,14 +342,14 @@ export class PhonePairing {
     if (this.#polling?.intervalMs === intervalMs) return;
     this.#polling?.stop();
     const stop = pollEvery(() => {
-      this.#change({ now: Date.now() });
-      return this.#load();
+      this.#changeState({ now: Date.now() });
+      return this.#loadStates();
     }, intervalMs);
     this.#polling = { intervalMs, stop };
   }
 
   /** Loads the states. Calls during a load share its request. */
-  #load(): Promise<void> {
+  #loadStates(): Promise<void> {
     this.#loading ??= this.#refreshStates().finally(() => {
       this.#loading = undefined;
     });
@@ -357,13 +357,13 @@ export class PhonePairing {
   }
 
   async #refreshStates(): Promise<void> {
-    const isCurrent = this.#reads.begin();
+    const isCurrent = this.#reads.beginRequest();
     const [companion, account] = await Promise.all([
       companionBridge()?.state().catch(ignored("the next poll reads it again", null)),
       companionAccountBridge()?.state().catch(ignored("the next poll reads it again", null)),
     ]);
     if (!isCurrent()) return;
-    this.#change({
+    this.#changeState({
       ...(companion && { companion: this.#abandoned.hideIn(companion) }),
       ...(account && { account }),
       ...(account?.email && !this.#state.isEmailEdited && { email: account.email }),
@@ -371,12 +371,12 @@ export class PhonePairing {
   }
 
   /** Marks a call as one that changes something, so that reads which overlap with it are dropped. */
-  async #mutate<Result>(call: Promise<Result>): Promise<Result> {
-    this.#reads.supersede();
+  async #awaitChange<Result>(call: Promise<Result>): Promise<Result> {
+    this.#reads.supersedeRequests();
     try {
       return await call;
     } finally {
-      this.#reads.supersede();
+      this.#reads.supersedeRequests();
     }
   }
 
@@ -389,10 +389,10 @@ export class PhonePairing {
   #endAttempt(changes?: Partial<PhonePairingState>): void {
     dropPendingRun(this.#queue, this.#attempt);
     this.#attempt += 1;
-    this.#accountCalls.supersede();
+    this.#accountCalls.supersedeRequests();
     const { companion, opened } = this.#state;
     if (opened) this.#abandoned.add(opened.token);
-    this.#change({
+    this.#changeState({
       busyAttempt: null,
       isAccountBusy: false,
       isProvisioning: false,
@@ -403,26 +403,26 @@ export class PhonePairing {
   }
 
   /** Like `#endAttempt`, but leaves the pairing open. */
-  #endWithoutClosing(action: PairingFlowAction): void {
+  #endAttemptKeepingPairing(action: PairingFlowAction): void {
     const flow = phonePairingReducer(this.#state.flow, action);
     this.store.change({ opened: null }); // keeps `#endAttempt` from closing the pairing
     this.#endAttempt({ isTimedOut: false, flow });
   }
 
-  #fail(error: string): void {
+  #failAttempt(error: string): void {
     this.#endAttempt({ error, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
   }
 
-  #useRoute(type: "use-local" | "use-tailscale", mode: PairingRouteMode): void {
+  #restartWithRoute(type: "use-local" | "use-tailscale", mode: PairingRouteMode): void {
     const { flow, companion } = this.#state;
     if (!companion) return;
     const started = flow.active ? flow : phonePairingReducer(flow, { type: "start", deviceIds: deviceIds(companion) });
     this.#endAttempt({ isTimedOut: false, accountError: null, flow: phonePairingReducer(started, { type }) });
-    this.#prepare(mode);
+    this.#preparePairing(mode);
   }
 
-  #prepare(mode: PairingRouteMode, account?: CompanionAccountState): void {
-    this.#change({ isProvisioning: true });
+  #preparePairing(mode: PairingRouteMode, account?: CompanionAccountState): void {
+    this.#changeState({ isProvisioning: true });
     this.#requestRun(mode, account);
   }
 
@@ -430,30 +430,30 @@ export class PhonePairing {
     const run: PairingRun = { routeMode, attempt: this.#attempt, ...(accountOverride && { accountOverride }) };
     const outcome = enqueuePairingRun(this.#queue, run);
     if (outcome === "duplicate") return;
-    this.#change({ busyAttempt: run.attempt });
-    if (outcome === "start") void this.#run(run);
+    this.#changeState({ busyAttempt: run.attempt });
+    if (outcome === "start") void this.#executeRun(run);
   }
 
-  async #run(run: PairingRun): Promise<void> {
+  async #executeRun(run: PairingRun): Promise<void> {
     try {
       await this.#openPairing(run);
     } catch (error) {
-      if (this.#isCurrent(run)) this.#fail(pairingErrorText(error, translate("phone.error.pairingPrepare")));
+      if (this.#isCurrent(run)) this.#failAttempt(pairingErrorText(error, translate("phone.error.pairingPrepare")));
     }
     const next = advancePairingQueue(this.#queue, run.attempt);
-    if (this.#state.busyAttempt === run.attempt) this.#change({ busyAttempt: null });
-    if (next) void this.#run(next);
+    if (this.#state.busyAttempt === run.attempt) this.#changeState({ busyAttempt: null });
+    if (next) void this.#executeRun(next);
   }
 
   async #openPairing(run: PairingRun): Promise<void> {
     if (!this.#isCurrent(run)) return;
     const companion = companionBridge();
-    if (!companion) return this.#fail(translate("phone.error.zoravarOnly"));
-    this.#change({ error: null });
+    if (!companion) return this.#failAttempt(translate("phone.error.zoravarOnly"));
+    this.#changeState({ error: null });
     const running = await this.#startCompanion(companion, run);
     if (!running || !this.#isCurrent(run)) return;
 
-    const opened = await this.#mutate(companion.pairing(true));
+    const opened = await this.#awaitChange(companion.pairing(true));
     const { pairing } = opened;
     if (!this.#isCurrent(run)) {
       if (pairing) this.#abandoned.close(pairing.token);
@@ -464,10 +464,10 @@ export class PhonePairing {
     const route = problem ? null : pairingRouteFor(opened, run.routeMode);
     if (!route || !pairing) {
       if (pairing) this.#abandoned.add(pairing.token);
-      this.#change({ companion: this.#abandoned.hideIn(opened) });
-      return this.#fail(problem ?? missingRouteText(run.routeMode));
+      this.#changeState({ companion: this.#abandoned.hideIn(opened) });
+      return this.#failAttempt(problem ?? missingRouteText(run.routeMode));
     }
-    this.#change({
+    this.#changeState({
       companion: opened,
       opened: { ...route, token: pairing.token },
       flow: phonePairingReducer(this.#state.flow, { type: "pairing-opened", deviceIds: deviceIds(opened) }),
@@ -483,21 +483,21 @@ export class PhonePairing {
     const isCurrent = () => this.#isCurrent(run);
     const steps = {
       state: companion.state,
-      start: () => this.#mutate(companion.start()),
-      refreshTailscale: () => this.#mutate(companion.refreshTailscale()),
+      start: () => this.#awaitChange(companion.start()),
+      refreshTailscale: () => this.#awaitChange(companion.refreshTailscale()),
     };
     const isBelievedEnabled = this.#state.companion?.enabled ?? false;
     const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
     if (!running || !isCurrent()) return undefined;
-    this.#change({ companion: this.#abandoned.hideIn(running) });
+    this.#changeState({ companion: this.#abandoned.hideIn(running) });
     if (!isCurrent()) return undefined;
 
     const problem = remoteAccessProblem(running);
     const isForced = routeMode !== "automatic";
     const gate = pairingGate(accountOverride ?? this.#state.account, running, isForced);
-    if (problem) this.#fail(problem);
-    else if (gate !== "open") this.#change({ isProvisioning: gate !== "account-required" });
-    else if (isForced && !pairingTarget(running, routeMode)) this.#fail(missingRouteText(routeMode));
+    if (problem) this.#failAttempt(problem);
+    else if (gate !== "open") this.#changeState({ isProvisioning: gate !== "account-required" });
+    else if (isForced && !pairingTarget(running, routeMode)) this.#failAttempt(missingRouteText(routeMode));
     else return running;
     return undefined;
   }
@@ -520,21 +520,21 @@ export class PhonePairing {
     if (!account) return;
     const attempt = this.#attempt;
     const isWanted = () => outlivesAttempt || this.#isCurrent({ attempt });
-    const isNewest = this.#accountCalls.begin();
-    this.#change({
+    const isNewest = this.#accountCalls.beginRequest();
+    this.#changeState({
       isAccountBusy: true,
       accountError: null,
       ...(preparesPairing && { isProvisioning: true, isTimedOut: false }),
     });
     try {
-      const state = await this.#mutate(call(account));
+      const state = await this.#awaitChange(call(account));
       if (isWanted()) onResponse(state);
     } catch (error) {
       const text = pairingErrorText(error, translate(fallback));
       const retry = () => this.#callAccount(call, fallback, options);
-      if (isWanted()) this.#report({ isProvisioning: false, accountError: text }, text, retry);
+      if (isWanted()) this.#reportError({ isProvisioning: false, accountError: text }, text, retry);
     }
-    if (isNewest()) this.#change({ isAccountBusy: false });
+    if (isNewest()) this.#changeState({ isAccountBusy: false });
   }
 }
 

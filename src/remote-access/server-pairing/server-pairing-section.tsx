@@ -51,7 +51,7 @@ function ServerPairing() {
     return () => clearInterval(timer);
   }, [code]);
 
-  function create() {
+  function createCode() {
     signOut.clearError();
     return creation.run(
       () => createPairingCode(scope),
@@ -85,7 +85,7 @@ function ServerPairing() {
             {translate(`remote.serverPairing.scope.${value}`)}
           </label>
         ))}
-        <Button variant="accent" size="large" className="sm:ml-auto" busy={creation.isRunning} onClick={create}>
+        <Button variant="accent" size="large" className="sm:ml-auto" busy={creation.isRunning} onClick={createCode}>
           {translate(creation.isRunning ? "remote.serverPairing.creating" : "remote.serverPairing.create")}
         </Button>
       </div>

@@ -45,7 +45,7 @@ export function ComputerAccessDialog({ workspace, onClose }: ComputerAccessDialo
       const folder = await sharing.chooseFolder();
       if (folder && !folders.some(({ path }) => path === folder.path)) change({ folders: [...folders, folder] });
     });
-  const save = () => action.run(() => applyChange(sharing.save(workspace.id, { folders, terminal, computer })));
+  const saveAccess = () => action.run(() => applyChange(sharing.save(workspace.id, { folders, terminal, computer })));
   const revoke = () => action.run(() => applyChange(sharing.revoke(workspace.id)));
   return (
     <div ref={card} tabIndex={-1} className="rounded-lg outline-none">
@@ -121,7 +121,7 @@ export function ComputerAccessDialog({ workspace, onClose }: ComputerAccessDialo
               size="large"
               busy={action.isRunning}
               disabled={!choices || !hasChoice}
-              onClick={save}
+              onClick={saveAccess}
             >
               {grant?.enabled ? "Save access" : "Share selected access"}
             </Button>

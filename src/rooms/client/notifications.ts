@@ -78,11 +78,14 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     if (!me) return;
     const mentions = await mentionsOfMe(me, room, await missedMessages(room, from));
     if (isRead(room)) return;
-    for (const message of mentions.slice(-MAX_NOTIFICATIONS)) notify(room, message);
+    for (const message of mentions.slice(-MAX_NOTIFICATIONS)) showMessageNotification(room, message);
     otherTabs.postMessage({ roomId: room.room_id, seq: room.last_seq });
   }
 
-  function notify({ room_id: roomId, project_id: projectId, name }: RoomSummary, message: RoomMessage): void {
+  function showMessageNotification(
+    { room_id: roomId, project_id: projectId, name }: RoomSummary,
+    message: RoomMessage,
+  ): void {
     showThreadNotification({
       tag: `orvane-room:${roomId}:${message.seq}`,
       threadId: roomId,
@@ -119,12 +122,13 @@ async function mentionsOfMe(
 
 function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomMessage[]> {
   const path = `${pathOf(room)}/messages?limit=${ROOM_PAGE_SIZE}`;
-  const read = async (query: string) => roomMessagesSchema.parse(await fetchCloudRoomsApi(path + query)).messages;
+  const readMessages = async (query: string) =>
+    roomMessagesSchema.parse(await fetchCloudRoomsApi(path + query)).messages;
   return fetchRoomMessagesSince({
     from,
     to: room.last_seq,
-    pageAfter: (seq) => read(`&after=${seq}`),
-    latestPage: () => read(""),
+    pageAfter: (seq) => readMessages(`&after=${seq}`),
+    latestPage: () => readMessages(""),
   });
 }
 

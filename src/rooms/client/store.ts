@@ -86,15 +86,15 @@ export const cloudRooms = {
   removeRoom(roomId: string): void {
     updateRoomPrefs((prefs) => forgetRoomPrefs(prefs, roomId));
     const isOtherRoom = ({ room_id }: RoomSummary) => room_id !== roomId;
-    update({ rooms: state.rooms.filter(isOtherRoom) });
+    updateState({ rooms: state.rooms.filter(isOtherRoom) });
     const archived = archivedRooms.loaded.value;
     if (archived) archivedRooms.set({ ...archived, rooms: archived.rooms.filter(isOtherRoom) });
     void cloudRooms.reload();
   },
-  markSeen: (roomId: string) => update({ rooms: withoutUnread(state.rooms, roomId) }),
-  setViewing: (viewing: string | null) => update({ viewing }),
-  openDialog: (dialog: RoomsDialogRequest) => update({ dialog }),
-  closeDialog: () => update({ dialog: null }),
+  markSeen: (roomId: string) => updateState({ rooms: withoutUnread(state.rooms, roomId) }),
+  setViewing: (viewing: string | null) => updateState({ viewing }),
+  openDialog: (dialog: RoomsDialogRequest) => updateState({ dialog }),
+  closeDialog: () => updateState({ dialog: null }),
 };
 
 /** Selects a part of the state. `select` must return a stable value for the same state. */
@@ -108,15 +108,15 @@ async function loadRooms(): Promise<void> {
     const isEnabled = enabled === true;
     const shown = isEnabled ? rooms : [];
     const seen = isPageVisible() ? withoutUnread(shown, state.viewing) : shown;
-    update({ status: "ready", enabled: isEnabled, error: null, rooms: reuseUnchanged(state.rooms, seen) });
+    updateState({ status: "ready", enabled: isEnabled, error: null, rooms: reuseUnchanged(state.rooms, seen) });
     setCloudRoomsEnabled(isEnabled);
   } catch (failure) {
     const problem = failure instanceof RoomsRequestError ? failure.problemKind("list") : "error";
     const error = reasonOf(failure);
     if (problem === "not-offered" || problem === "unavailable") {
-      update({ status: problem, enabled: false, rooms: [], error });
+      updateState({ status: problem, enabled: false, rooms: [], error });
       setCloudRoomsEnabled(false);
-    } else update({ status: state.status === "ready" ? "ready" : "error", error });
+    } else updateState({ status: state.status === "ready" ? "ready" : "error", error });
   }
 }
 
@@ -134,7 +134,7 @@ function withoutUnread(rooms: readonly RoomSummary[], roomId: string | null): re
   return rooms.map((room) => (room.room_id === roomId ? { ...room, unread: 0 } : room));
 }
 
-function update(changes: Partial<CloudRoomsState>): void {
+function updateState(changes: Partial<CloudRoomsState>): void {
   const previous = state;
   state = { ...previous, ...changes };
   for (const listener of [...listeners]) listener(state, previous);

@@ -59,7 +59,7 @@ export function RoomComposer(props: RoomComposerProps) {
   const sendNext = useEffectEvent(() => {
     const isDue = nextSend.current === "due";
     nextSend.current = undefined;
-    if (isDue) send();
+    if (isDue) sendDraft();
   });
   useEffect(() => {
     if (!isSending) sendNext();
@@ -74,16 +74,16 @@ export function RoomComposer(props: RoomComposerProps) {
   const suggestions = groups.flatMap(({ items }) => items);
   const mentionKey = mention ? `${mention.start} ${mention.query}` : "";
   const index = chosen.mention === mentionKey ? chosen.index : 0;
-  const choose = (next: number) => setChosen({ mention: mentionKey, index: next });
+  const highlightSuggestion = (next: number) => setChosen({ mention: mentionKey, index: next });
 
-  function write(next: string, caretAt: number) {
+  function updateText(next: string, caretAt: number) {
     setCaret(caretAt);
     nextSend.current = undefined;
     if (dismissed !== undefined && next[dismissed] !== "@") setDismissed(undefined);
     editDraft(draftId, { text: text === draftText ? next : [sent, next].filter(Boolean).join("\n") });
   }
   function writeAndFocus([next, caretAt]: readonly [string, number]) {
-    write(next, caretAt);
+    updateText(next, caretAt);
     newCaret.current = caretAt;
     field.current?.focus();
   }
@@ -95,7 +95,7 @@ export function RoomComposer(props: RoomComposerProps) {
     setDismissed(undefined);
     writeAndFocus([at + text.slice(caret), at.length]);
   }
-  function send() {
+  function sendDraft() {
     const message = text.trim();
     if (isSending) nextSend.current = "waiting";
     if (!message || isSending) return;
@@ -116,11 +116,11 @@ export function RoomComposer(props: RoomComposerProps) {
     if (mention && event.key === "Escape") {
       event.stopPropagation();
       setDismissed(mention.start);
-    } else if (suggestion && step) choose((index + step + suggestions.length) % suggestions.length);
+    } else if (suggestion && step) highlightSuggestion((index + step + suggestions.length) % suggestions.length);
     else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab"))
       insertSuggestion(suggestion);
     else if (!isSendKey(event.nativeEvent, "enter")) return;
-    else if (!event.repeat) send();
+    else if (!event.repeat) sendDraft();
     event.preventDefault();
   }
   return (
@@ -131,7 +131,7 @@ export function RoomComposer(props: RoomComposerProps) {
           groups={groups}
           chosen={suggestions[index]}
           participants={participants}
-          onPoint={(suggestion) => choose(suggestions.indexOf(suggestion))}
+          onPoint={(suggestion) => highlightSuggestion(suggestions.indexOf(suggestion))}
           onPick={insertSuggestion}
         />
       )}
@@ -151,7 +151,7 @@ export function RoomComposer(props: RoomComposerProps) {
           aria-controls={mention && listId}
           aria-activedescendant={mention && suggestions.length > 0 ? `${listId}-${index}` : undefined}
           className="field-sizing-content max-h-55 min-w-0 flex-1 resize-none bg-transparent px-2 py-[calc((var(--spacing-button)-1lh)/2)] text-lg leading-5 outline-none placeholder-shown:truncate phone:order-first phone:basis-full"
-          onChange={({ target }) => write(target.value, target.selectionStart)}
+          onChange={({ target }) => updateText(target.value, target.selectionStart)}
           onSelect={({ currentTarget }) => setCaret(currentTarget.selectionStart)}
           onKeyDown={handleKeyDown}
         />
@@ -164,7 +164,7 @@ export function RoomComposer(props: RoomComposerProps) {
           className="ms-auto rounded-md"
           disabled={!text.trim()}
           busy={isSending}
-          onClick={send}
+          onClick={sendDraft}
         />
       </div>
     </div>

@@ -7,7 +7,7 @@ import { Button, Dialog, ErrorLine, LoadingRows, type MenuPoint } from "@/ui";
 import { LoadError, LoadedView } from "@/ui/loaded-view";
 import { contextMenuHandlers } from "@/ui/use-row-menu";
 import { archivedRooms, cloudRooms } from "../client/store";
-import { deleteRoom, roomAction, setRoomArchived } from "../room-list/room-changes";
+import { deleteRoom, roomActionOptions, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import { useRoomMenu } from "../room-list/use-room-menu";
 
@@ -52,7 +52,7 @@ export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }
                       room.room_id,
                       () => setRoomArchived(room, false),
                       undefined,
-                      roomAction(room.name, "rooms.unarchiveFailed"),
+                      roomActionOptions(room.name, "rooms.unarchiveFailed"),
                     )
                   }
                   onDelete={() => setDeleting(room)}
@@ -73,7 +73,12 @@ export function ArchivedRoomsPanel({ onClose }: { readonly onClose: () => void }
           onDelete={() => {
             setDeleting(undefined);
             const { room_id, name } = deleting;
-            void change.run(room_id, () => deleteRoom(deleting), undefined, roomAction(name, "rooms.deleteFailed"));
+            void change.run(
+              room_id,
+              () => deleteRoom(deleting),
+              undefined,
+              roomActionOptions(name, "rooms.deleteFailed"),
+            );
           }}
         />
       )}

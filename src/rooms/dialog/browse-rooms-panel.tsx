@@ -10,7 +10,7 @@ import { Button, Dialog, ErrorLine, LoadingRows, SearchField } from "@/ui";
 import { LoadedView } from "@/ui/loaded-view";
 import { cloudRoomPath, fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
-import { roomAction } from "../room-list/room-changes";
+import { roomActionOptions } from "../room-list/room-changes";
 import { type BotRoomsPanelProps, RoomsBotSelect } from "./bot-select";
 import { RoomsOffNotice } from "./rooms-off";
 
@@ -62,12 +62,12 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
   const mine = useCloudRoomsStore(({ rooms }) => rooms);
   const joining = useNamedAction();
 
-  function join({ room_id: roomId, name }: RoomSummary) {
+  function joinAndOpen({ room_id: roomId, name }: RoomSummary) {
     const userId = currentIdentity()?.userId;
     if (!userId) return;
     const path = `${cloudRoomPath({ projectId: bot.id, roomId })}/people/${encodeURIComponent(userId)}`;
     const joinRoom = () => fetchCloudRoomsApi(path, { method: "PUT" }).then(cloudRooms.reload);
-    void joining.run(roomId, joinRoom, () => onOpen(roomId), roomAction(name, "rooms.joinFailed"));
+    void joining.run(roomId, joinRoom, () => onOpen(roomId), roomActionOptions(name, "rooms.joinFailed"));
   }
   if (loaded.status === "failed" && loaded.error instanceof RoomsRequestError) {
     const problem = loaded.error.problemKind("list");
@@ -107,7 +107,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
               {isJoined ? (
                 <Button onClick={() => onOpen(room.room_id)}>{translate("rooms.open")}</Button>
               ) : (
-                <Button busy={joining.running === room.room_id} onClick={() => join(room)}>
+                <Button busy={joining.running === room.room_id} onClick={() => joinAndOpen(room)}>
                   {translate("rooms.join")}
                 </Button>
               )}

@@ -8,7 +8,7 @@ import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
-import { roomAction } from "../room-list/room-changes";
+import { roomActionOptions } from "../room-list/room-changes";
 import { type BotRoomsPanelProps, RoomsBotSelect } from "./bot-select";
 import { botsWithRoomsOff, type NamedBot, RoomsOffNotice } from "./rooms-off";
 
@@ -38,7 +38,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
   const [mode, setMode] = useState<(typeof KINDS)[number]["mode"]>("group");
   const [memberIds, setMemberIds] = useState<ReadonlySet<string>>(new Set([bot.id]));
   const creating = useAction<CreatedRoom>({
-    ...roomAction(name, "rooms.createFailed"),
+    ...roomActionOptions(name, "rooms.createFailed"),
     doneNotice: ({ seatProblems }) =>
       seatProblems.length > 0 ? { title: `#${name}`, text: problemText(seatProblems), isError: true } : undefined,
   });
@@ -69,7 +69,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
         const isUnavailable = roomErrorProblem(failure) === "unavailable";
         throw isUnavailable ? new Error(translate("rooms.unavailable")) : failure;
       });
-      topic.end();
+      topic.discard();
       await cloudRooms.reload();
       return createdResponse.parse(response);
     };

@@ -12,9 +12,9 @@ export interface RoomSearchState {
 export function roomSearchHits(messages: readonly RoomMessage[], query: string): readonly number[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return [];
-  const matches = ({ text, sender_label }: RoomMessage) =>
+  const matchesQuery = ({ text, sender_label }: RoomMessage) =>
     text.toLowerCase().includes(wanted) || sender_label.toLowerCase().includes(wanted);
-  return messages.filter(matches).map(({ seq }) => seq);
+  return messages.filter(matchesQuery).map(({ seq }) => seq);
 }
 
 /** Returns the index of the next hit in a direction, wrapping around at the ends. Returns -1 if there are no hits. */

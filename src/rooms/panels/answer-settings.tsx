@@ -12,7 +12,7 @@ import { Button, ErrorLine, MenuItem, MenuSection, PopoverMenu, Switch, TextArea
 import { closeMenuBefore } from "@/ui/use-row-menu";
 import { RoomsRequestError } from "../client/request";
 import { roomMemberName } from "../people/member-name";
-import { patchRoom, roomAction } from "../room-list/room-changes";
+import { patchRoom, roomActionOptions } from "../room-list/room-changes";
 import type { RoomControls } from "../view/room-controls";
 
 const INSTRUCTIONS_LENGTH = 4000;
@@ -20,9 +20,9 @@ const INSTRUCTIONS_LENGTH = 4000;
 /** Switches between a group chat, in which bots answer in turn, and a plain room. */
 export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomControls }) {
   const { room, id, canPost, onChanged } = controls;
-  const saving = useAction(roomAction(room.name, "rooms.modeFailed"));
+  const saving = useAction(roomActionOptions(room.name, "rooms.modeFailed"));
   const isOn = isGroupChatRoom(room);
-  const toggle = () =>
+  const toggleOpen = () =>
     saving.run(async () => {
       await patchRoom(id, { mode: isOn ? "room" : "group" }).catch((failure) => {
         const isForbidden = failure instanceof RoomsRequestError && failure.code === "cannot_prompt_members";
@@ -42,7 +42,7 @@ export function RoomGroupChatSwitch({ controls }: { readonly controls: RoomContr
           checked={isOn}
           disabled={!canPost}
           busy={saving.isRunning}
-          onClick={toggle}
+          onClick={toggleOpen}
         />
       </div>
       <ErrorLine text={saving.error} />
@@ -55,7 +55,10 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const { room, id, canPost, onChanged } = controls;
   const menu = usePopover();
   // With a key, a panel that is opened again shows that its instructions are still being saved.
-  const saving = useAction({ key: `settings of ${room.room_id}`, ...roomAction(room.name, "rooms.settingsFailed") });
+  const saving = useAction({
+    key: `settings of ${room.room_id}`,
+    ...roomActionOptions(room.name, "rooms.settingsFailed"),
+  });
   const instructions = room.instructions ?? "";
   const edited = useKeptEdit(`instructions of ${room.room_id}`, instructions);
   const isDisabled = !canPost || saving.isRunning;
@@ -70,7 +73,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
   const leadName = candidates.find((candidate) => candidate.id === leadId)?.name;
   const kind = leadId ? "member" : room.responder?.kind === "everyone" ? "everyone" : "mentions";
   const name = leadName ?? translate("room.responder.leadFallback");
-  const change = (changes: object) =>
+  const changeRoom = (changes: object) =>
     saving.run(async () => {
       await patchRoom(id, changes);
       await onChanged();
@@ -82,7 +85,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         await onChanged();
       }),
     );
-  const choose = (responder: CloudRoomResponder) => closeMenuBefore(menu.close)(() => void change({ responder }));
+  const choose = (responder: CloudRoomResponder) => closeMenuBefore(menu.close)(() => void changeRoom({ responder }));
   return (
     <>
       <div>
@@ -144,7 +147,7 @@ export function RoomAnswerSettings({ controls }: { readonly controls: RoomContro
         />
         {isChanged && (
           <div className="mt-2 flex justify-end gap-2">
-            <Button disabled={saving.isRunning} onClick={edited.end}>
+            <Button disabled={saving.isRunning} onClick={edited.discard}>
               {translate("common.cancel")}
             </Button>
             <Button variant="accent" busy={saving.isRunning} onClick={saveInstructions}>

@@ -3,6 +3,7 @@ import { Pencil, UserMinus } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { isWindowBlur } from "@/lib/overlays/focus";
 import { useStore } from "@/store";
 import { Button, ErrorLine, IconButton, InitialsAvatar, ModalShell, PersonOrBotAvatar, Spinner, TextField } from "@/ui";
 import { fetchCloudRoomsApi } from "../client/request";
@@ -122,7 +123,8 @@ function SeatRow({ member, controls, changes }: MemberProps) {
           value={edited}
           onChange={({ target }) => setEdited(target.value)}
           onKeyDown={handleKeyDown}
-          onBlur={isSaving ? undefined : close} // keep the field while saving, so that a rejected name is not lost
+          // Keep the field while saving, so that a rejected name is not lost.
+          onBlur={(event) => isSaving || isWindowBlur(event) || close()}
         />
         <p className="mt-1 text-ink-secondary text-xs">{translate("rooms.renameHint")}</p>
       </li>
@@ -177,7 +179,7 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
   const isSelf = userId !== undefined && userId === participants.userId;
   const removeLabel = translate(isSelf ? "rooms.leave" : "rooms.remove");
 
-  function remove() {
+  function removeMember() {
     setConfirming(false);
     if (!id) return;
     const path = `${base}/${sessionId ? "sessions" : "people"}/${encodeURIComponent(id)}`;
@@ -212,7 +214,7 @@ function MemberRow({ member, controls, changes, onRename, children }: MemberRowP
           )}
           confirmLabel={removeLabel}
           onCancel={() => setConfirming(false)}
-          onConfirm={remove}
+          onConfirm={removeMember}
         />
       )}
     </li>

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
-import { roomAction } from "../room-list/room-changes";
+import { roomActionOptions } from "../room-list/room-changes";
 import type { RoomControls } from "../view/room-controls";
 
 export interface MemberChanges {
@@ -19,7 +19,7 @@ export interface MemberChanges {
 /** Adds, renames and removes members, one at a time. */
 export function useMemberChanges({ room, onChanged }: RoomControls): MemberChanges {
   const { running, error, clearError, run } = useNamedAction({
-    ...roomAction(room.name, "rooms.modeFailed"),
+    ...roomActionOptions(room.name, "rooms.modeFailed"),
     fallbackError: translate("rooms.addFailed"),
   });
   const [lacking, setLacking] = useState<readonly NamedBot[]>();

@@ -5,7 +5,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, Dialog, ErrorLine, TextField } from "@/ui";
 import { cloudRooms } from "../client/store";
-import { patchRoom, roomAction, roomRenameError } from "./room-changes";
+import { patchRoom, roomActionOptions, roomRenameError } from "./room-changes";
 
 export interface RenameRoomDialogProps {
   readonly room: RoomSummary;
@@ -15,7 +15,7 @@ export interface RenameRoomDialogProps {
 export function RenameRoomDialog({ room, onClose }: RenameRoomDialogProps) {
   const formId = useId();
   const [name, setName] = useState(room.name);
-  const saving = useAction(roomAction(room.name, "rooms.renameFailed"));
+  const saving = useAction(roomActionOptions(room.name, "rooms.renameFailed"));
   const isValid = isValidRoomSlug(name);
 
   function save(event: FormEvent) {

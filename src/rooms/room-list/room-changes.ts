@@ -12,7 +12,7 @@ export async function patchRoom(room: RoomId, body: object): Promise<void> {
 }
 
 /** Returns the title and the fallback error that `useAction` shows if an operation on a room fails. */
-export function roomAction(room: string, failure: MessageKey) {
+export function roomActionOptions(room: string, failure: MessageKey) {
   return { title: `#${room} · ${translate(failure)}`, fallbackError: translate(failure) };
 }
 

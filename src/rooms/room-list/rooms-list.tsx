@@ -36,7 +36,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
   if (!isVisible || (query.trim() && rooms.length === 0)) return null;
 
   const isPhone = density === "phone";
-  const row = (room: RoomSummary, isPinned = false) => ({
+  const rowProps = (room: RoomSummary, isPinned = false) => ({
     key: room.room_id,
     room,
     isPinned,
@@ -50,7 +50,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
       <section aria-label={translate("rooms.title")}>
         <ul className="grid justify-items-center gap-1 pb-1">
           {rooms.map((room) => {
-            const { key, ...tile } = row(room);
+            const { key, ...tile } = rowProps(room);
             return <RoomTile key={key} {...tile} />;
           })}
         </ul>
@@ -58,13 +58,13 @@ export function RoomsList({ density, query }: RoomsListProps) {
       </section>
     );
   }
-  function toggle() {
+  function toggleList() {
     setCollapsed(!isCollapsed);
     writeStoredText(ROOMS_COLLAPSED_KEY, isCollapsed ? "0" : "1");
   }
   const renderRows = (listed: readonly RoomSummary[], isPinned: boolean) =>
     listed.map((room) => {
-      const { key, ...line } = row(room, isPinned);
+      const { key, ...line } = rowProps(room, isPinned);
       return isPhone ? <PhoneRoomRow key={key} {...line} /> : <RoomRow key={key} {...line} density={density} />;
     });
   const isFolded = isCollapsed && !isPhone;
@@ -82,7 +82,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
               type="button"
               aria-expanded={!isFolded}
               className={classNames(HEADING, "-outline-offset-2 rounded-sm")}
-              onClick={toggle}
+              onClick={toggleList}
             >
               {translate("rooms.title")}
               {isFolded ? (
@@ -99,7 +99,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
             icon={<Plus className="size-3.5" />}
             label={translate("rooms.addRooms")}
             className="size-6! opacity-0 focus-visible:opacity-100 group-hover/row:opacity-100 pointer-coarse:opacity-100"
-            onClick={browse}
+            onClick={openBrowseDialog}
           />
         )}
       </div>
@@ -116,7 +116,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
             <li aria-hidden="true" className="mx-2.5 my-1 border-t" />
           )}
           {renderRows(rest, false)}
-          <CommandRow icon={<Plus />} density={density} onClick={browse}>
+          <CommandRow icon={<Plus />} density={density} onClick={openBrowseDialog}>
             {translate("rooms.addRooms")}
           </CommandRow>
           {archivedCount > 0 && (
@@ -138,7 +138,7 @@ export function RoomsList({ density, query }: RoomsListProps) {
 const HEADING =
   "flex h-control w-full min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs phone:h-9 phone:items-end phone:px-5 phone:pb-1.5";
 
-const browse = () => cloudRooms.openDialog({ mode: "browse" });
+const openBrowseDialog = () => cloudRooms.openDialog({ mode: "browse" });
 
 function useSidebarRooms(query: string) {
   const isVisible = useCloudRoomsStore(({ enabled }) => enabled);
@@ -149,9 +149,9 @@ function useSidebarRooms(query: string) {
     if (isVisible) void cloudRooms.refreshArchived();
   }, [isVisible]);
   const wanted = query.trim().toLowerCase();
-  const matches = ({ name, project_name }: RoomSummary) =>
+  const matchesQuery = ({ name, project_name }: RoomSummary) =>
     name.includes(wanted) || project_name.toLowerCase().includes(wanted);
-  const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matches)), prefs);
+  const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matchesQuery)), prefs);
   return {
     isVisible,
     rooms: [...pinned, ...rest],

@@ -19,7 +19,7 @@ import {
 } from "../client/preferences";
 import { cloudRooms } from "../client/store";
 import { RenameRoomDialog } from "./rename-room-dialog";
-import { deleteRoom, roomAction, setRoomArchived } from "./room-changes";
+import { deleteRoom, roomActionOptions, setRoomArchived } from "./room-changes";
 import { RoomConfirmation } from "./room-confirmation";
 import { useOpenCloudRoom } from "./use-open-room";
 
@@ -40,7 +40,7 @@ export function useRoomMenu(): {
 
   async function closeMenuAndAwait({ name }: RoomSummary, work: Promise<void>, failure: MessageKey) {
     close();
-    const { title, fallbackError } = roomAction(name, failure);
+    const { title, fallbackError } = roomActionOptions(name, failure);
     await work.catch((error) => showError(reasonOf(error) || fallbackError, { title }));
   }
   /** Closes an archived or deleted room if it is on screen. */
@@ -49,13 +49,13 @@ export function useRoomMenu(): {
     dispatch({ type: "showChat" });
     phoneNav.openHome();
   }
-  const archive = (room: RoomSummary) =>
+  const archiveAndClose = (room: RoomSummary) =>
     closeMenuAndAwait(
       room,
       setRoomArchived(room, true).then(() => closeIfOpen(room)),
       "rooms.archiveFailed",
     );
-  const remove = (room: RoomSummary) =>
+  const deleteAndClose = (room: RoomSummary) =>
     closeMenuAndAwait(
       room,
       deleteRoom(room).then(() => closeIfOpen(room)),
@@ -107,8 +107,8 @@ export function useRoomMenu(): {
             question={shown.kind}
             room={room}
             onCancel={close}
-            onArchive={() => archive(room)}
-            onDelete={() => remove(room)}
+            onArchive={() => archiveAndClose(room)}
+            onDelete={() => deleteAndClose(room)}
           />
         );
     }

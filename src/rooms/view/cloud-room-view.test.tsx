@@ -334,6 +334,43 @@ test("leaving an unchanged topic does not undo what somebody else has changed me
   await page.unmount();
 });
 
+test("after a conflict, only Enter replaces somebody else's topic, also when the room is opened again", async () => {
+  room = { ...room, topic: "Theirs" };
+  const blur = () => act(async () => (document.activeElement as HTMLElement).blur());
+  const patches = () => requests.filter((request) => request === `PATCH ${ROOM}`).length;
+  let page = await renderRoom();
+  await click(button("Theirs"));
+  await fill(document.activeElement as HTMLInputElement, "Mine");
+  failures[`PATCH ${ROOM}`] = 409;
+  await press("Enter");
+  await advanceTime(0);
+  await page.unmount();
+  page = await renderRoom();
+  await click(button("Theirs"));
+  const field = document.activeElement as HTMLInputElement;
+  expect(field.value).toBe("Mine");
+  await blur();
+  expect(patches()).toBe(1);
+  await act(async () => field.focus());
+  await press("Enter");
+  await advanceTime(0);
+  expect(patches()).toBe(2);
+  await page.unmount();
+});
+
+test("a bot's new name in a room stays in its field while the user is in another window", async () => {
+  const seat = { kind: "session", member_id: "s", session_id: "s", project_id: "p", label: "Milo" };
+  room = { ...room, members: [seat, { kind: "person", user_id: "", label: "Ana" }] };
+  const page = await renderRoom();
+  await click(button("View 2 members"));
+  await click(button("Rename Milo"));
+  const field = document.activeElement as HTMLInputElement;
+  await fill(field, "Milo the cook");
+  await act(async () => void field.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
+  expect([focused(), field.value]).toEqual(["Name in this room", "Milo the cook"]);
+  await page.unmount();
+});
+
 test("a room under code or design mode stays unread until the user can see it", async () => {
   lastSeq = 5;
   const store = createAppStore();

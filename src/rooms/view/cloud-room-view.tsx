@@ -59,12 +59,12 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     },
     [dispatch, projectId, roomId],
   );
-  function leave() {
+  function leaveRoom() {
     void cloudRooms.reload();
     dispatch({ type: "showChat" });
     phoneNav.openHome();
   }
-  const goBack = useIsPhoneLayout() ? leave : undefined;
+  const goBack = useIsPhoneLayout() ? leaveRoom : undefined;
   // If the room was deleted, show the failure, because nobody can answer there any more. After any other failure, the
   // last loaded record stays on screen.
   const failure = record.loaded.status === "failed" ? record.loaded.error : undefined;
@@ -86,7 +86,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     participants,
     canPost,
     onChanged: async () => void (await Promise.all([record.reload(), cloudRooms.reload()])),
-    onLeave: leave,
+    onLeave: leaveRoom,
   };
   const answeredThread = room?.run.reply_to_seq ?? null;
   const answeringBar = (isElsewhere: boolean) =>

@@ -18,7 +18,7 @@ import {
 } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomBot } from "../people/room-bots";
-import { deleteRoom, roomAction, setRoomArchived } from "../room-list/room-changes";
+import { deleteRoom, roomActionOptions, setRoomArchived } from "../room-list/room-changes";
 import { RoomConfirmation } from "../room-list/room-confirmation";
 import type { RoomControls } from "./room-controls";
 import { RoomHeaderMenu } from "./room-header-menu";
@@ -53,7 +53,7 @@ export function RoomHeader(props: RoomHeaderProps) {
   const form = controls && { controls, change, onClose: () => setEditing(undefined) };
   function leaveAfter(work: () => Promise<void>, failure: MessageKey) {
     setAsking(undefined);
-    void change.run(work, controls?.onLeave, roomAction(name, failure));
+    void change.run(work, controls?.onLeave, roomActionOptions(name, failure));
   }
   return (
     <>
@@ -80,7 +80,7 @@ export function RoomHeader(props: RoomHeaderProps) {
                       change.run(
                         () => setRoomArchived(controls.id, false).then(controls.onChanged),
                         undefined,
-                        roomAction(name, "rooms.unarchiveFailed"),
+                        roomActionOptions(name, "rooms.unarchiveFailed"),
                       )
                     }
                   />

@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
 import { isWindowBlur } from "@/lib/overlays/focus";
 import { Spinner, TextField } from "@/ui";
-import { patchRoom, roomAction, roomRenameError } from "../room-list/room-changes";
+import { patchRoom, roomActionOptions, roomRenameError } from "../room-list/room-changes";
 import type { RoomControls } from "./room-controls";
 
 interface RoomTextFormProps {
@@ -27,7 +27,7 @@ export function RoomNameForm({ controls: { id, room, onChanged }, ...form }: Roo
       maxLength={64}
       normalize={toRoomSlug}
       isInvalid={(name) => name !== "" && !isValidRoomSlug(name)}
-      texts={roomAction(room.name, "rooms.renameFailed")}
+      texts={roomActionOptions(room.name, "rooms.renameFailed")}
       onSave={async (name) => {
         if (!name) return;
         if (!isValidRoomSlug(name)) throw new Error(translate("rooms.nameInvalid"));
@@ -49,7 +49,7 @@ export function RoomTopicForm({ controls: { id, room, onChanged }, ...form }: Ro
       label={translate("rooms.topic")}
       placeholder={translate("rooms.topicPlaceholder")}
       maxLength={TOPIC_LENGTH}
-      texts={roomAction(room.name, "rooms.topicFailed")}
+      texts={roomActionOptions(room.name, "rooms.topicFailed")}
       onSave={async (topic, topicBefore) => {
         await patchRoom(id, { topic: topic || null, topicBefore });
         await onChanged();
@@ -68,30 +68,33 @@ interface TextFormProps
   readonly label: string;
   readonly normalize?: (typed: string) => string;
   readonly isInvalid?: (text: string) => boolean;
-  readonly texts: ReturnType<typeof roomAction>;
+  readonly texts: ReturnType<typeof roomActionOptions>;
   /** Saves a changed text. See `KeptEdit.save` for `base`. */
   readonly onSave: (text: string, base: string | undefined) => Promise<void>;
 }
 
-/** A text field that saves on Enter and on blur. It stays open if saving fails, and then saves only on Enter. */
+/**
+ * A text field that saves on Enter and on blur. It stays open if saving fails, and then saves only on Enter: after a
+ * conflict, another save replaces somebody else's text, and clicking elsewhere must not do that.
+ */
 function TextForm(props: TextFormProps) {
   const { field, before, label, normalize = String, isInvalid, texts, onSave, change, onClose, ...input } = props;
-  const { value, isChanged, ...kept } = useKeptEdit(field, before);
+  const { value, isChanged, isConflicting, ...kept } = useKeptEdit(field, before);
 
-  function save() {
+  function saveText() {
     const wanted = value.trim();
     if (!isChanged || wanted === before) return cancel();
     void change.run(() => kept.save((base) => onSave(wanted, base)), onClose, texts);
   }
   function cancel() {
-    kept.end();
+    kept.discard();
     onClose();
   }
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
-    if (event.key === "Enter") return save();
+    if (event.key === "Enter") return saveText();
     change.clearError();
     cancel();
   }
@@ -110,8 +113,7 @@ function TextForm(props: TextFormProps) {
         change.clearError();
       }}
       onKeyDown={handleKeyDown}
-      // After a conflict, another save replaces somebody else's text. Clicking elsewhere must not do that.
-      onBlur={(event) => change.error || isWindowBlur(event) || save()}
+      onBlur={(event) => change.error || isConflicting || isWindowBlur(event) || saveText()}
       {...input}
     />
   );

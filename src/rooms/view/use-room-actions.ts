@@ -7,7 +7,7 @@ import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
 import { roomMemberName } from "../people/member-name";
 import { mentionedOutsiders } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
-import { roomAction } from "../room-list/room-changes";
+import { roomActionOptions } from "../room-list/room-changes";
 import type { LoadedRoom } from "./use-room";
 
 interface RoomActionsOptions {
@@ -38,13 +38,13 @@ export function useRoomActions({ base, thread, name, participants, botName, load
    * because the list of people may still be loading when the message is sent.
    */
   const outsiders = mentionedOutsiders(lastSent, participants);
-  const messageFailed = roomAction(name, "rooms.sendFailed");
+  const messageFailed = roomActionOptions(name, "rooms.sendFailed");
   // The key keeps the pending state of a message if the user leaves the room and opens it again.
   const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
   const replying = useAction<true | undefined>({ key: `message ${base} ${thread}`, ...messageFailed });
-  const stopping = useAction(roomAction(name, "rooms.stopFailed"));
-  const joining = useAction(roomAction(name, "rooms.joinFailed"));
-  const adding = useAction(roomAction(name, "rooms.addFailed"));
+  const stopping = useAction(roomActionOptions(name, "rooms.stopFailed"));
+  const joining = useAction(roomActionOptions(name, "rooms.joinFailed"));
+  const adding = useAction(roomActionOptions(name, "rooms.addFailed"));
   const actions = [sending, replying, stopping, joining, adding];
   const error = actions.find((action) => action.error)?.error;
 

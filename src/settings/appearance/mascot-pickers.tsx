@@ -7,7 +7,7 @@ import { SegmentedControl } from "@/ui";
 const SAMPLE = { id: "sample", color: "green", mascotBody: undefined, mascotProp: undefined };
 
 export function MascotStylePicker() {
-  const option = (value: MascotLook, name: string) => ({
+  const lookOption = (value: MascotLook, name: string) => ({
     value,
     label: (
       <>
@@ -21,8 +21,8 @@ export function MascotStylePicker() {
       variant="tiles"
       label={translate("settings.mascotStyle.title")}
       options={[
-        option("flat", translate("settings.mascotStyle.classic")),
-        option("plush", translate("settings.mascotStyle.plush")),
+        lookOption("flat", translate("settings.mascotStyle.classic")),
+        lookOption("plush", translate("settings.mascotStyle.plush")),
       ]}
       value={useMascotLook()}
       onChange={setMascotLook}

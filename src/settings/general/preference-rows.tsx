@@ -44,7 +44,7 @@ export function QuietHoursSetting() {
     setHours(next);
     saveQuietHours(next);
   }
-  const timeField = (end: "start" | "end", label: string) => (
+  const renderTimeField = (end: "start" | "end", label: string) => (
     <TextField
       type="time"
       className="fact flex-none px-2! [&_::-webkit-calendar-picker-indicator]:hidden"
@@ -65,9 +65,9 @@ export function QuietHoursSetting() {
         checked={hours.enabled}
         onClick={() => changeQuietHours({ enabled: !hours.enabled })}
       />
-      {timeField("start", translate("settings.quietHours.from"))}
+      {renderTimeField("start", translate("settings.quietHours.from"))}
       <span className="text-ink-secondary">{translate("settings.quietHours.to")}</span>
-      {timeField("end", translate("settings.quietHours.until"))}
+      {renderTimeField("end", translate("settings.quietHours.until"))}
     </SettingRow>
   );
 }

@@ -12,13 +12,13 @@ export function ProfileNameSetting() {
   const [draft, setDraft] = useState<string>();
   const name = draft ?? profile?.name ?? "";
 
-  const save = () =>
+  const saveName = () =>
     saving.runNext(async () => {
       await saveConfig({ profile: { name: name.trim() } }, { method: "PUT" });
       setDraft((current) => (current === name ? undefined : current));
     });
   // Closing the dialog with Escape removes the field without a blur event.
-  const saveDraft = useEffectEvent(() => draft !== undefined && save());
+  const saveDraft = useEffectEvent(() => draft !== undefined && saveName());
   useEffect(() => () => void saveDraft(), []);
 
   return (
@@ -29,7 +29,7 @@ export function ProfileNameSetting() {
           placeholder={translate("settings.profile.name")}
           value={name}
           onChange={({ target }) => setDraft(target.value)}
-          onBlur={save}
+          onBlur={saveName}
         />
         <TextField
           readOnly

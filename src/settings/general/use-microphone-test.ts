@@ -21,7 +21,7 @@ export function useMicrophoneTest(deviceId: string): MicrophoneTest {
     if (!isRunning) return undefined;
     const test = new AbortController();
     const onEnd = (cleanUp: () => void) => test.signal.addEventListener("abort", cleanUp);
-    async function listen() {
+    async function startListening() {
       const stream = await openMicrophone(deviceId);
       if (test.signal.aborted) return stopTracks(stream);
       onEnd(() => stopTracks(stream));
@@ -29,7 +29,7 @@ export function useMicrophoneTest(deviceId: string): MicrophoneTest {
       const timer = setTimeout(setStatus, TEST_DURATION_MS, "idle");
       onEnd(() => clearTimeout(timer));
     }
-    listen().catch(() => test.signal.aborted || setStatus("failed"));
+    startListening().catch(() => test.signal.aborted || setStatus("failed"));
     return () => {
       test.abort();
       setLevel(0);

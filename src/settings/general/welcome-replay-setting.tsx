@@ -26,7 +26,7 @@ export function TourReplayButton() {
   const dispatch = useDispatch();
   const saveConfig = useSaveConfig();
   const saving = useAction({ title: translate("settings.welcome.appTour") });
-  async function replay() {
+  async function replayWelcome() {
     // The tour only runs after the welcome flow, so mark that as completed too.
     const completion = record?.completedAt ? {} : onboardingCompletion().onboarding;
     const onboarding = { hintsSeen: hintsWithoutTour(record), ...completion };
@@ -36,7 +36,7 @@ export function TourReplayButton() {
     <>
       <Button
         disabled={saving.isRunning}
-        onClick={() => saving.run(replay, () => dispatch({ type: "toggleTour", open: true }))}
+        onClick={() => saving.run(replayWelcome, () => dispatch({ type: "toggleTour", open: true }))}
       >
         {translate("settings.welcome.appTour")}
       </Button>

@@ -35,7 +35,7 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
         { title },
       ),
   };
-  function renew() {
+  function renewWebhookAddresses() {
     setOffering(false);
     void editor.change(translate("teamMembers.renewTitle"), renewWebhooks);
   }
@@ -74,7 +74,7 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
         body={translate("teamMembers.renewBody")}
         confirmLabel={translate("teamMembers.renewConfirm")}
         onCancel={() => setOffering(false)}
-        onConfirm={renew}
+        onConfirm={renewWebhookAddresses}
       />
     </>
   );

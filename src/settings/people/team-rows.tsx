@@ -43,7 +43,7 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
   const email = member.email || translate("teamMembers.memberFallback");
   const removeLabel = translate("teamMembers.removeAria", { email });
   const roleLabel = translate("teamMembers.roleFor", { email });
-  function remove() {
+  function removePerson() {
     setConfirming(false);
     void editor.change(removeLabel, () => removeMember(member));
   }
@@ -74,7 +74,7 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
         body={translate("teamMembers.removeConfirm", { email: member.email || translate("teamMembers.thisPerson") })}
         confirmLabel={translate("teamMembers.removeHint")}
         onCancel={() => setConfirming(false)}
-        onConfirm={remove}
+        onConfirm={removePerson}
       />
     </>
   );

@@ -100,7 +100,7 @@ function EntryLog({ entries }: { readonly entries: readonly ActivityEntry[] }) {
               entry.kind === "asked" && "text-ink-secondary",
             )}
           >
-            {shorten(entry.text)}
+            {truncateText(entry.text)}
             {entry.detail && <span className="block truncate text-ink-secondary">{entry.detail}</span>}
           </span>
         </li>
@@ -118,6 +118,6 @@ function entryIcon({ kind, ok }: ActivityEntry): ReactNode {
 
 const MAX_TEXT_LENGTH = 220;
 
-function shorten(text: string): string {
+function truncateText(text: string): string {
   return text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH)}…` : text;
 }

@@ -15,7 +15,7 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
   const bots = visibleBots(store);
   const bot = bots.find(({ id }) => id === botId);
   if (!bot || archiveBlockedReason(bots, botId)) return undefined;
-  await setHidden(store, botId, true);
+  await setBotHidden(store, botId, true);
   selectAnotherIfArchived(store);
   const undo = { label: translate("common.undo"), run: () => reportOutcome(restoreBot(store, bot)) };
   return { text: translate("sidebar.bot.archived", { name: bot.name }), action: undo, shownMs: SHOWN_MS };
@@ -24,7 +24,7 @@ export async function archiveBot(store: AppStore, botId: string): Promise<Notice
 /** Restores an archived bot, and selects it unless the user has opened something else in the meantime. */
 export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<NoticeContent> {
   const isStillHere = rememberOpenView(store);
-  await setHidden(store, id, false);
+  await setBotHidden(store, id, false);
   if (isStillHere()) store.dispatch({ type: "select", id });
   return { text: translate("sidebar.archived.restored", { name }), shownMs: SHOWN_MS };
 }
@@ -32,7 +32,7 @@ export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" |
 /** Restores several bots and selects the first. Rejects with the first error; bots already restored stay restored. */
 export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<NoticeContent> {
   const isStillHere = rememberOpenView(store);
-  await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
+  await Promise.all(bots.map(({ id }) => setBotHidden(store, id, false)));
   const [first] = bots;
   if (first && isStillHere()) store.dispatch({ type: "select", id: first.id });
   const count = bots.length;
@@ -60,7 +60,7 @@ export async function archiveTeamSection(store: AppStore, team: string): Promise
       await fetchLocalApi(`/api/groups/${encodeURIComponent(groupId)}`, { method: "DELETE" });
       store.dispatch({ type: "groupDeleted", groupId });
     }
-    for (const { id } of bots) await setHidden(store, id, true);
+    for (const { id } of bots) await setBotHidden(store, id, true);
     await deleteTeam(store, team);
   } finally {
     selectAnotherIfArchived(store, team);
@@ -68,7 +68,7 @@ export async function archiveTeamSection(store: AppStore, team: string): Promise
   return { text: translate("sidebar.section.archived", { name: team }), shownMs: SHOWN_MS };
 }
 
-async function setHidden(store: AppStore, botId: string, hidden: boolean): Promise<void> {
+async function setBotHidden(store: AppStore, botId: string, hidden: boolean): Promise<void> {
   const path = `/api/bots/${encodeURIComponent(botId)}`;
   const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json: { hidden } });
   store.dispatch({ type: "botPatched", bot });

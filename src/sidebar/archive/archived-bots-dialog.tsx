@@ -27,13 +27,13 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
     if (isEmpty) close();
   }, [isEmpty]);
 
-  function restore(wanted: readonly Bot[]) {
+  function restoreChosenBots(wanted: readonly Bot[]) {
     setRestoringIds(wanted.map(({ id }) => id));
     const [only, ...others] = wanted;
     const isOne = only && others.length === 0;
     void run(async () => showNotice(await (isOne ? restoreBot(store, only) : restoreBots(store, wanted))));
   }
-  function remove() {
+  function deleteChosenBots() {
     setBotsToDelete([]);
     for (const { id: botId } of botsToDelete) store.dispatch({ type: "deleteBot", botId });
   }
@@ -61,7 +61,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
               size="large"
               busy={isRunning && restoringIds.length > 1}
               disabled={isBusy}
-              onClick={() => restore(bots)}
+              onClick={() => restoreChosenBots(bots)}
             >
               {translate("sidebar.archived.restoreAll")}
             </Button>
@@ -84,7 +84,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
               icon={<Undo2 />}
               busy={isRunning && restoringIds.includes(bot.id)}
               disabled={isBusy}
-              onClick={() => restore([bot])}
+              onClick={() => restoreChosenBots([bot])}
             >
               {translate("sidebar.archived.restore")}
             </Button>
@@ -105,7 +105,7 @@ export function ArchivedBotsDialog({ onClose }: { readonly onClose: () => void }
         {...deleteAllConfirmText(botsToDelete)}
         icon={<Trash2 className="size-5" />}
         onCancel={() => setBotsToDelete([])}
-        onConfirm={remove}
+        onConfirm={deleteChosenBots}
       />
     </Dialog>
   );

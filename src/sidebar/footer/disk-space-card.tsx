@@ -20,9 +20,9 @@ export function DiskSpaceCard() {
   useEffect(() => {
     const disk = desktopBridge()?.disk;
     if (!disk) return undefined;
-    const poll = async () => setUsage(normalizeDiskUsage(await disk.usage()));
-    poll().catch(ignored("the next poll asks again"));
-    return pollEvery(poll, DISK_POLL_MS);
+    const readUsage = async () => setUsage(normalizeDiskUsage(await disk.usage()));
+    readUsage().catch(ignored("the next poll asks again"));
+    return pollEvery(readUsage, DISK_POLL_MS);
   }, []);
 
   if (!usage || usage.free > DISK_LOW_BYTES || Date.now() - dismissedAt < DISK_CARD_SNOOZE_MS) return null;

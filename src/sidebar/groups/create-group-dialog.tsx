@@ -32,7 +32,7 @@ export function CreateGroupDialog({ onClose }: { readonly onClose: () => void })
       name: name.trim() || undefined,
       section,
       onCreated() {
-        typed.end();
+        typed.discard();
         onClose();
       },
       onError: () => setCreating(false), // the dialog stays open and keeps the input

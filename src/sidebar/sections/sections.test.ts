@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import {
   COLLAPSED_SECTIONS,
   collapsedPhoneTeams,
-  copySectionPlaceToName,
+  copySectionStateToNewName,
   readSectionKeys,
   SECTION_ORDER,
   saveSectionKeys,
@@ -117,7 +117,7 @@ test("a renamed team keeps its place and stays collapsed", () => {
   saveSectionKeys(SECTION_ORDER, ["section:Garden", "builtin:bots", "section:Yard"]);
   saveSectionKeys(COLLAPSED_SECTIONS, ["section:Garden"]);
   collapsedPhoneTeams.set(["Garden"]);
-  copySectionPlaceToName("Garden", "Yard");
+  copySectionStateToNewName("Garden", "Yard");
   expect(readSectionKeys(SECTION_ORDER)).toEqual(["section:Garden", "section:Yard", "builtin:bots"]);
   expect(readSectionKeys(COLLAPSED_SECTIONS)).toContain("section:Yard");
   expect(collapsedPhoneTeams.read()).toContain("Yard");

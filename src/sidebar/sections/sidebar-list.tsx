@@ -58,7 +58,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   const sectionsInteractive = density !== "icons" && query === "";
   const canMove = sectionsInteractive && keys.length > 1;
 
-  function reorder(moved: SectionKey, next: readonly SectionKey[]) {
+  function reorderSections(moved: SectionKey, next: readonly SectionKey[]) {
     if (!sectionsInteractive || sameOrder(next, keys)) return;
     const order = mergeIntoStoredOrder(storedOrder, next);
     saveSectionKeys(SECTION_ORDER, order);
@@ -67,7 +67,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
       translate("sidebar.section.moved", { name: sectionFallbackLabel(moved), position, count: next.length }),
     );
   }
-  function toggle(key: SectionKey) {
+  function toggleSection(key: SectionKey) {
     const folded = foldedKeys.includes(key) ? foldedKeys.filter((other) => other !== key) : [...foldedKeys, key];
     saveSectionKeys(COLLAPSED_SECTIONS, folded);
   }
@@ -80,7 +80,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
     onDrop(data, targetData, place) {
       const key = findKey(data);
       const target = findKey(targetData);
-      if (key && target) reorder(key, moveBeside(keys, key, target, place));
+      if (key && target) reorderSections(key, moveBeside(keys, key, target, place));
     },
   });
 
@@ -114,8 +114,8 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
             density={density}
             query={query}
             isFolded={sectionsInteractive && foldedKeys.includes(key)}
-            onToggle={sectionsInteractive ? () => toggle(key) : undefined}
-            onMove={canMove ? (offset) => reorder(key, moveInList(keys, key, offset)) : undefined}
+            onToggle={sectionsInteractive ? () => toggleSection(key) : undefined}
+            onMove={canMove ? (offset) => reorderSections(key, moveInList(keys, key, offset)) : undefined}
             handleProps={reordering.handle(key)}
             isDragged={reordering.isDragged(key)}
             dropProps={reordering.target(key)}

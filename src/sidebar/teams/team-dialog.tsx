@@ -33,17 +33,17 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    if (isReady) void run(save, onClose);
+    if (isReady) void run(saveTeam, onClose);
   }
-  async function save() {
+  async function saveTeam() {
     if (mode.kind === "create" && isTeamName(name.trim(), store.state())) throw new Error(translate("team.duplicate"));
     if (mode.kind === "rename") await renameTeam(store, team, name.trim());
     else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
-    typed.end();
+    typed.discard();
   }
   function cancel() {
-    typed.end();
+    typed.discard();
     onClose();
   }
 

@@ -47,11 +47,11 @@ export function FolderDialog({ botId, folder, onCreated, onClose }: FolderDialog
       dispatchAndWait<unknown>(dispatch, ({ onDone, showError }) => {
         if (!folder) {
           const fields = { name: wanted.name, emoji: wanted.emoji || undefined };
-          const finish = (created: ThreadFolder) => {
+          const reportCreated = (created: ThreadFolder) => {
             onCreated(created);
             onDone(undefined);
           };
-          return { type: "createProject", botId, ...fields, onCreated: finish, showError };
+          return { type: "createProject", botId, ...fields, onCreated: reportCreated, showError };
         }
         const patch = { name: wanted.name, emoji: wanted.emoji || null };
         return {

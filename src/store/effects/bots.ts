@@ -6,7 +6,7 @@ import type { BotProfile } from "../actions";
 import { rememberOpenView } from "../user-place";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, markOpenThreadRead, refreshThread } from "./read-state";
-import { create, request } from "./request";
+import { createRecord, request } from "./request";
 import { shownThreadRequestKey } from "./threads";
 
 const PROFILE_SAVE_TRIES = 3;
@@ -15,14 +15,14 @@ const PROFILE_RETRY_MS = 2000;
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
     if (before.deletingBots[botId]) return;
-    store.apply({ type: "botDeletionPending", botId, on: true });
+    store.applyAction({ type: "botDeletionPending", botId, on: true });
     try {
       await store.botSettings.flush(botId);
       await request("DELETE", ["bots", botId]);
-      store.botSettings.forget(botId);
-      store.apply({ type: "deleteBot", botId });
+      store.botSettings.dropChanges(botId);
+      store.applyAction({ type: "deleteBot", botId });
     } finally {
-      store.apply({ type: "botDeletionPending", botId, on: false });
+      store.applyAction({ type: "botDeletionPending", botId, on: false });
     }
   },
 
@@ -47,7 +47,7 @@ export const botEffects = {
   async newBot({ role, onCreated }, store, before) {
     if (before.botCreationPending) return;
     const isStillHere = rememberOpenView(store);
-    store.apply({ type: "botCreationPending", on: true });
+    store.applyAction({ type: "botCreationPending", on: true });
     try {
       const { bot, error } = await createBot(store, role);
       const isWanted = isStillHere();
@@ -55,10 +55,10 @@ export const botEffects = {
       onCreated?.(bot);
       if (error) {
         store.showError(translate("newBot.profileFailed", { error }));
-        if (isWanted) store.apply({ type: "toggleSettings", open: true, section: "soul" });
+        if (isWanted) store.applyAction({ type: "toggleSettings", open: true, section: "soul" });
       }
     } finally {
-      store.apply({ type: "botCreationPending", on: false });
+      store.applyAction({ type: "botCreationPending", on: false });
     }
   },
 
@@ -83,7 +83,7 @@ export const botEffects = {
       avatarUrl,
       avatarCrop,
     };
-    const { bot } = await store.once(["copy", botId], async (attemptId) => {
+    const { bot } = await store.runOnce(["copy", botId], async (attemptId) => {
       const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });
       return saveNewProfile(blank.id, profile);
     });
@@ -112,7 +112,7 @@ export const botEffects = {
  * Adds a new bot to the state. `isWanted` selects it; pass false if the user has navigated elsewhere in the meantime.
  */
 function addBot(store: StoreAccess, bot: Bot, isWanted: boolean): void {
-  store.apply({ type: isWanted ? "botAdded" : "botPatched", bot });
+  store.applyAction({ type: isWanted ? "botAdded" : "botPatched", bot });
 }
 
 /**
@@ -123,9 +123,9 @@ async function createBot(
   store: StoreAccess,
   profile?: BotProfile,
 ): Promise<{ readonly bot: Bot; readonly error?: string }> {
-  if (!profile) return create(store, ["bots"]);
+  if (!profile) return createRecord(store, ["bots"]);
   const { name, title, description, soul } = profile;
-  const { bot: created } = await create<{ bot: Bot }>(store, ["bots"], { name, title, description });
+  const { bot: created } = await createRecord<{ bot: Bot }>(store, ["bots"], { name, title, description });
   return saveNewProfile(created.id, { name, title, description, soul }).catch((error: unknown) => ({
     bot: created,
     error: reasonOf(error),

@@ -24,23 +24,23 @@ interface SteerResponse {
  * Sends a message and replaces or removes its optimistic version. Sends to one bot or group are serialised, so that
  * messages keep their order and only the first one creates a new thread.
  */
-export async function deliver(
+export async function deliverMessage(
   store: StoreAccess,
   { to, sendId, text }: { readonly to: string; readonly sendId: string; readonly text: string },
   post: () => Promise<SendResponse>,
 ): Promise<void> {
   try {
-    const { threadId, message, queued, queueId, reason, duplicate } = await store.inOrder(messageOrderKey(to), post);
+    const { threadId, message, queued, queueId, reason, duplicate } = await store.runInOrder(messageOrderKey(to), post);
     if (threadId && message) {
-      store.apply({ type: "messageAdded", threadId, message });
+      store.applyAction({ type: "messageAdded", threadId, message });
     } else if (queued && threadId && queueId) {
-      store.apply({ type: "optimisticMessageRemoved", sendId });
-      store.apply({ type: "pendingQueued", threadId, queueId, text, ...(reason === "capacity" && { reason }) });
+      store.applyAction({ type: "optimisticMessageRemoved", sendId });
+      store.applyAction({ type: "pendingQueued", threadId, queueId, text, ...(reason === "capacity" && { reason }) });
     } else if (duplicate) {
-      store.apply({ type: "optimisticMessageRemoved", sendId });
+      store.applyAction({ type: "optimisticMessageRemoved", sendId });
     }
   } catch (error) {
-    store.apply({ type: "optimisticMessageRemoved", sendId });
+    store.applyAction({ type: "optimisticMessageRemoved", sendId });
     throw error;
   }
 }
@@ -57,11 +57,11 @@ export async function stopWork(
   hasThread = true,
 ): Promise<void> {
   const isAccepting = store.isPending(messageOrderKey(to));
-  const later = isAccepting || !hasThread ? store.inOrder(messageOrderKey(to), stop) : undefined;
+  const later = isAccepting || !hasThread ? store.runInOrder(messageOrderKey(to), stop) : undefined;
   await Promise.all([hasThread && stop(), later]);
 }
 
-/** The `inOrder` key that serialises messages to a bot or group. */
+/** The `runInOrder` key that serialises messages to a bot or group. */
 function messageOrderKey(id: string): string {
   return `messages to ${id}`;
 }
@@ -76,8 +76,8 @@ export async function steerQueuedMessage(
   const steeredThread = response.steered ? response.threadId : undefined;
   if (!steeredThread) return;
   for (const message of response.messages ?? [])
-    store.apply({ type: "messageAdded", threadId: steeredThread, message });
+    store.applyAction({ type: "messageAdded", threadId: steeredThread, message });
   for (const queueId of response.queueIds ?? []) {
-    store.apply({ type: "consumePendingQueued", threadId: steeredThread, queueId });
+    store.applyAction({ type: "consumePendingQueued", threadId: steeredThread, queueId });
   }
 }

@@ -10,7 +10,7 @@ export interface StoreAccess extends RequestOrder, NewThreads {
   /** The latest state, including changes made since the action was dispatched. */
   state(): AppState;
   /** Runs the reducer, but not the action's effect. */
-  apply(action: AppAction): void;
+  applyAction(action: AppAction): void;
   /** Runs the reducer and the action's effect, as for a user action. */
   dispatch(action: AppAction): void;
   /** Shows an error message for a few seconds. */

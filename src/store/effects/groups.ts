@@ -4,9 +4,9 @@ import { returnToDraft, type UnsentMessage } from "@/lib/drafts/outbox";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { rememberOpenView } from "../user-place";
-import { deliver, type SendResponse, steerQueuedMessage, stopWork } from "./deliver";
+import { deliverMessage, type SendResponse, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
-import { create, type GroupResponse, PAGE_QUERY, request } from "./request";
+import { createRecord, type GroupResponse, PAGE_QUERY, request } from "./request";
 import { shownThreadRequestKey } from "./threads";
 
 interface StopResponse {
@@ -16,7 +16,7 @@ interface StopResponse {
   readonly failure?: string;
 }
 
-function returnUnsent(groupId: string, { unsent = [] }: StopResponse): void {
+function returnUnsentToDraft(groupId: string, { unsent = [] }: StopResponse): void {
   for (const message of unsent.toReversed()) returnToDraft(groupDraftId(groupId, message.threadId), message);
 }
 
@@ -26,10 +26,10 @@ export const groupEffects = {
     // A remote client has no group setup screen, so send default settings.
     const isRemote = isRemoteClient();
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
-    const { group } = await create<GroupResponse>(store, ["groups"], { memberIds, name, section, setup });
+    const { group } = await createRecord<GroupResponse>(store, ["groups"], { memberIds, name, section, setup });
     if (!group) return;
-    store.apply({ type: "groupPatched", group });
-    if (isStillHere()) store.apply({ type: "select", id: group.id });
+    store.applyAction({ type: "groupPatched", group });
+    if (isStillHere()) store.applyAction({ type: "select", id: group.id });
     onCreated?.();
   },
 
@@ -41,7 +41,7 @@ export const groupEffects = {
     } catch (error) {
       const shown = findGroup(store.state());
       const isStillShown = (name: string) => Reflect.get(shown, name) === Reflect.get(patch, name);
-      store.apply({ type: "patchGroup", groupId, patch: fieldsBefore(findGroup(before), patch, isStillShown) });
+      store.applyAction({ type: "patchGroup", groupId, patch: fieldsBefore(findGroup(before), patch, isStillShown) });
       throw error;
     }
   },
@@ -53,11 +53,11 @@ export const groupEffects = {
   async sendGroup({ groupId, threadId, text, sendId = "", replyToId, mode = "chat", onSent }, store, before) {
     const memberIds = before.groups.find(({ id }) => id === groupId)?.memberIds ?? [];
     const members = before.bots.filter(({ id }) => memberIds.includes(id));
-    await deliver(store, { to: groupId, sendId, text }, async () => {
+    await deliverMessage(store, { to: groupId, sendId, text }, async () => {
       await ensureSettingsSaved(store, members);
       const body = { text, replyToId, threadId, sendId, mode };
       const response = await request<SendResponse & StopResponse>("POST", ["groups", groupId, "messages"], body);
-      returnUnsent(groupId, response);
+      returnUnsentToDraft(groupId, response);
       return response;
     });
     onSent?.();
@@ -67,14 +67,14 @@ export const groupEffects = {
     await stopWork(store, groupId, async () => {
       const path = ["groups", groupId, "interrupt"];
       const response = await request<StopResponse>("POST", path, threadId ? { threadId } : undefined);
-      returnUnsent(groupId, response);
+      returnUnsentToDraft(groupId, response);
       if (response.failure) throw new Error(response.failure);
     });
   },
 
   async newGroupTask({ groupId }, store) {
     store.beginNewest(shownThreadRequestKey(groupId));
-    applyResponse(store, await create(store, ["groups", groupId, "tasks"], {}));
+    applyResponse(store, await createRecord(store, ["groups", groupId, "tasks"], {}));
   },
 
   /** Shows the thread, unless the user has switched to another one in the meantime. */
@@ -97,7 +97,7 @@ export const groupEffects = {
     } catch (error) {
       const oldTitle = titleIn(before);
       if (oldTitle !== undefined && titleIn(store.state()) === title) {
-        store.apply({ type: "renameGroupTask", groupId, threadId, title: oldTitle });
+        store.applyAction({ type: "renameGroupTask", groupId, threadId, title: oldTitle });
       }
       throw error;
     }
@@ -109,7 +109,7 @@ export const groupEffects = {
 
   async cancelGroupQueued({ groupId, threadId, queueId }, store) {
     await request("DELETE", ["groups", groupId, "queue", queueId]);
-    store.apply({ type: "cancelGroupQueued", groupId, threadId, queueId });
+    store.applyAction({ type: "cancelGroupQueued", groupId, threadId, queueId });
   },
 
   async steerGroupQueued({ groupId, threadId, queueId, onSettled }, store) {
@@ -119,5 +119,5 @@ export const groupEffects = {
 } satisfies Effects;
 
 function applyResponse(store: StoreAccess, { group }: GroupResponse): void {
-  if (group) store.apply({ type: "groupPatched", group });
+  if (group) store.applyAction({ type: "groupPatched", group });
 }

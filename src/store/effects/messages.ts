@@ -6,7 +6,7 @@ import type { MessageCard } from "@/lib/records/card";
 import { type AppState, ownsThread } from "../app-state";
 import { findCard, openQuestionCard } from "../reducer/messages";
 import { ensureSettingsSaved } from "../settings/settings-gate";
-import { deliver, steerQueuedMessage, stopWork } from "./deliver";
+import { deliverMessage, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects } from "./effect";
 import { request } from "./request";
 
@@ -17,13 +17,13 @@ export const messageEffects = {
     const reached = store.resolveThreadId(botId, threadId);
     reached.catch(ignored("handled below, where `reached` is awaited"));
     try {
-      await deliver(store, { to: botId, sendId, text }, async () => {
+      await deliverMessage(store, { to: botId, sendId, text }, async () => {
         const sentTo = await reached;
         await ensureSettingsSaved(store, bots, sentTo);
         return request("POST", ["bots", botId, "messages"], { text, replyToId, threadId: sentTo, sendId });
       });
     } catch (error) {
-      if (question) store.apply({ type: "cardReopened", botId, messageId: question.id });
+      if (question) store.applyAction({ type: "cardReopened", botId, messageId: question.id });
       throw error;
     }
     onSent?.();
@@ -40,29 +40,29 @@ export const messageEffects = {
   async interrupt({ botId, threadId }, store) {
     const reached = store.resolveThreadId(botId, threadId);
     reached.catch(ignored("handled below, where `reached` is awaited"));
-    const stop = async () => {
+    const stopTurn = async () => {
       const stopped = await reached;
       await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
     };
-    await stopWork(store, botId, stop, threadId !== undefined && threadId !== "");
+    await stopWork(store, botId, stopTurn, threadId !== undefined && threadId !== "");
   },
 
   async answerCard(place, store, before) {
     const { botId, threadId, groupId, messageId, answer, onSent } = place;
     const card = findCard(before, place);
-    const reopen = () => store.apply({ type: "cardReopened", botId, messageId, groupId });
+    const reopenCard = () => store.applyAction({ type: "cardReopened", botId, messageId, groupId });
     if (card?.requestId) {
       try {
         await ensureSettingsSaved(store, groupId ? [] : before.bots.filter(({ id }) => id === botId), threadId);
-        await respond(threadOf(before, place), card.requestId, requestAnswerFor(card, answer));
+        await postRequestAnswer(threadOf(before, place), card.requestId, requestAnswerFor(card, answer));
       } catch (error) {
-        reopen();
-        store.apply({ type: "requestReopened", requestId: card.requestId }); // also if another thread is shown by now
+        reopenCard();
+        store.applyAction({ type: "requestReopened", requestId: card.requestId }); // also if another thread is shown by now
         throw error;
       }
       onSent?.();
     } else if (card && !groupId) {
-      store.dispatch({ type: "send", botId, threadId, text: answer, onSent, onError: reopen });
+      store.dispatch({ type: "send", botId, threadId, text: answer, onSent, onError: reopenCard });
       await persistCard(botId, messageId, { answered: answer, dismissed: true });
     }
   },
@@ -76,9 +76,9 @@ export const messageEffects = {
       return;
     }
     try {
-      await respond(threadOf(before, place), card.requestId, dismissedCardAnswer(card));
+      await postRequestAnswer(threadOf(before, place), card.requestId, dismissedCardAnswer(card));
     } catch (error) {
-      store.apply({ type: "cardReopened", botId, messageId, groupId }); // the bot is still waiting for an answer
+      store.applyAction({ type: "cardReopened", botId, messageId, groupId }); // the bot is still waiting for an answer
       throw error;
     }
   },
@@ -88,9 +88,9 @@ export const messageEffects = {
     if (before.decidedRequests[requestId]) return;
     try {
       await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
-      await respond(threadId, requestId, { behavior, message, answers, reviewedSha256, always });
+      await postRequestAnswer(threadId, requestId, { behavior, message, answers, reviewedSha256, always });
     } catch (error) {
-      store.apply({ type: "requestReopened", requestId });
+      store.applyAction({ type: "requestReopened", requestId });
       throw error;
     }
     onSent?.();
@@ -98,7 +98,7 @@ export const messageEffects = {
 
   async cancelQueued({ botId, threadId, queueId }, store) {
     await request("DELETE", ["bots", botId, "queue", queueId], { threadId });
-    store.apply({ type: "cancelQueued", botId, threadId, queueId });
+    store.applyAction({ type: "cancelQueued", botId, threadId, queueId });
   },
 
   async steerQueued({ botId, threadId, queueId, onSettled }, store) {
@@ -115,7 +115,7 @@ interface RequestAnswer {
   readonly always?: boolean;
 }
 
-async function respond(threadId: string, requestId: string, answer: RequestAnswer): Promise<void> {
+async function postRequestAnswer(threadId: string, requestId: string, answer: RequestAnswer): Promise<void> {
   await request("POST", ["threads", threadId, "respond"], { requestId, ...answer });
 }
 

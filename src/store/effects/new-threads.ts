@@ -1,7 +1,7 @@
 /** Tracks threads that are being created, so that actions for them can wait for their id. */
 export interface NewThreads {
   /** Registers the creation of a bot's thread until it settles, and passes on its result or error. */
-  awaitThread<Created extends { readonly threadId: string }>(
+  trackThreadCreation<Created extends { readonly threadId: string }>(
     botId: string,
     creation: Promise<Created>,
   ): Promise<Created>;
@@ -12,7 +12,7 @@ export interface NewThreads {
 export function createNewThreads(): NewThreads {
   const threads = new Map<string, Promise<{ readonly threadId: string }>>();
   return {
-    async awaitThread(botId, creation) {
+    async trackThreadCreation(botId, creation) {
       threads.set(botId, creation);
       try {
         return await creation;

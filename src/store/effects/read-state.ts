@@ -33,15 +33,15 @@ export function markBotReadIfVisible(bot: Bot, threadId: string | null, { state 
 }
 
 /** Marks the open thread as read, after it was hidden for a while. */
-export function markOpenThreadRead(store: Pick<StoreAccess, "state" | "apply">): void {
+export function markOpenThreadRead(store: Pick<StoreAccess, "state" | "applyAction">): void {
   const { bots, groups, selectedId } = store.state();
   const threadId = openThreadId(store.state());
   const bot = bots.find(({ id }) => id === selectedId);
   const group = groups.find(({ id }) => id === selectedId);
   const read = bot && markBotReadIfVisible(bot, threadId, store);
   // Without `isLive`, the reducer would keep the stored unread marks.
-  if (read && read !== bot) store.apply({ type: "botPatched", bot: read, isLive: true });
-  if (group?.unread) store.apply({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
+  if (read && read !== bot) store.applyAction({ type: "botPatched", bot: read, isLive: true });
+  if (group?.unread) store.applyAction({ type: "groupPatched", group: markGroupReadIfVisible(group, store) });
 }
 
 /** Like `markBotReadIfVisible`, for a group. */

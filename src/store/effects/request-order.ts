@@ -8,14 +8,14 @@ export interface RequestOrder {
   /** Supersedes earlier calls with this name. The returned function checks whether this call is still the newest. */
   beginNewest(name: string): () => boolean;
   /** Starts a request after the previous one with this name has settled. */
-  inOrder<Result>(name: string, start: () => Promise<Result>): Promise<Result>;
+  runInOrder<Result>(name: string, start: () => Promise<Result>): Promise<Result>;
   /** Whether a request with this name has not settled yet. */
   isPending(name: string): boolean;
   /**
    * Creates something at most once. `create` gets the same attempt id for an equal `subject` until it succeeds, so that
    * the backend recognises the repetition if its first response was lost.
    */
-  once<Result>(subject: readonly unknown[], create: (attemptId: string) => Promise<Result>): Promise<Result>;
+  runOnce<Result>(subject: readonly unknown[], create: (attemptId: string) => Promise<Result>): Promise<Result>;
 }
 
 export function createRequestOrder(): RequestOrder {
@@ -28,7 +28,7 @@ export function createRequestOrder(): RequestOrder {
       newest.set(name, own);
       return () => newest.get(name) === own;
     },
-    inOrder(name, start) {
+    runInOrder(name, start) {
       const result = (last.get(name) ?? Promise.resolve()).then(start);
       const settled = result.catch(ignored("the next request only waits; the caller handles the rejection"));
       last.set(name, settled);
@@ -36,7 +36,7 @@ export function createRequestOrder(): RequestOrder {
       return result;
     },
     isPending: (name) => last.has(name),
-    async once(subject, create) {
+    async runOnce(subject, create) {
       const name = JSON.stringify(subject);
       const attemptId = attempts.get(name) ?? crypto.randomUUID();
       attempts.set(name, attemptId);

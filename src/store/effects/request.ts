@@ -31,7 +31,11 @@ export function request<Result = unknown>(
 }
 
 /** Like a POST `request`, for a route that creates something: a retry after a failure creates no second record. */
-export function create<Result>({ once }: RequestOrder, path: readonly string[], json?: object): Promise<Result> {
+export function createRecord<Result>(
+  { runOnce: once }: RequestOrder,
+  path: readonly string[],
+  json?: object,
+): Promise<Result> {
   return once([path, json], (attemptId) => request<Result>("POST", path, json, { attemptId }));
 }
 

@@ -1,12 +1,12 @@
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects, StoreAccess } from "./effect";
-import { create, request } from "./request";
+import { createRecord, request } from "./request";
 
 /** These effects do not update the state: the changes arrive over the event stream. */
 export const routineEffects = {
   async createRoutine({ input }, store) {
-    await create(store, ["routines"], input);
+    await createRecord(store, ["routines"], input);
   },
   async updateRoutine({ routineId, patch }) {
     await request("PATCH", ["routines", routineId], patch);
@@ -30,6 +30,6 @@ export async function runRoutine(store: StoreAccess, routineId: string): Promise
   const group = groups.find(({ id }) => routine?.target === "room-goal" && id === routine.groupId);
   const workers = bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
   await ensureSettingsSaved(store, workers);
-  const { run } = await create<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
+  const { run } = await createRecord<{ run: RoutineRun }>(store, ["routines", routineId, "run"]);
   return run;
 }

@@ -6,20 +6,20 @@ import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { awaitsNewThread } from "../app-state";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotReadIfVisible } from "./read-state";
-import { type BotResponse, create, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
+import { type BotResponse, createRecord, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
 
 export const threadEffects = {
   async newTask({ botId, projectId }, store, before) {
     store.beginNewest(shownThreadRequestKey(botId));
     if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // a thread is already being created
     try {
-      const bot = await store.awaitThread(botId, createThread(store, botId, projectId));
+      const bot = await store.trackThreadCreation(botId, createThread(store, botId, projectId));
       const isAwaited = store.state().bots.some((shown) => shown.id === botId && awaitsNewThread(shown));
-      if (isAwaited) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
+      if (isAwaited) store.applyAction({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
       // The user switched away. The composer moves the draft only when the new thread opens, so move it here.
       else moveDraft(botDraftId(botId, ""), botDraftId(botId, bot.threadId));
     } finally {
-      store.apply({ type: "newTaskSettled", botId });
+      store.applyAction({ type: "newTaskSettled", botId });
     }
   },
 
@@ -28,9 +28,10 @@ export const threadEffects = {
     const isNewest = store.beginNewest(shownThreadRequestKey(botId));
     try {
       const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
-      if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
+      if (bot && isNewest())
+        store.applyAction({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
     } finally {
-      if (isNewest()) store.apply({ type: "switchTaskSettled", botId });
+      if (isNewest()) store.applyAction({ type: "switchTaskSettled", botId });
     }
   },
 
@@ -57,21 +58,21 @@ export const threadEffects = {
     const generation = before.transcriptGeneration[threadId] ?? 0;
     const shown = [...before.bots, ...before.groups].find((owner) => owner.threadId === threadId);
     const first = shown?.messages?.[0];
-    const finish = (messages: readonly ChatMessage[], hasMore: boolean) =>
-      store.apply({ type: "olderMessages", threadId, generation, messages, hasMore });
-    if (!first) return finish([], false);
+    const finishLoading = (messages: readonly ChatMessage[], hasMore: boolean) =>
+      store.applyAction({ type: "olderMessages", threadId, generation, messages, hasMore });
+    if (!first) return finishLoading([], false);
     try {
       const query = { limit: MESSAGE_PAGE_SIZE, before: first.id };
       const page = await request<OlderPage>("GET", ["threads", threadId, "messages"], undefined, { query });
-      finish(page.messages ?? [], page.hasMore === true);
+      finishLoading(page.messages ?? [], page.hasMore === true);
     } catch (error) {
-      finish([], true);
+      finishLoading([], true);
       throw error;
     }
   },
 
   async createProject({ botId, name, emoji, onCreated }, store) {
-    const response = await create<FolderResponse>(store, ["bots", botId, "projects"], { name, emoji });
+    const response = await createRecord<FolderResponse>(store, ["bots", botId, "projects"], { name, emoji });
     applyResponse(store, response);
     onCreated?.(response.project);
   },
@@ -111,7 +112,7 @@ interface OlderPage {
 
 async function createThread(store: StoreAccess, botId: string, projectId: string | undefined): Promise<Bot> {
   await store.botSettings.flush(botId); // the new thread inherits the bot's settings
-  const { bot } = await create<{ readonly bot: Bot }>(store, ["bots", botId, "tasks"], { projectId });
+  const { bot } = await createRecord<{ readonly bot: Bot }>(store, ["bots", botId, "tasks"], { projectId });
   return bot;
 }
 
@@ -121,5 +122,5 @@ export function shownThreadRequestKey(botId: string): string {
 }
 
 function applyResponse(store: StoreAccess, { bot }: BotResponse): void {
-  if (bot) store.apply({ type: "botPatched", bot });
+  if (bot) store.applyAction({ type: "botPatched", bot });
 }

@@ -21,23 +21,23 @@ export function startStoreSync(store: StoreAccess): StoreSync {
   const instances = createRetryingLoad(
     "instances",
     () => fetchLocalApi<{ instances: readonly EngineInstance[] }>("/api/instances"),
-    (response) => store.apply({ type: "instances", instances: response.instances }),
+    (response) => store.applyAction({ type: "instances", instances: response.instances }),
   );
   const config = createRetryingLoad(
     "config",
     () => fetchLocalApi<Configuration>("/api/config"),
-    (response) => store.apply({ type: "configStatus", config: response }),
+    (response) => store.applyAction({ type: "configStatus", config: response }),
   );
   const routines = createRetryingLoad(
     "routines",
     () => fetchLocalApi<Omit<ActionOf<"routinesHydrated">, "type">>("/api/routines"),
-    (response) => store.apply({ type: "routinesHydrated", routines: response.routines, runs: response.runs }),
-    () => store.apply({ type: "routinesLoadFailed" }),
+    (response) => store.applyAction({ type: "routinesHydrated", routines: response.routines, runs: response.runs }),
+    () => store.applyAction({ type: "routinesLoadFailed" }),
   );
   const webhooks = createRetryingLoad(
     "webhooks",
     () => fetchLocalApi<WebhooksResponse>("/api/webhooks"),
-    (response) => store.apply({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
+    (response) => store.applyAction({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
   );
   // Webhooks are not available for a workspace on another computer.
   const isRemote = isRemoteClient();
@@ -68,7 +68,7 @@ export function startStoreSync(store: StoreAccess): StoreSync {
     if (!isLoaded || isStopped) return false;
     const frames = waiting ?? [];
     waiting = undefined;
-    for (const frame of frames) handle(frame);
+    for (const frame of frames) handleDataFrame(frame);
     return true;
   }
 
@@ -80,7 +80,15 @@ export function startStoreSync(store: StoreAccess): StoreSync {
       const response = await fetchLocalApi<BotsResponse>(`/api/bots?messages=${MESSAGE_PAGE_SIZE}${query}`);
       if (isStopped) return false;
       const { bots, groups = [], sections = [], computerControl = {}, botQueuedMessages } = response;
-      store.apply({ type: "hydrate", bots, groups, sections, computerControl, botQueuedMessages, resumeId: last?.id });
+      store.applyAction({
+        type: "hydrate",
+        bots,
+        groups,
+        sections,
+        computerControl,
+        botQueuedMessages,
+        resumeId: last?.id,
+      });
       return true;
     } catch (error) {
       console.warn("snapshot: bots refresh failed; retrying", error);
@@ -88,14 +96,14 @@ export function startStoreSync(store: StoreAccess): StoreSync {
     }
   }
 
-  function handle(frame: DataFrame): void {
+  function handleDataFrame(frame: DataFrame): void {
     if (frame.kind === "config") {
-      config.changed();
-      instances.changed();
+      config.markStale();
+      instances.markStale();
       void instances.refresh();
     }
-    if (frame.kind.startsWith("routine")) routines.changed();
-    if (frame.kind.startsWith("webhook")) webhooks.changed();
+    if (frame.kind.startsWith("routine")) routines.markStale();
+    if (frame.kind.startsWith("webhook")) webhooks.markStale();
     handleFrame(frame, store);
   }
 
@@ -103,20 +111,20 @@ export function startStoreSync(store: StoreAccess): StoreSync {
   const stopReading = streamPageEvents({
     onFrame(frame) {
       if (waiting) waiting.push(frame);
-      else handle(frame);
+      else handleDataFrame(frame);
     },
     onMissedFrames() {
       clearTimeout(firstLoad);
       waiting = [];
       return loadAll();
     },
-    onOpen: () => store.apply({ type: "connected", value: true }),
-    onBroken: () => store.apply({ type: "connected", value: false }),
+    onOpen: () => store.applyAction({ type: "connected", value: true }),
+    onBroken: () => store.applyAction({ type: "connected", value: false }),
   });
 
   return {
     refreshInstances: instances.refresh,
-    instancesChanged: instances.changed,
+    instancesChanged: instances.markStale,
     refreshRoutines() {
       void routines.refresh();
       if (!isRemote) void webhooks.refresh();

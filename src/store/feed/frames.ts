@@ -20,12 +20,12 @@ export function handleFrame(frame: DataFrame, store: StoreAccess): void {
       void notifyBotReply(frame.notification, store);
       return;
     case "bot.deleted":
-      store.botSettings.forget(frame.botId);
+      store.botSettings.dropChanges(frame.botId);
   }
   const action = actionFor(frame, store);
-  if (action) store.apply(action);
+  if (action) store.applyAction(action);
   const queueId = frame.kind === "message" && frame.message.kind === "text" && frame.message.queueId;
-  if (queueId) store.apply({ type: "consumePendingQueued", threadId: frame.threadId, queueId });
+  if (queueId) store.applyAction({ type: "consumePendingQueued", threadId: frame.threadId, queueId });
 }
 
 /** Returns undefined for unknown frame kinds, which a newer backend may send. */
@@ -93,7 +93,7 @@ function actionFor(
 
 function handleRuntimeEvent(event: RuntimeEvent, store: StoreAccess): void {
   if (event.type === "content.delta") return; // Message frames contain the same text.
-  store.apply({ type: "modelVariantRuntime", event });
+  store.applyAction({ type: "modelVariantRuntime", event });
   if (event.type !== "turn.completed") return;
   if (event.ok) readReplyAloud(store.state(), event.threadId);
   playReplySound();

@@ -46,7 +46,7 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
       lastActivityAt = Date.now();
       reader.onOpen();
     };
-    opened.onerror = fail;
+    opened.onerror = handleBrokenStream;
     opened.onmessage = handleMessage;
   }
 
@@ -72,10 +72,10 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
     if (reload !== own) return; // the connection broke during the reload
     reload = undefined;
     if (isLoaded) cursor = own.newestCursor;
-    else fail();
+    else handleBrokenStream();
   }
 
-  function fail(): void {
+  function handleBrokenStream(): void {
     close();
     reader.onBroken();
     retryLater();
@@ -99,7 +99,7 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
     }, delay);
   }
 
-  function check(): void {
+  function reconnectIfStale(): void {
     const isAlive = source && Date.now() - lastActivityAt < STREAM_STALE_MS;
     if (isAlive || !isReachable()) return;
     clearTimeout(retryTimer);
@@ -111,18 +111,18 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
     connect();
   }
 
-  const checkTimer = setInterval(check, CHECK_EVERY_MS);
-  window.addEventListener("online", check);
-  window.addEventListener("focus", check);
-  document.addEventListener("visibilitychange", check);
+  const checkTimer = setInterval(reconnectIfStale, CHECK_EVERY_MS);
+  window.addEventListener("online", reconnectIfStale);
+  window.addEventListener("focus", reconnectIfStale);
+  document.addEventListener("visibilitychange", reconnectIfStale);
   connect();
 
   return () => {
     clearInterval(checkTimer);
     clearTimeout(retryTimer);
-    window.removeEventListener("online", check);
-    window.removeEventListener("focus", check);
-    document.removeEventListener("visibilitychange", check);
+    window.removeEventListener("online", reconnectIfStale);
+    window.removeEventListener("focus", reconnectIfStale);
+    document.removeEventListener("visibilitychange", reconnectIfStale);
     close();
   };
 }

@@ -3,7 +3,7 @@ export interface RetryingLoad {
   /** Loads again, retrying with backoff until it succeeds. Resolves after the first try, with its error if it failed. */
   refresh(): Promise<unknown>;
   /** Call when a frame has changed the slice: a response still in flight is then stale and is requested again. */
-  changed(): void;
+  markStale(): void;
   stop(): void;
 }
 
@@ -50,7 +50,7 @@ export function createRetryingLoad<Result>(
 
   return {
     refresh: load,
-    changed() {
+    markStale() {
       changes += 1;
     },
     stop() {

@@ -11,7 +11,7 @@ export const messageChanges = {
     const sent = updateBotInState(state, botId, (bot) => {
       const answered = { ...bot, messages: withoutOpenQuestion(bot.messages) };
       if (bot.threadId !== threadId || bot.messages.some((message) => hasSendId(message, sendId))) return answered;
-      const steered = (bot.busy && queuesMessages(state, bot)) || undefined;
+      const steered = (bot.busy && canQueueMessages(state, bot)) || undefined;
       const copy = optimisticUserMessage({ text, sendId, replyToId, steered, parentId: bot.activeLeafId });
       const shown = { ...answered, messages: [...answered.messages, copy], activeLeafId: copy.id };
       return startOptimisticActivity(shown);
@@ -105,7 +105,7 @@ function withCard(message: ChatMessage, fields: (card: MessageCard) => CardAnswe
   return message.kind === "options" ? { ...message, card: { ...message.card, ...fields(message.card) } } : message;
 }
 
-function queuesMessages(state: AppState, bot: StoredBot): boolean {
+function canQueueMessages(state: AppState, bot: StoredBot): boolean {
   const engine = state.instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId);
   return engine?.capabilities.queueing === true;
 }

@@ -22,7 +22,7 @@ export function addMessage<Thread extends Transcript>(thread: Thread, message: C
   const { messages } = thread;
   if (messages.some(({ id }) => id === message.id)) return thread;
   const optimistic = optimisticVersionOf(messages, message);
-  if (optimistic) return renameMessage(thread, optimistic.id, message);
+  if (optimistic) return replaceOptimisticMessage(thread, optimistic.id, message);
   const added = {
     ...thread,
     messages: message.kind === "screen" ? dropOldScreens([...messages, message]) : [...messages, message],
@@ -140,7 +140,11 @@ function optimisticVersionOf(messages: readonly ChatMessage[], message: ChatMess
   return messages.find(({ id }) => id === optimisticId);
 }
 
-function renameMessage<Thread extends Transcript>(thread: Thread, optimisticId: string, message: ChatMessage): Thread {
+function replaceOptimisticMessage<Thread extends Transcript>(
+  thread: Thread,
+  optimisticId: string,
+  message: ChatMessage,
+): Thread {
   const messages = thread.messages.map((other) =>
     other.id === optimisticId ? message : withParent(other, optimisticId, message.id),
   );

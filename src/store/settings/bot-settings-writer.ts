@@ -16,9 +16,9 @@ export interface BotSettingsWriter {
   savedBot(botId: string): Promise<Bot | null>;
   flushAll(): Promise<void>;
   /** The changes that the backend has not confirmed yet, as bot fields. */
-  unconfirmed(botId: string): Partial<Bot>;
+  unconfirmedChanges(botId: string): Partial<Bot>;
   /** Drops the pending changes of a deleted bot. */
-  forget(botId: string): void;
+  dropChanges(botId: string): void;
 }
 
 interface Callbacks {
@@ -43,7 +43,7 @@ const DEBOUNCE_MS = 400;
 export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callbacks): BotSettingsWriter {
   const entries = new Map<string, Entry>();
 
-  async function send(entry: Entry): Promise<void> {
+  async function sendChanges(entry: Entry): Promise<void> {
     clearTimeout(entry.timer);
     entry.timer = undefined;
     if (entry.sending || !entry.waiting) return;
@@ -70,7 +70,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
     entry.confirmed = result.bot ?? confirmed;
     if ("reason" in result) onError(result.reason);
     if (entry.waiting) {
-      if (entry.timer === undefined) void send(entry);
+      if (entry.timer === undefined) void sendChanges(entry);
       return;
     }
     entries.delete(botId);
@@ -84,7 +84,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
 
   function flush(botId: string): Promise<Bot | null> {
     const entry = entries.get(botId);
-    if (entry) void send(entry);
+    if (entry) void sendChanges(entry);
     return savedBot(botId);
   }
 
@@ -96,19 +96,19 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
       entry.waiting = { ...entry.waiting, ...patch };
       clearTimeout(entry.timer);
       entry.timer = undefined;
-      if (patch.approvalMode !== undefined || patch.modelSelection) void send(entry);
-      else entry.timer = setTimeout(send, DEBOUNCE_MS, entry);
+      if (patch.approvalMode !== undefined || patch.modelSelection) void sendChanges(entry);
+      else entry.timer = setTimeout(sendChanges, DEBOUNCE_MS, entry);
     },
     flush,
     savedBot,
     async flushAll() {
       await Promise.all([...entries.keys()].map(flush));
     },
-    unconfirmed(botId) {
+    unconfirmedChanges(botId) {
       const entry = entries.get(botId);
       return entry ? botPatchFields({ ...entry.sending, ...entry.waiting }) : {};
     },
-    forget(botId) {
+    dropChanges(botId) {
       const entry = entries.get(botId);
       if (!entry) return;
       clearTimeout(entry.timer);

@@ -9,7 +9,7 @@ export async function writeBotSettings(bot: Bot, { confirmFullAccess, ...patch }
   const level = patch.approvalMode;
   if (level === "full" && !confirmFullAccess) throw new Error("Confirm the Full access warning before enabling it");
   const leavesCustom = level !== undefined && level !== "custom" && effectiveApprovalMode(bot) === "custom";
-  if (isGrant(level) || leavesCustom) {
+  if (isUnsupportedApproval(level) || leavesCustom) {
     throw new Error("This approval-level change requires the packaged desktop app");
   }
   return patchRecord(`/api/bots/${encodeURIComponent(bot.id)}`, patch);
@@ -21,7 +21,8 @@ export async function writeThreadSettings(
   { confirmFullAccess, ...patch }: ThreadPatch,
 ): Promise<Bot> {
   if (patch.approvalMode === "full" && !confirmFullAccess) throw new Error("Confirm Full access for this thread first");
-  if (isGrant(patch.approvalMode)) throw new Error("This approval change requires the packaged desktop app");
+  if (isUnsupportedApproval(patch.approvalMode))
+    throw new Error("This approval change requires the packaged desktop app");
   return patchRecord(`/api/bots/${encodeURIComponent(botId)}/tasks/${encodeURIComponent(threadId)}`, patch);
 }
 
@@ -41,6 +42,6 @@ async function patchRecord(path: string, patch: object): Promise<Bot> {
  * Approval levels that only a service in the desktop app could grant. That service does not exist, so setting them
  * fails.
  */
-function isGrant(level: ApprovalMode | undefined): boolean {
+function isUnsupportedApproval(level: ApprovalMode | undefined): boolean {
   return level === "full" || level === "custom";
 }

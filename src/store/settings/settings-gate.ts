@@ -15,7 +15,7 @@ export async function ensureSettingsSaved(
   const botIds = bots.map(({ id }) => id);
   const [saved] = await Promise.all([
     Promise.all(botIds.map((id) => botSettings.flush(id))),
-    threadSettings.saved(botIds, threadId),
+    threadSettings.waitUntilSaved(botIds, threadId),
   ]);
   for (const [index, bot] of bots.entries()) {
     const savedBot = saved[index];
@@ -23,7 +23,7 @@ export async function ensureSettingsSaved(
       throw new Error("The approval level or model could not be saved, so this work was not started");
     }
   }
-  await threadSettings.saved([], threadId); // a newer change may have been queued in the meantime
+  await threadSettings.waitUntilSaved([], threadId); // a newer change may have been queued in the meantime
 }
 
 function hasSameRunSettings(one: Bot, other: Bot): boolean {

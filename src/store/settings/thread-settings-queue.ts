@@ -15,7 +15,7 @@ export interface ThreadSettingsQueue {
    * Resolves when the thread's settings and any changed defaults of the bots are saved. Rejects if one was rejected.
    * Renames are not awaited.
    */
-  saved(botIds: readonly string[], threadId?: string): Promise<void>;
+  waitUntilSaved(botIds: readonly string[], threadId?: string): Promise<void>;
 }
 
 interface Callbacks {
@@ -35,7 +35,7 @@ interface Entry {
 export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): ThreadSettingsQueue {
   const entries = new Map<string, Entry>();
 
-  async function settle(entry: Entry, threadId: string, write: Promise<Bot>): Promise<void> {
+  async function handleWriteResult(entry: Entry, threadId: string, write: Promise<Bot>): Promise<void> {
     const isNewest = () => entries.get(threadId) === entry;
     try {
       const bot = await write;
@@ -68,9 +68,11 @@ export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): Thre
         written: write,
         saved: Promise.all([previous?.saved, patch.title === undefined && write]),
       };
-      entry.saved.catch(ignored("`settle` reports it, and callers of `saved` still get the rejection"));
+      entry.saved.catch(
+        ignored("`handleWriteResult` reports it, and callers of `waitUntilSaved` still get the rejection"),
+      );
       entries.set(threadId, entry);
-      void settle(entry, threadId, write);
+      void handleWriteResult(entry, threadId, write);
     },
 
     withPendingSettings(bot) {
@@ -82,7 +84,7 @@ export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): Thre
       return { ...bot, tasks };
     },
 
-    async saved(botIds, threadId) {
+    async waitUntilSaved(botIds, threadId) {
       const isAwaited = ([id, entry]: [string, Entry]) =>
         id === threadId || (entry.changesBot && botIds.includes(entry.botId));
       await Promise.all([...entries].filter(isAwaited).map(([, entry]) => entry.saved));

@@ -14,7 +14,7 @@ import { TeamFace } from "../team-faces";
 import type { ImportedTeam } from "../use-import-team";
 import type { ScoutedProject } from "./use-project-scout";
 
-/** The colours of the community bots that are added. */
+/** Assigned in turn to the community bots that the user adds to the team. */
 const DIRECTORY_BOT_COLORS = ["cyan", "red", "purple", "green", "orange"];
 
 /** A bot of the community directory that suits the project. */

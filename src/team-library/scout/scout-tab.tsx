@@ -19,7 +19,7 @@ export function ScoutTab({ onImported }: { readonly onImported: (team: ImportedT
     event?.preventDefault();
     if (path) scout(path);
   }
-  async function browse() {
+  async function browseForFolder() {
     const picked = await pickFolder?.(path || undefined);
     if (!picked) return;
     setFolder(picked);
@@ -45,7 +45,11 @@ export function ScoutTab({ onImported }: { readonly onImported: (team: ImportedT
           onChange={({ target }) => setFolder(target.value)}
         />
         {pickFolder && (
-          <Button size="large" disabled={isScouting || browsing.isRunning} onClick={() => void browsing.run(browse)}>
+          <Button
+            size="large"
+            disabled={isScouting || browsing.isRunning}
+            onClick={() => void browsing.run(browseForFolder)}
+          >
             Browse
           </Button>
         )}

@@ -61,7 +61,7 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
   const tiles = useMemo(() => layoutTeamTiles(sections, positions), [sections, positions]);
   const [view] = useState<ObservableView>(() => new Observable(INITIAL_VIEW));
   const homeOf = (botId: string) => homeOfBot(sections, botOrder, botId);
-  const { drag, startPan, startTeam, startBot } = useCanvasDrags({
+  const { drag, startPan, startTeamDrag, startBotDrag } = useCanvasDrags({
     region,
     view,
     tiles,
@@ -106,9 +106,9 @@ export function TeamMapCanvas({ sections, canManage, teamComputers, connectedBot
     const home = botId === undefined ? undefined : homeOf(botId);
     const tile = tiles.find(({ key }) => key === teamKey);
     if (home) {
-      if (isReady && movingBotId === undefined) startBot(event, home.bot);
+      if (isReady && movingBotId === undefined) startBotDrag(event, home.bot);
     } else if (tile) {
-      if (isReady) startTeam(event, tile);
+      if (isReady) startTeamDrag(event, tile);
     } else if (!event.target.closest("button, a, input, select, summary, [data-team-key]")) startPan(event);
   }
 

@@ -83,7 +83,7 @@ export function useCanvasDrags({ region, view, ...options }: DragOptions) {
         },
       });
     },
-    startTeam(press: ReactPointerEvent, { key, x, y }: TeamTile): void {
+    startTeamDrag(press: ReactPointerEvent, { key, x, y }: TeamTile): void {
       const { scale } = view.get();
       const placeAt = ({ clientX, clientY }: PointerEvent) => ({
         x: x + (clientX - press.clientX) / scale,
@@ -94,7 +94,7 @@ export function useCanvasDrags({ region, view, ...options }: DragOptions) {
         onEnd: (released) => released && dropTeam(key, placeAt(released)),
       });
     },
-    startBot(press: ReactPointerEvent, bot: Bot): void {
+    startBotDrag(press: ReactPointerEvent, bot: Bot): void {
       startDrag(press, {
         onMove: (pointer) =>
           setDrag({ kind: "bot", bot, at: pointInRegion(pointer), target: targetAt(bot.id, pointer) }),

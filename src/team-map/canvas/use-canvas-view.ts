@@ -61,7 +61,7 @@ export function useCanvasView(
     showTiles();
   }, [layoutKey, isDragging]);
 
-  const followSize = useEffectEvent(() => {
+  const keepViewCentred = useEffectEvent(() => {
     const { left, top, width, height } = regionBox();
     const last = lastSize.current;
     lastSize.current = { width, height };
@@ -86,7 +86,7 @@ export function useCanvasView(
   useEffect(() => {
     const element = region.current;
     if (!element) return undefined;
-    const resizeObserver = new ResizeObserver(() => followSize());
+    const resizeObserver = new ResizeObserver(() => keepViewCentred());
     resizeObserver.observe(element);
     // React's wheel listeners are passive, so they cannot keep the page from scrolling.
     const handleWheel = (event: WheelEvent) => applyWheel(event);

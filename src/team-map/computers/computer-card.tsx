@@ -89,7 +89,7 @@ function ComputerActions({ computer, computers }: Pick<ComputerCardProps, "compu
         />
       )}
       {isReady && !held && !isControlled && (
-        <Button disabled={isBusy} onClick={() => void computers.sleep(id)}>
+        <Button disabled={isBusy} onClick={() => void computers.putToSleep(id)}>
           Sleep
         </Button>
       )}
@@ -102,7 +102,7 @@ function ComputerActions({ computer, computers }: Pick<ComputerCardProps, "compu
         />
       )}
       {isControlled && (
-        <Button disabled={isBusy} onClick={() => void computers.returnToBots(id)}>
+        <Button disabled={isBusy} onClick={() => void computers.returnDesktopToBots(id)}>
           Return to bots
         </Button>
       )}

@@ -12,7 +12,7 @@ export function CreationForm({ computers }: { readonly computers: TeamComputers 
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    void computers.create();
+    void computers.createComputer();
   }
   return (
     <form className="rounded-lg border bg-card p-3" onSubmit={submit}>

@@ -29,8 +29,8 @@ export interface TeamComputersPanelProps {
 }
 
 /**
- * The cloud computers that teams share. Keep it mounted while it is closed: the team map shows the computers too, and a
- * desktop that the user has taken goes back to the bots when it unmounts.
+ * The panel of the cloud computers that teams share. Keep it mounted while it is closed: the team map gets its computers
+ * through `onChange`, and unmounting ends the user's control of a desktop.
  */
 export function TeamComputersPanel({ open, drop, onDropHandled, onChange, ...props }: TeamComputersPanelProps) {
   const [computers] = useState(() => new TeamComputers());
@@ -48,10 +48,10 @@ export function TeamComputersPanel({ open, drop, onDropHandled, onChange, ...pro
     const computer = list?.computers.find((candidate) => candidate.id === id);
     if (!computer || running !== undefined || computer.section === section) return;
     if (computer.section !== null && section !== null) {
-      return computers.change({ actionError: unassignFirst(computer.name, computer.section) });
+      return computers.change({ actionError: unassignFirstText(computer.name, computer.section) });
     }
     computers.change({ actionError: "" });
-    if (await ask(questionFor(computer, section))) await computers.assign(id, section);
+    if (await ask(questionFor(computer, section))) await computers.assignToTeam(id, section);
   }
 
   const handleDrop = useEffectEvent(({ id, section }: ComputerDrop) => {
@@ -88,7 +88,7 @@ function OpenPanel({ computers, sections, onClose, onAssign }: OpenPanelProps) {
   useEffect(() => {
     if (!isBusy && lastFocused.current && isFocusLost()) focusFirstOf([lastFocused.current, panel.current]);
   }, [isBusy, list]);
-  useEffect(() => computers.show(), [computers]);
+  useEffect(() => computers.markPanelOpen(), [computers]);
   useEffect(() => pollWhileVisible(() => computers.refresh(), POLL_MS, { immediately: true }), [computers]);
 
   function closeOnEscape(event: KeyboardEvent) {
@@ -174,7 +174,7 @@ function OpenPanel({ computers, sections, onClose, onAssign }: OpenPanelProps) {
   );
 }
 
-function unassignFirst(name: string, section: string): string {
+function unassignFirstText(name: string, section: string): string {
   const move = `Unassign ${name} from ${teamLabel(section)} before moving it to another team.`;
   return `${move} Its files and signed-in accounts stay on the computer.`;
 }

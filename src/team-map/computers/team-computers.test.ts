@@ -14,10 +14,10 @@ test("a creation that fails after the panel was closed is reported, and trying a
   });
   const computers = new TeamComputers();
   const leaveMap = computers.follow();
-  const closePanel = computers.show();
+  const closePanel = computers.markPanelOpen();
   await vi.waitFor(() => expect(computers.get().list).toBeDefined());
   computers.change({ newName: "Reports" });
-  const creation = computers.create();
+  const creation = computers.createComputer();
   closePanel();
   leaveMap();
   await creation;

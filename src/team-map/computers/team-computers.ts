@@ -67,7 +67,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
    * Call when the panel opens: it then shows errors itself, which otherwise appear as notices. Returns the function to
    * call when it closes.
    */
-  show(): () => void {
+  markPanelOpen(): () => void {
     this.#isShown = true;
     return () => {
       this.#isShown = false;
@@ -100,10 +100,10 @@ export class TeamComputers extends Observable<TeamComputersState> {
     if (!isLoading && running === undefined) void this.reload();
   }
 
-  async create(): Promise<void> {
+  async createComputer(): Promise<void> {
     const name = this.get().newName.trim();
     if (name === "" || !this.get().list?.configured) return;
-    await this.#run(CREATION, async () => {
+    await this.#runAction(CREATION, async () => {
       const json = { name, requestId: this.#creationId, acknowledgeCost: true };
       await fetchLocalApi("/api/team-computers", { method: "POST", json });
       this.#creationId = crypto.randomUUID();
@@ -111,25 +111,25 @@ export class TeamComputers extends Observable<TeamComputersState> {
     });
   }
 
-  assign(id: string, section: string | null): Promise<void> {
+  assignToTeam(id: string, section: string | null): Promise<void> {
     this.change({ desktopUrl: undefined });
     const json = { section, acknowledgeSharedAccess: true };
-    return this.#run(id, () => fetchLocalApi(pathOf(id), { method: "PATCH", json }));
+    return this.#runAction(id, () => fetchLocalApi(pathOf(id), { method: "PATCH", json }));
   }
 
   provision(id: string): Promise<void> {
-    return this.#run(id, () => postToComputer(id, "provision", { acknowledgeCost: true }));
+    return this.#runAction(id, () => postToComputer(id, "provision", { acknowledgeCost: true }));
   }
 
-  sleep(id: string): Promise<void> {
-    return this.#run(id, () => postToComputer(id, "sleep", {}));
+  putToSleep(id: string): Promise<void> {
+    return this.#runAction(id, () => postToComputer(id, "sleep", {}));
   }
 
   /** Takes the desktop from the bots, and asks for the address at which the user can open it. */
   openDesktop(id: string): Promise<void> {
-    return this.#run(id, async () => {
+    return this.#runAction(id, async () => {
       if (this.get().controlledId !== id) await this.#releaseDesktop();
-      await this.#control(id, "take");
+      await this.#requestControl(id, "take");
       this.change({ controlledId: id, desktopUrl: undefined });
       if (!this.#isFollowed) return this.#leaveDesktop();
       const { joinUrl } = await postToComputer<{ readonly joinUrl?: unknown }>(id, "join", {});
@@ -137,14 +137,14 @@ export class TeamComputers extends Observable<TeamComputersState> {
     });
   }
 
-  returnToBots(id: string): Promise<void> {
-    return this.#run(id, () => this.#releaseDesktop());
+  returnDesktopToBots(id: string): Promise<void> {
+    return this.#runAction(id, () => this.#releaseDesktop());
   }
 
   async #releaseDesktop(): Promise<void> {
     const { controlledId } = this.get();
     if (controlledId === undefined) return;
-    await this.#control(controlledId, "release");
+    await this.#requestControl(controlledId, "release");
     this.change({ controlledId: undefined, desktopUrl: undefined });
   }
 
@@ -153,10 +153,10 @@ export class TeamComputers extends Observable<TeamComputersState> {
     const { controlledId } = this.get();
     if (controlledId === undefined) return;
     this.change({ controlledId: undefined, desktopUrl: undefined });
-    this.#control(controlledId, "release", { keepalive: true }).catch(ignored("the lease ends by itself"));
+    this.#requestControl(controlledId, "release", { keepalive: true }).catch(ignored("the lease ends by itself"));
   }
 
-  #control(id: string, action: "take" | "release", options?: RequestInit): Promise<unknown> {
+  #requestControl(id: string, action: "take" | "release", options?: RequestInit): Promise<unknown> {
     return postToComputer(id, "control", { action, controlLeaseId: this.#controlLeaseId }, options);
   }
 
@@ -166,7 +166,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     return name?.trim() || "Team computers";
   }
 
-  async #run(key: string, work: () => Promise<unknown>): Promise<void> {
+  async #runAction(key: string, work: () => Promise<unknown>): Promise<void> {
     if (this.get().running !== undefined) return;
     this.#load?.abort();
     this.change({ running: key, actionError: "" });
@@ -175,7 +175,7 @@ export class TeamComputers extends Observable<TeamComputersState> {
     } catch (error) {
       if (this.#isShown) this.change({ actionError: reasonOf(error) });
       else {
-        const action = { label: translate("common.tryAgain"), run: () => void this.#run(key, work) };
+        const action = { label: translate("common.tryAgain"), run: () => void this.#runAction(key, work) };
         showError(error, { title: this.#titleOf(key), action, shownMs: Number.POSITIVE_INFINITY });
       }
     }

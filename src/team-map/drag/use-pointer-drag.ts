@@ -94,11 +94,11 @@ function suppressClickAfter(pointerId: number): void {
   const stopAfterClick = (event: PointerEvent) => {
     if (event.pointerId === pointerId) setTimeout(() => listening.abort());
   };
-  const suppress = (event: MouseEvent) => {
+  const suppressClick = (event: MouseEvent) => {
     event.preventDefault();
     event.stopPropagation();
   };
-  window.addEventListener("click", suppress, options);
+  window.addEventListener("click", suppressClick, options);
   window.addEventListener("pointerup", stopAfterClick, options);
   window.addEventListener("pointercancel", stopAfterClick, options);
   window.addEventListener("pointerdown", () => listening.abort(), options);

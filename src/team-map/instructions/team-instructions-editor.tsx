@@ -52,7 +52,7 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
   const bytes = utf8ByteLength(text);
   const isTooLong = bytes > maxBytes;
 
-  const save = () =>
+  const saveInstructions = () =>
     saving.run(async () => {
       const response = await fetchLocalApi<Partial<Instructions>>(path, { method: "PUT", json: { text } });
       const saved = { text, updatedAt, maxBytes, ...response };
@@ -71,7 +71,7 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
         tone: "danger",
       }));
     if (!isConfirmed) return;
-    input.end();
+    input.discard();
     onClose();
   }
 
@@ -94,7 +94,7 @@ export function TeamInstructionsEditor({ section, label, onClose }: TeamInstruct
             icon={<Save />}
             busy={saving.isRunning}
             disabled={!stored || !isChanged || isTooLong}
-            onClick={() => void save()}
+            onClick={() => void saveInstructions()}
           >
             {translate("team.instructionsSave")}
           </Button>

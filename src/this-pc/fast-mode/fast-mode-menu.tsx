@@ -66,7 +66,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
     setGoodTest(tested);
     return true;
   }
-  function save(name: "check" | "store") {
+  function saveKey(name: "check" | "store") {
     const key = typedKey.trim();
     if (!key) return;
     const cancelled = new Promise<undefined>((resolve) => {
@@ -84,7 +84,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
   }
   function submit(event: FormEvent) {
     event.preventDefault();
-    save("check");
+    saveKey("check");
   }
   function cancel() {
     cancelCheck();
@@ -117,7 +117,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
               {isChecking ? "Checking…" : running === "store" ? "Saving…" : "Save"}
             </Button>
             {offersSaveAnyway && (
-              <Button disabled={running !== undefined} onClick={() => save("store")}>
+              <Button disabled={running !== undefined} onClick={() => saveKey("store")}>
                 Save anyway
               </Button>
             )}

@@ -25,7 +25,7 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
   const found = useMessageSearch(isLongEnough ? words : "", SEARCH);
   const openHit = useOpenHit();
   if (!isLongEnough) return null;
-  const open = async (hit: SearchHit) => {
+  const openFoundMessage = async (hit: SearchHit) => {
     if (await openHit(hit)) onLanded();
   };
   const hits = found && "hits" in found ? found.hits : undefined;
@@ -43,7 +43,7 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
         <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">No messages match “{words}”</p>
       )}
       {hits?.map((hit) => (
-        <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => open(hit)} />
+        <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />
       ))}
     </section>
   );

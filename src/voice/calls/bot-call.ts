@@ -75,7 +75,7 @@ export function startBotCall({ onFallback, playerLink, ...options }: BotCallOpti
       if (!engine) throw new Error("The call is still connecting.");
       await engine.setMuted(muted);
     },
-    talk: async (down) => engine?.talk(down),
+    setTalking: async (down) => engine?.setTalking(down),
     updateInstructions: async (text) => engine?.updateInstructions(text),
     interrupt: () => engine?.interrupt(),
     async end() {

@@ -42,7 +42,7 @@ export interface CallEngine {
   readonly started: Promise<void>;
   setMuted(muted: boolean): Promise<void>;
   /** For push to talk: true on press, false on release. */
-  talk(down: boolean): Promise<void>;
+  setTalking(down: boolean): Promise<void>;
   updateInstructions(text: string): Promise<void>;
   /** Stops what the bot is saying. */
   interrupt(): void;

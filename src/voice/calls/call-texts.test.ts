@@ -33,21 +33,21 @@ test("new instructions are applied once they hold still, and not too often", asy
   const throttle = createInstructionThrottle("A", () => wanted, apply);
   for (const next of ["A", "B", "A"]) {
     wanted = next;
-    throttle.touch();
+    throttle.scheduleUpdate();
   }
   await vi.advanceTimersByTimeAsync(20_000);
   expect(apply).not.toHaveBeenCalled();
 
   for (const next of ["B", "C"]) {
     wanted = next;
-    throttle.touch();
+    throttle.scheduleUpdate();
     await vi.advanceTimersByTimeAsync(4200);
   }
   expect(apply.mock.calls).toEqual([["B"]]);
   await vi.advanceTimersByTimeAsync(600);
   expect(apply.mock.calls).toEqual([["B"], ["C"]]);
   wanted = "D";
-  throttle.touch();
+  throttle.scheduleUpdate();
   throttle.dispose();
   await vi.advanceTimersByTimeAsync(20_000);
   expect(apply).toHaveBeenCalledTimes(2);

@@ -5,7 +5,7 @@ const INTERVAL_MIN_MS = 5000;
 
 export interface InstructionThrottle {
   /** Call it when the instructions may have changed. They are built only when they are due. */
-  touch(): void;
+  scheduleUpdate(): void;
   dispose(): void;
 }
 
@@ -19,10 +19,10 @@ export function createInstructionThrottle(
   let appliedAt = Number.NEGATIVE_INFINITY;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  function update(): void {
+  function updateIfDue(): void {
     const waitMs = appliedAt + INTERVAL_MIN_MS - Date.now();
     if (waitMs > 0) {
-      timer = setTimeout(update, waitMs);
+      timer = setTimeout(updateIfDue, waitMs);
       return;
     }
     const wanted = build();
@@ -32,9 +32,9 @@ export function createInstructionThrottle(
     apply(wanted).catch(ignored("the call goes on with the earlier instructions"));
   }
   return {
-    touch() {
+    scheduleUpdate() {
       clearTimeout(timer);
-      timer = setTimeout(update, DEBOUNCE_MS);
+      timer = setTimeout(updateIfDue, DEBOUNCE_MS);
     },
     dispose: () => clearTimeout(timer),
   };

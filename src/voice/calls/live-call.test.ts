@@ -42,7 +42,7 @@ test("a call from a thread that is being created stays in it, whatever the user 
   store.dispatch({ type: "hydrate", bots: [bot], groups: [], sections: [], computerControl: {} });
   store.dispatch({ type: "newTask", botId: "b" });
   const call = createLiveCall({ store, botId: "b", threadId: "", onLevels() {}, onClose() {} });
-  call.check();
+  call.startIfChannelReady();
   (await take("POST /api/bots/b/tasks")).respond({ bot: { ...bot, threadId: "new" } });
   (await take("GET /api/bots/b/channels")).respond({ channels: [{ id: "sonvik", installed: true }] });
   await vi.waitFor(() => expect(startBotCall).toHaveBeenLastCalledWith(expect.objectContaining({ threadId: "new" })));

@@ -53,11 +53,11 @@ export interface LiveCall {
   readonly voice: { readonly current: number };
   readonly view: Observable<LiveCallView>;
   /** Starts the call if the bot's voice channel has a key. */
-  check(): void;
+  startIfChannelReady(): void;
   start(): void;
   toggleMuted(): void;
-  press(): void;
-  release(): void;
+  startTalking(): void;
+  stopTalking(): void;
   interrupt(): void;
   /** Hangs up and sends the transcript to the thread. */
   end(): void;
@@ -93,16 +93,16 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   let isHeld = false;
   let isOver = false;
 
-  const bot = () => store.state().bots.find(({ id }) => id === botId);
+  const currentBot = () => store.state().bots.find(({ id }) => id === botId);
 
-  function instructions(): string {
-    const { name = "", title = "", soul = "", threadId: shownThreadId, ...thread } = bot() ?? {};
+  function buildInstructions(): string {
+    const { name = "", title = "", soul = "", threadId: shownThreadId, ...thread } = currentBot() ?? {};
     const messages = shownThreadId === threadId ? activeBranch(thread) : [];
     return threadCallInstructions({ botName: name, title, soul, messages });
   }
 
-  async function checkChannel(): Promise<void> {
-    const isLatest = checks.begin();
+  async function startIfChannelReady(): Promise<void> {
+    const isLatest = checks.beginRequest();
     view.change({ phase: "checking", error: null });
     try {
       threadId ||= await store.ensureThread(botId);
@@ -121,7 +121,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
 
   function startEngine(playerLink?: Promise<PlayerLink | null>): void {
     if (isOver) return; // the user left while the key was being saved
-    const initial = instructions();
+    const initial = buildInstructions();
     runningCalls++;
     setLiveCallNotice(true);
     view.change({ phase: "starting", error: null, startedAt: Date.now() });
@@ -144,7 +144,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
         if (engine !== current) return;
         haptic("success");
         view.change({ phase: "live" });
-        throttle = createInstructionThrottle(initial, instructions, current.updateInstructions);
+        throttle = createInstructionThrottle(initial, buildInstructions, current.updateInstructions);
         followThread(throttle);
       },
       (error) => {
@@ -154,12 +154,12 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   }
 
   function followThread(updated: InstructionThrottle): void {
-    let last = bot();
+    let last = currentBot();
     stopFollowing = store.subscribe(() => {
-      const now = bot();
+      const now = currentBot();
       if (now === last) return;
       last = now;
-      updated.touch();
+      updated.scheduleUpdate();
     });
   }
 
@@ -167,7 +167,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     const current = engine;
     engine = undefined;
     isOver = true;
-    checks.supersede();
+    checks.supersedeRequests();
     if (!current) {
       if (view.get().phase !== "ending") onClose();
       return;
@@ -175,7 +175,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     view.change({ phase: "ending" });
     throttle?.dispose();
     stopFollowing();
-    if (isHeld) current.talk(false).catch(ignored("the call ends anyway"));
+    if (isHeld) current.setTalking(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
     removeEventListener("pagehide", storeUnsentTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
@@ -184,7 +184,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   }
 
   function transcriptMessage(turns: readonly CallTurn[]) {
-    const agentName = bot()?.name ?? "";
+    const agentName = currentBot()?.name ?? "";
     const requestText = formatCallTranscript({
       agentName,
       turns,
@@ -221,11 +221,11 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     }
   }
 
-  function setHeld(down: boolean): void {
+  function setTalkButtonHeld(down: boolean): void {
     if (isHeld === down) return;
     isHeld = down;
     const current = engine;
-    current?.talk(down).catch(() => {
+    current?.setTalking(down).catch(() => {
       if (engine === current) view.change({ error: translate("faceToFace.talkFailed") });
     });
   }
@@ -233,11 +233,11 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   return {
     voice,
     view,
-    check: () => void checkChannel(),
+    startIfChannelReady: () => void startIfChannelReady(),
     start: () => startEngine(),
     toggleMuted: () => void toggleMuted(),
-    press: () => setHeld(true),
-    release: () => setHeld(false),
+    startTalking: () => setTalkButtonHeld(true),
+    stopTalking: () => setTalkButtonHeld(false),
     interrupt() {
       if (view.get().call.agentTalking) engine?.interrupt();
     },

@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { avoidNativeDictation } from "@/lib/voice/dictation-engine";
+import { disableNativeDictation } from "@/lib/voice/dictation-engine";
 import type { VoiceProblem } from "@/lib/voice/microphone-error";
 import { type DictatedField, transcriptWriter } from "./dictated-text";
 import type { DictationEvents, DictationRun } from "./run";
@@ -34,9 +34,9 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       write(text);
     }),
     onSpeechEnd?.(({ code, reason }) => {
-      detach();
+      removeListeners();
       if (!code && !hasHeard) {
-        avoidNativeDictation();
+        disableNativeDictation();
         events.onEnd({ message: translate("composer.dictation.nativeHeardNothing") });
       } else if (!hasHeard && !isFinishing && shouldFallBackToRecording(code, reason)) {
         console.warn(`[dictation] native engine unavailable (${reason ?? code}); recording for Whisper instead`);
@@ -46,30 +46,30 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
       }
     }),
   ];
-  function detach(): void {
+  function removeListeners(): void {
     clearTimeout(graceTimer);
     removeEventListener("pagehide", stopListening);
     for (const unsubscribe of subscriptions.splice(0)) unsubscribe?.();
-    if (dropCurrent === detach) dropCurrent = undefined;
+    if (dropCurrent === removeListeners) dropCurrent = undefined;
   }
   function stopListening(): void {
-    detach();
+    removeListeners();
     speechStop?.().catch(ignored("nothing listens to it any more"));
     events.onEnd();
   }
-  dropCurrent = detach;
+  dropCurrent = removeListeners;
   addEventListener("pagehide", stopListening); // otherwise the recogniser would keep listening
 
   speechStart?.().catch((error) => {
-    if (dropCurrent !== detach) return;
+    if (dropCurrent !== removeListeners) return;
     if (isFinishing) return stopListening();
     console.warn("[dictation] native start failed; recording for Whisper instead", error);
-    detach();
+    removeListeners();
     onUnavailable();
   });
   return {
     finish() {
-      if (dropCurrent !== detach) return;
+      if (dropCurrent !== removeListeners) return;
       isFinishing = true;
       if (!speechFinish) return stopListening();
       events.onTranscribing();

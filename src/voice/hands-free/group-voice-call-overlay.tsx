@@ -19,7 +19,7 @@ export function GroupVoiceCallOverlay({ group, members }: GroupVoiceCallProps) {
   const { id: groupId, threadId, name, busyBotId } = group;
   const store = useStore();
   const [chat] = useState((): CalledChat => {
-    const current = () => store.state().groups.find(({ id }) => id === groupId) ?? group;
+    const currentGroup = () => store.state().groups.find(({ id }) => id === groupId) ?? group;
     const names = members.map((member) => member.name);
     return {
       threadId,
@@ -28,7 +28,7 @@ export function GroupVoiceCallOverlay({ group, members }: GroupVoiceCallProps) {
       openIt: "Open the group thread",
       denial: "Denied by the user, on a group call.",
       read() {
-        const { messages = [], working, busyBotId: busyId } = current();
+        const { messages = [], working, busyBotId: busyId } = currentGroup();
         return { messages, isWorking: working || busyId !== null };
       },
       speakerOf({ from }) {
@@ -37,7 +37,7 @@ export function GroupVoiceCallOverlay({ group, members }: GroupVoiceCallProps) {
       },
       send(spoken, onError) {
         const { text, addressed } = parseAddressing(spoken, members);
-        if (!addressed && current().defaultResponder.kind === "mentions") {
+        if (!addressed && currentGroup().defaultResponder.kind === "mentions") {
           return ["Say a member's name", names.join(", "), "or say everyone."].filter(Boolean).join(" — ");
         }
         store.dispatch({ type: "sendGroup", groupId, threadId, text, onError });
@@ -48,7 +48,7 @@ export function GroupVoiceCallOverlay({ group, members }: GroupVoiceCallProps) {
         store.dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message, onError });
       },
       interrupt() {
-        if (current().working) store.dispatch({ type: "interruptGroup", groupId, threadId });
+        if (currentGroup().working) store.dispatch({ type: "interruptGroup", groupId, threadId });
       },
       describeEnd,
     };

@@ -98,7 +98,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
       );
   }
 
-  function pause(phase: HandsFreePhase): void {
+  function stopListening(phase: HandsFreePhase): void {
     view.change({ phase, interim: "" });
     desktopBridge()?.speechStop?.().catch(ignored("it was not listening"));
   }
@@ -108,18 +108,18 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     queued++;
     queue = queue.then(async () => {
       if (!isOn || turn !== generation) return;
-      pause("speaking");
+      stopListening("speaking");
       view.change({ speakerId: speaker.id });
       await readAloudPlayer.speak(text, { botId: speaker.id, voiceId: speaker.voice });
       if (!isOn || turn !== generation) return;
       queued--;
       if (queued > 0) return;
-      resume();
-      update(); // handles messages that arrived during the speech
+      resumeListening();
+      handleChatChange(); // handles messages that arrived during the speech
     });
   }
 
-  function resume(): void {
+  function resumeListening(): void {
     const isWaitingForUser = asked && !asked.isDecided;
     if (chat.read().isWorking && !isWaitingForUser && !hasInterrupted)
       view.change({ phase: "working", speakerId: undefined });
@@ -127,7 +127,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
   }
 
   /** Handles new messages and requests in the chat. */
-  function update(): void {
+  function handleChatChange(): void {
     const { messages, isWorking } = chat.read();
     if (!isWorking) hasInterrupted = false;
     const open = pendingApprovals(messages)[0] ?? pendingQuestionCard(messages);
@@ -153,7 +153,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     }
     if (queued > 0 || asked) return;
     const isHearing = view.get().phase === "listening" || view.get().phase === "sending";
-    if (isWorking && isHearing && !hasInterrupted) pause("working");
+    if (isWorking && isHearing && !hasInterrupted) stopListening("working");
     else if (!isWorking && view.get().phase === "working") listen();
   }
 
@@ -174,13 +174,13 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     chat.answer(request.message, said, (error) => {
       if (asked === request) asked = undefined;
       view.change({ error });
-      update();
+      handleChatChange();
     });
-    pause("working");
+    stopListening("working");
   }
 
   function sendMessage(said: string): void {
-    pause("sending");
+    stopListening("sending");
     const problem = chat.send(said, (error) => {
       appendToDraft(chat.draftId, said);
       listen();
@@ -211,7 +211,7 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
     }
     request.isDecided = true;
     hasInterrupted = false;
-    pause("working");
+    stopListening("working");
     store.dispatch({
       type: "decideRequest",
       threadId: message.from?.threadId ?? chat.threadId,
@@ -240,10 +240,10 @@ export function createHandsFreeCall(store: ReturnType<typeof useStore>, chat: Ca
           if (error) view.change({ error });
           else if (view.get().phase === "listening") listen();
         }),
-        store.subscribe(update),
+        store.subscribe(handleChatChange),
       ];
       if (view.get().phase === "listening") listen();
-      update();
+      handleChatChange();
       return () => {
         isOn = false;
         for (const end of ending) end?.();

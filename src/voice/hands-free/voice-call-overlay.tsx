@@ -21,15 +21,15 @@ export function VoiceCallOverlay({ bot }: { readonly bot: Bot }) {
   const { id: botId, threadId, name } = bot;
   const store = useStore();
   const [chat] = useState((): CalledChat => {
-    const current = () => store.state().bots.find(({ id }) => id === botId) ?? bot;
+    const currentBot = () => store.state().bots.find(({ id }) => id === botId) ?? bot;
     return {
       threadId,
       draftId: botDraftId(botId, threadId),
       readsEveryReply: false,
       openIt: "Open this chat",
       denial: "Denied by the user, on a call.",
-      read: () => ({ messages: activeBranch(current()), isWorking: current().busy }),
-      speakerOf: current,
+      read: () => ({ messages: activeBranch(currentBot()), isWorking: currentBot().busy }),
+      speakerOf: currentBot,
       send(text, onError) {
         store.dispatch({ type: "send", botId, threadId, text, onError });
         return undefined;

@@ -49,7 +49,7 @@ export class ReadAloudPlayer {
   stop(): void {
     this.#request?.abort();
     this.#request = undefined;
-    if (this.state() !== IDLE) this.#show(IDLE);
+    if (this.state() !== IDLE) this.#showSnapshot(IDLE);
   }
 
   /** Resolves when the text was spoken, failed or was replaced. Never rejects: `state` has the error. */
@@ -60,7 +60,7 @@ export class ReadAloudPlayer {
     this.#request = request;
     const { signal } = request;
     const show = (change: ReadAloudSnapshot) => {
-      if (!signal.aborted) this.#show({ botId, messageId, ...change });
+      if (!signal.aborted) this.#showSnapshot({ botId, messageId, ...change });
     };
     const showCaption = (caption: string) => show({ status: "speaking", caption });
     show({ status: "preparing" });
@@ -71,11 +71,11 @@ export class ReadAloudPlayer {
     } catch (error) {
       if (signal.aborted) return;
       this.stop();
-      this.#show({ status: "idle", error: reasonOf(error) });
+      this.#showSnapshot({ status: "idle", error: reasonOf(error) });
     }
   }
 
-  #show(snapshot: ReadAloudSnapshot): void {
+  #showSnapshot(snapshot: ReadAloudSnapshot): void {
     this.#shown.change({ snapshot });
   }
 }

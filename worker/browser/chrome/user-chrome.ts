@@ -41,7 +41,9 @@ export class UserChrome {
     const folder = this.#context.settings.start?.profileRoot;
     if (!folder || this.#server) return;
     const token = randomBytes(32).toString("hex");
-    this.#server = createServer((socket) => acceptExtension(socket, token, (connection) => this.#add(connection)));
+    this.#server = createServer((socket) =>
+      acceptExtension(socket, token, (connection) => this.#addConnection(connection)),
+    );
     const pipe = this.#pipeAddress();
     this.#server.listen(pipe);
     await once(this.#server, "listening");
@@ -117,7 +119,7 @@ export class UserChrome {
   async #askUser(thread: string, { targetInfo }: UserTab, signal: AbortSignal): Promise<void> {
     if (this.#allowed.has(thread)) return;
     const { isAllowed } =
-      this.#questions.get(thread) ?? this.#open(thread, new URL(targetInfo.url).host || "a new tab");
+      this.#questions.get(thread) ?? this.#openQuestion(thread, new URL(targetInfo.url).host || "a new tab");
     const aborted = new Promise<never>((_, reject) =>
       signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
     );
@@ -125,7 +127,7 @@ export class UserChrome {
     throw new ToolError("DENIED", "The user does not let you use their own browser. Go on in yours with browser_open.");
   }
 
-  #open(thread: string, place: string): Question {
+  #openQuestion(thread: string, place: string): Question {
     const id = randomUUID();
     let settle: Question["settle"] = () => {};
     const isAllowed = new Promise<boolean>((resolve) => {
@@ -141,16 +143,16 @@ export class UserChrome {
     return question;
   }
 
-  #add(connection: ExtensionConnection): void {
+  #addConnection(connection: ExtensionConnection): void {
     this.#connections.add(connection);
     connection.onClose(() => {
       this.#connections.delete(connection);
-      this.#report();
+      this.#reportConnection();
     });
-    this.#report();
+    this.#reportConnection();
   }
 
-  #report(): void {
+  #reportConnection(): void {
     const [connection] = this.#connections;
     this.#context.send({ type: "chrome", connected: connection !== undefined, version: connection?.version });
   }

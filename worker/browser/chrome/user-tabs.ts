@@ -65,8 +65,8 @@ export class UserTabs implements ConnectOverCDPTransport {
   }
 
   /**
-   * Waits for earlier responses before running this command. The extension API can deliver events before the responses
-   * to earlier commands, but Playwright must know all frames before it receives events about their script contexts.
+   * Runs a command. `Runtime.enable` first waits for the responses to earlier commands: the extension API can deliver
+   * its events before them, but Playwright must know all frames before it receives events about their script contexts.
    */
   async #runInOrder(sessionId: string, method: string, params: Command["params"]): Promise<unknown> {
     const before = this.#running.get(sessionId) ?? new Set();

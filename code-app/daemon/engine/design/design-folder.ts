@@ -33,13 +33,13 @@ export class DesignFolder {
   }
 
   /** Returns undefined if the folder contains no design. */
-  async manifest(): Promise<DesignManifest | undefined> {
+  async readManifest(): Promise<DesignManifest | undefined> {
     const text = await this.read(MANIFEST_PATH);
     return text === undefined ? undefined : parseManifest(text);
   }
 
   /** Returns undefined if the board's file is missing or broken. */
-  async board(id: string): Promise<DesignNode | undefined> {
+  async readBoard(id: string): Promise<DesignNode | undefined> {
     try {
       const tree = parseArtboard((await this.read(boardPath(id))) ?? "");
       this.#seen.set(id, tree);
@@ -65,7 +65,7 @@ export class DesignFolder {
   /** Applies a change to the current file of a board, because the user may be editing the board at the same time. */
   async changeBoard(id: string, change: (tree: DesignNode) => DesignNode): Promise<void> {
     await this.#change(boardPath(id), async () => {
-      const tree = await this.board(id);
+      const tree = await this.readBoard(id);
       if (!tree) throw new Error(`${boardPath(id)} does not load`);
       return serializeArtboard(change(tree));
     });
@@ -73,7 +73,7 @@ export class DesignFolder {
 
   async changeManifest(change: (manifest: DesignManifest) => DesignManifest): Promise<void> {
     await this.#change(MANIFEST_PATH, async () => {
-      const manifest = await this.manifest();
+      const manifest = await this.readManifest();
       return manifest && serializeManifest(change(manifest));
     });
   }

@@ -89,19 +89,19 @@ export class DesignWork {
     if (isDrawn) await this.edit({ ...place, does: "place-image" });
   }
 
-  async lookAtBoards(): Promise<void> {
+  async checkChangedBoards(): Promise<void> {
     const { folder, changedBoards } = this.#options;
-    const manifest = changedBoards.size > 0 && (await folder.manifest());
+    const manifest = changedBoards.size > 0 && (await folder.readManifest());
     const boards = manifest ? allArtboards(manifest) : [];
     for (const { id, name } of boards.filter((board) => changedBoards.has(board.id))) {
       const isUnique = boards.filter((board) => board.name === name).length === 1;
-      await this.#lookAt(name, isUnique ? name : id);
+      await this.#checkBoard(name, isUnique ? name : id);
       changedBoards.delete(id);
     }
     changedBoards.clear();
   }
 
-  async #lookAt(name: string, nameOrId: string): Promise<void> {
+  async #checkBoard(name: string, nameOrId: string): Promise<void> {
     const { use, viewTool, pause } = this.#options;
     let problems: readonly string[] | undefined;
     const tool = viewTool(nameOrId, (report) => {
@@ -125,8 +125,8 @@ export class DesignWork {
   }
 
   /** Responds to a handed-over conversation with a list of the design's boards. Changes nothing. */
-  async catchUp(): Promise<void> {
-    const manifest = await this.#options.folder.manifest();
+  async listBoards(): Promise<void> {
+    const manifest = await this.#options.folder.readManifest();
     const names = manifest ? allArtboards(manifest).map(({ name }) => `“${name}”`) : [];
     const boards = names.length === 1 ? `the board ${names[0]}` : `the boards ${names.join(", ")}`;
     await this.#options.say(`I'm caught up. The design has ${names.length > 0 ? boards : "no boards yet"}.`);

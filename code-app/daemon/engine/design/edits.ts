@@ -18,7 +18,7 @@ export async function* createSaves(
   folder: DesignFolder,
   selection?: Selection,
 ): AsyncGenerator<Save> {
-  const manifest = await folder.manifest();
+  const manifest = await folder.readManifest();
   if (!manifest) throw new ImpossibleEdit("This folder holds no design, so I changed nothing.");
   const design = { folder, manifest, selection };
   switch (edit.does) {
@@ -83,7 +83,7 @@ export async function* createSaves(
     }
     case "break-board": {
       const board = findBoard(edit.board, design);
-      await folder.board(board.id); // Stores the board's current version, from which it can be repaired.
+      await folder.readBoard(board.id); // Stores the board's current version, from which it can be repaired.
       const text = (await folder.read(boardPath(board.id))) ?? "";
       const summary = `I broke the file of “${board.name}”.`;
       const broken = text.slice(0, Math.floor(text.length / 2));
@@ -103,7 +103,8 @@ export async function* createSaves(
     case "repair-board": {
       const board = allArtboards(manifest).find(({ id }) => id === edit.id);
       if (!board) throw new ImpossibleEdit(`There is no board “${edit.name}” any more, so I changed nothing.`);
-      if (await folder.board(board.id)) throw new ImpossibleEdit(`“${board.name}” loads again, so I left it as it is.`);
+      if (await folder.readBoard(board.id))
+        throw new ImpossibleEdit(`“${board.name}” loads again, so I left it as it is.`);
       const seen = folder.lastSeen(board.id);
       const summary = seen
         ? `I repaired “${board.name}”: it is as I last saw it.`

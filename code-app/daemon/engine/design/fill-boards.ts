@@ -54,7 +54,7 @@ export async function* makeBoards(names: readonly string[], design: Design): Asy
     };
   }
   for (const board of new Set(boards)) {
-    const tree = await folder.board(board.id);
+    const tree = await folder.readBoard(board.id);
     if (!tree || !isStarterBoard(tree)) {
       const summary = `“${board.name}” already has content, so I left it as it is.`;
       yield { filePath: boardPath(board.id), summary, run: async () => {} };
@@ -75,7 +75,7 @@ export async function* recreateBoards(
   let how = " from the blocks of colour in its picture. I can't read text, so it has none";
   for (const { id, picture } of boards) {
     const board = allArtboards(manifest).find((entry) => entry.id === id);
-    const tree = await folder.board(id);
+    const tree = await folder.readBoard(id);
     if (!board || !tree || !isStarterBoard(tree)) continue;
     const bytes = Buffer.from(picture.data, "base64");
     const rebuilt = layersOfPicture(bytes, board.width);

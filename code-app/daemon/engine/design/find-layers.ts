@@ -41,7 +41,7 @@ export async function findLayers(name: string, design: Design, firstBoard?: stri
   const boards = allArtboards(manifest);
   const ordered = [...boards.filter(({ id }) => id === first), ...boards.filter(({ id }) => id !== first)];
   for (const board of isSelection ? ordered.slice(0, 1) : ordered) {
-    const tree = await folder.board(board.id);
+    const tree = await folder.readBoard(board.id);
     if (!tree) continue;
     const all = layersOf(tree);
     const ids = selection?.layerIds.length ? selection.layerIds : [tree.id];

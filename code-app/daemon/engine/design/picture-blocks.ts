@@ -16,7 +16,7 @@ export interface Block {
 export interface PictureBlocks {
   readonly width: number;
   readonly height: number;
-  /** The rectangles, largest first, so that each follows those that contain it. */
+  /** The rectangles, largest first: a rectangle always comes after those that contain it. */
   readonly blocks: readonly Block[];
 }
 

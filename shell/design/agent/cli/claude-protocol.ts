@@ -62,13 +62,13 @@ export function parseClaudeLine(line: string): ClaudeEvent[] {
   if (data?.type === "system") {
     return data.subtype === "init" && sessionId ? [{ type: "session", sessionId }] : [];
   }
-  if (data?.type === "assistant") return (data.message?.content ?? []).flatMap(eventOfBlock);
+  if (data?.type === "assistant") return (data.message?.content ?? []).flatMap(eventsOfBlock);
   if (data?.type !== "result") return [];
   const error = data.is_error ? data.result || "The agent stopped with an error." : null;
   return [{ type: "result", sessionId, error }];
 }
 
-function eventOfBlock(block: unknown): ClaudeEvent[] {
+function eventsOfBlock(block: unknown): ClaudeEvent[] {
   if (!isRecord(block)) return [];
   if (block.type === "text" && typeof block.text === "string" && block.text.trim())
     return [{ type: "text", text: block.text }];

@@ -66,7 +66,7 @@ export class DesignRun {
     this.#cancelIfStopping();
   }
 
-  /** Rejects if the engine could not be reached. */
+  /** Cancels the turn. Rejects if the engine could not be reached. */
   async stop(): Promise<void> {
     this.#isStopping = true;
     if (this.#agentId) await this.#options.daemon.cancelAgent(this.#agentId);

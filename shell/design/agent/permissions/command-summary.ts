@@ -20,10 +20,11 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
   ],
   // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
-  ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--output)/i],
-  ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--compress-prog/i],
-  // Only sed scripts that print or delete lines count as reading: others can run commands and write files.
-  ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s|$)/i],
+  ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--o)/i],
+  ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--co/i],
+  // Only sed scripts that print or delete lines count as reading: others, and those in a later option, can run commands
+  // and write files.
+  ["look", /^sed\s+(?:-n\s+)?(["']?)[\d,$]+[pdq]\1(?:\s+[^\s-]\S*)*$/i],
   [
     "look",
     /^(?:get-content|cat|type|head|tail|less|more|rg|grep|select-string|ls|dir|get-childitem|find|wc|sort|uniq|echo)\b/i,

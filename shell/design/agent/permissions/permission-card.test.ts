@@ -27,6 +27,8 @@ test.each([
   ["rg --pre ./run x a.md", "Run a command"],
   ["sort --compress-program=./run a.txt", "Run a command"],
   ["sed '1e ./run' a.md", "Run a command"],
+  ["sed -n 1p -e '1e ./run' a.md", "Run a command"],
+  ["sort a.txt --out=b.txt", "Change a.txt and 1 more"],
 ])("%j reads as %j", (command, summary) => {
   expect(commandSummary(command)).toBe(summary);
 });

@@ -89,10 +89,10 @@ export class ElementWalk {
   }
 
   /** Records an element and its content. Returns undefined if none of it is visible on the board. */
-  record(element: Element, parentDisplay: string): PageRecord | undefined {
+  recordElement(element: Element, parentDisplay: string): PageRecord | undefined {
     const found: PageRecord[] = [];
     const open: OpenElement[] = []; // A stack, because a deeply nested page would exceed the call stack.
-    this.#enter(element, parentDisplay, found, open);
+    this.#openElement(element, parentDisplay, found, open);
     for (let parent = open.at(-1); parent; parent = open.at(-1)) {
       const next = this.#area.isFull ? undefined : parent.nodes.next();
       if (!next || next.done) {
@@ -101,17 +101,17 @@ export class ElementWalk {
       } else if (next.value instanceof Text) {
         const words = this.#wordsRecord(next.value);
         if (words) parent.children.push(words);
-      } else if (next.value instanceof Element) this.#enter(next.value, parent.display, parent.children, open);
+      } else if (next.value instanceof Element) this.#openElement(next.value, parent.display, parent.children, open);
     }
     return found[0];
   }
 
-  #enter(element: Element, parentDisplay: string, siblings: PageRecord[], open: OpenElement[]): void {
+  #openElement(element: Element, parentDisplay: string, siblings: PageRecord[], open: OpenElement[]): void {
     const read = this.#readOwn(element, parentDisplay);
     if (!read) return;
     const { record, display } = read;
     if (display === undefined) {
-      this.#add(element, record, siblings);
+      this.#addRecord(element, record, siblings);
       return;
     }
     const children: PageRecord[] = [];
@@ -125,11 +125,11 @@ export class ElementWalk {
     if (record.z && children.length === 0) return;
     const isTooDeep = depth > MAX_DEPTH;
     record.k = isTooDeep ? [] : children;
-    this.#add(element, record, siblings);
+    this.#addRecord(element, record, siblings);
     if (isTooDeep) siblings.push(...children);
   }
 
-  #add(element: Element, record: PageRecord, siblings: PageRecord[]): void {
+  #addRecord(element: Element, record: PageRecord, siblings: PageRecord[]): void {
     scaleLengths(record, scaleOf(getComputedStyle(element)));
     siblings.push(record);
     if (record.s?.display !== "list-item" || this.#area.isFull) return;

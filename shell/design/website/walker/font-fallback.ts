@@ -1,6 +1,6 @@
 /*
- * A board does not have the fonts that a site loads. The fallback font is often wider, so a line could overlap what
- * follows it.
+ * Measures how much wider texts are in their fallback font. A board does not have the fonts that a site loads, so
+ * without tighter letter spacing, a line could overlap what follows it.
  */
 
 import { fontFamilies } from "@shared/design/fonts/catalog";

@@ -82,13 +82,13 @@ export class Paragraphs {
       INLINE.has(element.localName) &&
       ["inline", "contents"].includes(getComputedStyle(element).display) &&
       !element.shadowRoot &&
-      this.#generated(element).every((info) => info?.inline !== false) &&
+      this.#pseudoElementsOf(element).every((info) => info?.inline !== false) &&
       this.holdsOnlyText(element);
     this.#inline.set(element, isInline);
     return isInline;
   }
 
-  #generated(element: Element): [before: PseudoInfo | undefined, after: PseudoInfo | undefined] {
+  #pseudoElementsOf(element: Element): [before: PseudoInfo | undefined, after: PseudoInfo | undefined] {
     return [this.#pseudo.describe(element, "::before"), this.#pseudo.describe(element, "::after")];
   }
 
@@ -100,7 +100,7 @@ export class Paragraphs {
       const words = displayedText(element);
       const start = words ? text.indexOf(words, cursor) : -1;
       if (start < 0) return undefined;
-      const [before, after] = this.#generated(element).map((info) => (info?.text ?? "").replace(/\s+/g, " "));
+      const [before, after] = this.#pseudoElementsOf(element).map((info) => (info?.text ?? "").replace(/\s+/g, " "));
       const end = start + words.length;
       text = text.slice(0, start) + before + words + after + text.slice(end);
       cursor = start + (before?.length ?? 0);
@@ -113,7 +113,7 @@ export class Paragraphs {
   /** Returns undefined if the concatenated runs differ from the displayed text. */
   #readRuns(paragraph: Element, shownWords: string): Paragraph | undefined {
     const style = getComputedStyle(paragraph);
-    const runs = collapse(this.#runsOf(paragraph, style), style.whiteSpace.startsWith("pre"));
+    const runs = collapseWhitespace(this.#runsOf(paragraph, style), style.whiteSpace.startsWith("pre"));
     const text = runs.map((run) => run.text).join("");
     const written = runs.filter((run) => !run.isGenerated).map((run) => run.text);
     if (
@@ -139,7 +139,7 @@ export class Paragraphs {
           runs.push({ text: "\n", look, isBreak: true });
           continue;
         }
-        const [before, after] = this.#generated(node).map((info): Run[] =>
+        const [before, after] = this.#pseudoElementsOf(node).map((info): Run[] =>
           info
             ? [{ text: info.text, look: { style: differingStyle((name) => info.s[name], style) }, isGenerated: true }]
             : [],
@@ -191,7 +191,7 @@ function lookOf(element: Element, outer: Look, paragraph: CSSStyleDeclaration): 
 }
 
 /** Collapses white space across text runs as browsers do. */
-function collapse(runs: readonly Run[], isPreformatted: boolean): Run[] {
+function collapseWhitespace(runs: readonly Run[], isPreformatted: boolean): Run[] {
   const kept: Run[] = [];
   const trimEnd = (spaces: RegExp) => {
     for (let last = kept.at(-1); last; last = kept.at(-1)) {

@@ -41,7 +41,7 @@ export async function readPage({ width, maxHeight, maxRecords }: WalkOptions): P
   const area = new BoardArea({ width, height, maxRecords });
   const letters = new LetterShapes();
   const pseudo = new PseudoElements(area, letters);
-  const root = (body && new ElementWalk(area, letters, pseudo).record(body, "block")) ?? null;
+  const root = (body && new ElementWalk(area, letters, pseudo).recordElement(body, "block")) ?? null;
   await pseudo.measure();
   await letters.drawAll();
   if (root) await withMasks(root);

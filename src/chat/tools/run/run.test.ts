@@ -35,24 +35,24 @@ test.each([
 });
 
 const asked: ChatMessage = { id: "ask", role: "user", at: 1, kind: "text", text: " Ship it \nplease" };
-const ran = (id: string, tool: Omit<ToolCall, "name">, name = "bash"): ChatMessage => {
+const toolMessage = (id: string, tool: Omit<ToolCall, "name">, name = "bash"): ChatMessage => {
   return { id, role: "bot", at: 1, kind: "activity", tool: { name, ...tool } };
 };
 
 test("the steps since the last user message are summarised and turned into a skill prompt", () => {
   const messages = [
-    ran("old", { ok: true, summary: "mkdir old" }),
+    toolMessage("old", { ok: true, summary: "mkdir old" }),
     asked,
-    ran("read", { ok: true, summary: "notes.txt" }, "read"),
-    ran("look", { ok: true, input: "ls" }),
-    ran("make", { ok: false, summary: "Builds the site", input: "make site" }),
+    toolMessage("read", { ok: true, summary: "notes.txt" }, "read"),
+    toolMessage("look", { ok: true, input: "ls" }),
+    toolMessage("make", { ok: false, summary: "Builds the site", input: "make site" }),
   ];
   expect(showVerificationRun(verificationSteps(messages))).toBe(false);
 
   const run = verificationSteps([
     ...messages,
-    ran("dry", { ok: true, input: "git push --dry-run" }),
-    ran("check", { ok: true, input: "control:check all" }),
+    toolMessage("dry", { ok: true, input: "git push --dry-run" }),
+    toolMessage("check", { ok: true, input: "control:check all" }),
   ]);
   expect(showVerificationRun(run)).toBe(true);
   expect(summarizeVerification(run)).toBe("3 steps · 1 verified · 1 failed · 1 dry run");
@@ -71,7 +71,7 @@ test("the steps since the last user message are summarised and turned into a ski
 });
 
 test("a run is staged once the bot has proposed a skill after it began", () => {
-  const run = [asked, ran("make", { ok: true, input: "make" })];
+  const run = [asked, toolMessage("make", { ok: true, input: "make" })];
   const card = { title: "Skill", subtitle: "", options: [], requestId: "r", tool: "skill" };
   const skillRequest = { action: "create", name: "a", source: "", preview: "", sha256: "" } as const;
   const proposal: ChatMessage = { id: "p", role: "bot", at: 2, kind: "options", card: { ...card, skillRequest } };

@@ -34,7 +34,7 @@ export function VerificationRun({ bot }: { readonly bot: Bot }) {
   const lastId = steps.at(-1)?.id;
   if (!lastId || dismissedIds.includes(lastId) || !showVerificationRun(steps)) return null;
 
-  function save() {
+  function draftSkillPrompt() {
     appendToDraft(botDraftId(bot.id, bot.threadId), verificationSkillPrompt(steps, runGoal(branch)));
     focusComposerEnd();
   }
@@ -49,7 +49,7 @@ export function VerificationRun({ bot }: { readonly bot: Bot }) {
       folded
       canSave={canSave}
       staged={isRunStaged(branch, steps)}
-      onSave={save}
+      onSave={draftSkillPrompt}
       onDismiss={() => setDismissedIds([...dismissedIds, lastId])}
     />
   );

@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 import { openLink } from "@/lib/links/open-link";
-import { type AppAction, sendToBot, useDispatch } from "@/store";
+import { type AppAction, sendToBot, sendToGroup, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
@@ -123,9 +123,9 @@ function newFrameToken(): string {
 
 /** Sends what the user wrote or chose in the page. */
 function sendPrompt(dispatch: (action: AppAction) => void, context: HtmlShowContext, text: string): void {
-  const { threadId } = context;
-  if (context.kind === "bot") sendToBot(dispatch, context.botId, { threadId, text, requestText: text });
-  else dispatch({ type: "sendGroup", groupId: context.groupId, threadId, text, sendId: crypto.randomUUID() });
+  const message = { threadId: context.threadId, text, requestText: text };
+  if (context.kind === "bot") sendToBot(dispatch, context.botId, message);
+  else sendToGroup(dispatch, context.groupId, message);
 }
 
 /** The height that the page reported, or until then the size given in the tool call. */

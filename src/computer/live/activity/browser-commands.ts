@@ -66,10 +66,10 @@ function browserCommandOf(words: readonly string[]): BrowserCommand | undefined 
   const [name, ...args] = rest.filter((word) => !/^--./.test(word));
   if (program !== PROGRAM || !name) return undefined;
   const delay = words.includes("--delay") ? words[words.indexOf("--delay") + 1] : undefined;
-  return describe(name.toLowerCase(), args, delay);
+  return toBrowserCommand(name.toLowerCase(), args, delay);
 }
 
-function describe(name: string, args: readonly string[], delay: string | undefined): BrowserCommand {
+function toBrowserCommand(name: string, args: readonly string[], delay: string | undefined): BrowserCommand {
   const [first, ...others] = args;
   const isOneOf = (names: string) => names.split(" ").includes(name);
   if (isOneOf("open goto navigate visit")) return { verb: "open", label: "Open", url: first };

@@ -29,7 +29,7 @@ const CREATED_FILE =
 
 export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): readonly FileOp[] => {
   const call = connectorCallOf(tool);
-  return (call ? connectorTouches(call, tool) : toolTouches(tool)).flatMap(({ path, ...touch }) => {
+  return (call ? filesTouchedByConnector(call, tool) : filesTouchedBy(tool)).flatMap(({ path, ...touch }) => {
     if (!path) return [];
     const writing = tool.ok === undefined && isProduced(touch);
     // A connector works on another computer, where a relative path is not below the workspace.
@@ -47,7 +47,7 @@ export function workspacePath(path: string): string {
   return /^(?:[/~\\]|[a-z]:[\\/])/i.test(path) ? path : `${WORKSPACE_ROOT}/${path.replace(/^\.\//, "")}`;
 }
 
-function toolTouches(tool: ToolCall): Touch[] {
+function filesTouchedBy(tool: ToolCall): Touch[] {
   const { output = "" } = tool;
   const shown = shownTarget(tool);
   if (shown !== undefined) return isWebAddress(shown) ? [] : [{ verb: "Shown", path: shown }];
@@ -58,7 +58,7 @@ function toolTouches(tool: ToolCall): Touch[] {
   if (name === "write")
     return input ? [{ verb: "Written", path, content: textOrUndefined(input.content) }] : parseWriteInput(tool);
   if (name === "read")
-    return [{ verb: "Read", path, content: (tool.ok !== false && readContent(output)) || undefined }];
+    return [{ verb: "Read", path, content: (tool.ok !== false && stripFileMarkup(output)) || undefined }];
   if (/^(?:edit|multiedit|morph_edit|apply_patch|patch)$/.test(name)) {
     return [{ verb: "Edited", path, content: firstText(input, "newString", "new_string") }];
   }
@@ -67,7 +67,7 @@ function toolTouches(tool: ToolCall): Touch[] {
   return paths.slice(0, MAX_LISTED).map((line) => ({ verb: "Listed", path: line.trim() }));
 }
 
-function connectorTouches({ action, args, result }: ConnectorCall, { output = "" }: ToolCall): Touch[] {
+function filesTouchedByConnector({ action, args, result }: ConnectorCall, { output = "" }: ToolCall): Touch[] {
   const path = textOrUndefined(args.path);
   if (action.startsWith("shell.")) return createdFiles(output);
   if (action === "fs.write") return [{ verb: "Written", path, content: textOrUndefined(args.content) }];
@@ -89,7 +89,7 @@ function parseWriteInput({ input = "" }: ToolCall): Touch[] {
   return path.trimStart().startsWith("{") ? [] : [{ verb: "Written", path, content: content.join("\n\n") }];
 }
 
-function readContent(output: string): string {
+function stripFileMarkup(output: string): string {
   return output
     .replace(/^<file>\n?/, "")
     .replace(/\n?<\/file>.*$/s, "")

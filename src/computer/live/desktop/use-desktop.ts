@@ -66,8 +66,8 @@ export function useDesktop(thread: PortalThread, screen: VirtualScreen): Desktop
   const nextStepId = selected < 0 ? undefined : stepIdToSelect(steps, selected + 1);
   useEffect(() => {
     if (!autoplay) return undefined;
-    const advance = () => dispatch({ type: "select", stepId: nextStepId, autoplay: nextStepId !== undefined });
-    const timer = setTimeout(advance, REPLAY_STEP_MS);
+    const selectNextStep = () => dispatch({ type: "select", stepId: nextStepId, autoplay: nextStepId !== undefined });
+    const timer = setTimeout(selectNextStep, REPLAY_STEP_MS);
     return () => clearTimeout(timer);
   }, [autoplay, nextStepId]);
 

@@ -30,12 +30,12 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
   if (isComposing && !fullscreen) setComposing(false);
   const cursor = useRef<HTMLDivElement>(null);
 
-  function celebrate(text: string) {
+  function celebrateWithText(text: string) {
     setPoke((count) => count + 1);
     speech.say(text);
   }
   function handleClick() {
-    if (!fullscreen) return celebrate(mascotChatter(bot.name, live, scene.activity, owner));
+    if (!fullscreen) return celebrateWithText(mascotChatter(bot.name, live, scene.activity, owner));
     speech.say(undefined);
     setComposing(!isComposing);
   }
@@ -46,7 +46,7 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
   function sendMessage(text: string) {
     sendToBot(dispatch, botId, { threadId, text, requestText: text });
     closeComposer();
-    celebrate(busy ? "Got it — right after this!" : "On it!");
+    celebrateWithText(busy ? "Got it — right after this!" : "On it!");
   }
 
   const { position, grabMascot, ...motion } = useMascotPosition(desktop, {

@@ -38,17 +38,17 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
     const lifetime = new AbortController();
     const { signal } = lifetime;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const attempt = async (number: number) => {
+    const tryRead = async (number: number) => {
       try {
         const file = await readWorkspaceFile({ botId, threadId }, path, { mayWake: mayWake && number === 1 });
         if (!signal.aborted) setRead(fileReadOf(path, file));
       } catch {
         if (signal.aborted) return;
-        if (number < ATTEMPTS) timer = setTimeout(attempt, number * RETRY_STEP_MS, number + 1);
+        if (number < ATTEMPTS) timer = setTimeout(tryRead, number * RETRY_STEP_MS, number + 1);
         else setRead({ path, unavailable: true });
       }
     };
-    void attempt(1);
+    void tryRead(1);
     return () => {
       lifetime.abort();
       clearTimeout(timer);

@@ -19,12 +19,12 @@ export interface OfficePreviewProps {
 }
 
 export function OfficePreview({ kind, bytes, text }: OfficePreviewProps) {
-  const viewer = useLoaded(useCallback(() => readIntoViewer({ kind, bytes, text }), [kind, bytes, text]));
+  const viewer = useLoaded(useCallback(() => renderOfficeFile({ kind, bytes, text }), [kind, bytes, text]));
   if (viewer.status === "failed") return <OfficeNotice text="This file can't be previewed here. Open it to see it." />;
   return (viewer.status === "loaded" && viewer.value) || <Skeleton className="size-full" />;
 }
 
-async function readIntoViewer({ kind, bytes, text }: OfficePreviewProps): Promise<ReactNode> {
+async function renderOfficeFile({ kind, bytes, text }: OfficePreviewProps): Promise<ReactNode> {
   if (kind === "csv") {
     const decoded = text ?? decodeText(bytes ?? new Uint8Array());
     if (decoded === undefined) throw new Error("not text");

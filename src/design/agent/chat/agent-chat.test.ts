@@ -14,9 +14,9 @@ import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
 import { recreateFromImages } from "./images";
-import { pickAgentChoice, startNewChat, switchAuto } from "./new-chat";
+import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
-import { settleLastTurn } from "./settle-turn";
+import { keepOrUndoLastTurn } from "./settle-turn";
 import { AGENT_BUSY, sendDraft, sendPrompt, stopTurn } from "./turns";
 import { getAgentChat, openAgentChat } from "./use-open-chat";
 
@@ -89,15 +89,15 @@ function describe(row: AgentRow): string {
   if (row.role === "permission" || row.role === "changes") return row.status;
   return row.role === "agent" ? `${row.steps.map(({ label }) => label).join()}|${row.text}` : row.text;
 }
-function send(event: RunEvent, run = prompts.length): void {
+function emitRunEvent(event: RunEvent, run = prompts.length): void {
   emit({ ...event, runId: `run-${run}`, request: prompts[run - 1]?.request } as DesignAgentEvent);
 }
 async function finishTurn(error: string | null = null, sessionId = "chat-1"): Promise<void> {
-  send({ type: "done", sessionId, error });
+  emitRunEvent({ type: "done", sessionId, error });
   expect(statusText(chat.agent.get())).toBe("Checking for changes…");
   await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
 }
-const colored = (board: string, color: string) => {
+const boardFileWithColor = (board: string, color: string) => {
   const tree = design.session.document.get().snapshot?.artboards.get(board);
   return { [board]: tree ? serializeArtboard(setNodeStyle(tree, "title", { color })) : "" };
 };
@@ -117,10 +117,10 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
   });
 
   emit({ type: "text", text: "of another turn", delta: true, runId: "run-9" });
-  send({ type: "step", id: "a", label: "Edit home.json", kind: "write", status: "running" });
-  send({ type: "text", text: "Now it", delta: true });
-  send({ type: "text", text: " is red.", delta: true });
-  await design.changeOnDisk(colored("home", "red"));
+  emitRunEvent({ type: "step", id: "a", label: "Edit home.json", kind: "write", status: "running" });
+  emitRunEvent({ type: "text", text: "Now it", delta: true });
+  emitRunEvent({ type: "text", text: " is red.", delta: true });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
   expect(chat.agent.get().pointer).toEqual({ board: "home", node: "title" });
   const about = design.session.document;
   about.commit((snapshot) => {
@@ -131,7 +131,7 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
       artboards: new Map(snapshot.artboards).set("about", setNodeStyle(tree, "title", { color: "blue" })),
     };
   });
-  send({ type: "step", id: "a", label: "Edited home.json", kind: "write", status: "completed" });
+  emitRunEvent({ type: "step", id: "a", label: "Edited home.json", kind: "write", status: "completed" });
   await finishTurn();
 
   expect(summary()).toEqual([
@@ -144,7 +144,7 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
 
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(rows()).toHaveLength(3);
-  settleLastTurn(chat, "undone");
+  keepOrUndoLastTurn(chat, "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual([undefined, "blue"]);
   expect(chat.editor.get().marked.size).toBe(0);
 });
@@ -153,19 +153,19 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   const { document } = design.session;
   const sizeOf = () => document.get().snapshot?.artboards.get("home")?.children?.[0]?.style["font-size"];
   await sendPrompt(chat, { text: "make it red" });
-  await design.changeOnDisk(colored("home", "red"));
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
   document.commit((snapshot) => {
     const tree = snapshot.artboards.get("home");
     return tree ? withTree(snapshot, "home", setNodeStyle(tree, "title", { "font-size": "40px" })) : snapshot;
   });
   await document.flush();
-  await design.changeOnDisk(colored("about", "red"));
+  await design.changeOnDisk(boardFileWithColor("about", "red"));
   await design.changeOnDisk({ "tokens.css": ":root { --brand: red; }" });
   await finishTurn();
   expect(rows().at(-1)).toMatchObject({
     changes: [{ id: "home", detail: "color: red" }, { id: "about", detail: "color: red" }, { name: "Theme tokens" }],
   });
-  settleLastTurn(chat, "undone");
+  keepOrUndoLastTurn(chat, "undone");
   expect([colorOf("home"), sizeOf(), colorOf("about")]).toEqual([undefined, "40px", undefined]);
 
   const picture = { name: "Shop", mimeType: "image/png", data: "AAAA", preview: "data:image/png;base64,AAAA" };
@@ -173,9 +173,9 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   const boards = () => document.get().snapshot?.manifest.pages[0]?.artboards.map(({ name }) => name);
   expect(boards()).toEqual(["home", "about", "Shop"]);
   await document.flush();
-  await design.changeOnDisk(colored("about", "blue"));
+  await design.changeOnDisk(boardFileWithColor("about", "blue"));
   await finishTurn();
-  settleLastTurn(chat, "undone");
+  keepOrUndoLastTurn(chat, "undone");
   expect(boards()).toEqual(["home", "about"]);
 });
 
@@ -187,18 +187,18 @@ test("Auto that is off stays off, in this design and after a reload, whatever ot
   };
   const takeTurn = async () => {
     await sendPrompt(chat, { text: "go on" });
-    await design.changeOnDisk(colored("home", `#${prompts.length}${prompts.length}0`));
+    await design.changeOnDisk(boardFileWithColor("home", `#${prompts.length}${prompts.length}0`));
     await finishTurn();
-    settleLastTurn(chat, "kept");
+    keepOrUndoLastTurn(chat, "kept");
   };
-  switchAuto(chat, true);
+  setAutoMode(chat, true);
   await takeTurn();
   expect(await reload()).toBe(true);
   startNewChat(chat);
   await takeTurn();
   expect(await reload()).toBe(false);
 
-  switchAuto({ ...chat, folder: "/another" }, true);
+  setAutoMode({ ...chat, folder: "/another" }, true);
   saveDesignDefaults({ auto: true });
   expect(await reload()).toBe(false);
   chat.editor.set({ selection: { board: "about", nodes: [] } });
@@ -214,13 +214,13 @@ test("Auto that is off stays off, in this design and after a reload, whatever ot
 test("Auto that was switched on in one board's chat is not on in another's", async () => {
   const takeTurn = async (board: string, sessionId: string) => {
     await sendPrompt(chat, { text: board });
-    await design.changeOnDisk(colored(board, "red"));
+    await design.changeOnDisk(boardFileWithColor(board, "red"));
     await finishTurn(null, sessionId);
-    settleLastTurn(chat, "kept");
+    keepOrUndoLastTurn(chat, "kept");
   };
   await takeTurn("home", "chat-1");
   startNewChat(chat);
-  switchAuto(chat, true);
+  setAutoMode(chat, true);
   await takeTurn("about", "chat-2");
   bridge.history.mockResolvedValue([{ role: "user", text: "first" }]);
   for (const [board, id, isAuto] of [
@@ -231,7 +231,7 @@ test("Auto that was switched on in one board's chat is not on in another's", asy
     await vi.waitFor(() => expect(chat.agent.get().session?.id).toBe(id));
     expect(chat.agent.get().isAuto).toBe(isAuto);
   }
-  switchAuto(chat, false);
+  setAutoMode(chat, false);
   chat.editor.set({ selection: { board: "home", nodes: [] } });
   await vi.waitFor(() => expect(chat.agent.get().session?.id).toBe("chat-1"));
   chat.editor.set({ selection: { board: "about", nodes: [] } });
@@ -291,7 +291,7 @@ test("a recreate that cannot start leaves no boards and no undo step", async () 
 
 test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {
   await sendPrompt(chat, { text: "first" });
-  await design.changeOnDisk(colored("home", "red"));
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
   bridge.prompt.mockRejectedValueOnce(new Error("gone"));
   await sendPrompt(chat, { text: "second" });
@@ -334,14 +334,14 @@ test("a turn goes on while its design is closed, and the user learns what it ask
     preview: "",
     buttons: [],
   } as const;
-  send({ type: "permission", requestId: "ask", title: card.title, detail: "", card });
+  emitRunEvent({ type: "permission", requestId: "ask", title: card.title, detail: "", card });
   expect(notices()).toEqual([["Design is waiting for you · shop", "Run this?"]]);
-  send({ type: "permission-resolved", requestId: "ask" });
+  emitRunEvent({ type: "permission-resolved", requestId: "ask" });
   expect(notices()).toEqual([]);
   expect(await sendPrompt(chat, { text: "second" })).toBe(AGENT_BUSY);
 
-  send({ type: "text", text: "The title is red now.", delta: true });
-  await design.changeOnDisk(colored("home", "red"));
+  emitRunEvent({ type: "text", text: "The title is red now.", delta: true });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
   expect(notices()).toEqual([["Design is ready · shop", "The title is red now."]]);
 
@@ -349,7 +349,7 @@ test("a turn goes on while its design is closed, and the user learns what it ask
   expect(notices()).toEqual([]);
   expect(summary().at(-1)).toEqual(["changes", "pending"]);
   expect(chat.agent.get()).toMatchObject({ session: { id: "chat-1" }, draft: { text: "and then" } });
-  settleLastTurn(chat, "undone");
+  keepOrUndoLastTurn(chat, "undone");
   expect(colorOf("home")).toBeUndefined();
 });
 
@@ -369,7 +369,7 @@ test("a reloaded page takes over the turn that runs, and one that a refused prom
   await vi.waitFor(() => expect(rows()).toHaveLength(4));
   expect(await sendPrompt(chat, { text: "third" })).toBe(AGENT_BUSY);
   emit({ ...tag, type: "text", text: " on.", delta: true });
-  await design.changeOnDisk(colored("home", "red"));
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
   emit({ ...tag, type: "done", sessionId: "chat-1", error: null });
   await vi.waitFor(() => expect(chat.agent.get().run).toBeNull());
   expect(summary()).toEqual([
@@ -421,7 +421,7 @@ test("Stop works before the run has an id, and a nudge continues the chat", asyn
 
   await sendPrompt(chat, { text: "second" });
   stopTurn(chat, "nudge");
-  send({ type: "done", sessionId: "chat-1", error: "Stopped" });
+  emitRunEvent({ type: "done", sessionId: "chat-1", error: "Stopped" });
   await vi.waitFor(() => expect(prompts).toHaveLength(3));
   expect(prompts[2]).toMatchObject({ sessionId: "chat-1", prompt: expect.stringContaining("Keep going") });
   await finishTurn();

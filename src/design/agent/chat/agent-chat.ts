@@ -12,8 +12,8 @@ import {
   type AgentChoice,
   REMEMBERED_CHOICES,
   type ResolvedChoice,
-  rememberedAuto,
-  rememberedEngine,
+  readAutoMode,
+  readStoredEngine,
   resolveChoice,
 } from "./choice";
 import type { PromptImage } from "./prompt-images";
@@ -91,10 +91,10 @@ export function createAgentChat(session: DesignSession): AgentChat {
     session: continued,
     engines: null,
     choice: continued
-      ? { engine: rememberedEngine(), model: null, thinking: null }
-      : { engine: engine ?? rememberedEngine(), model, thinking },
+      ? { engine: readStoredEngine(), model: null, thinking: null }
+      : { engine: engine ?? readStoredEngine(), model, thinking },
     // A chat that began without auto mode stays without it, even if the user's default was switched on later.
-    isAuto: rememberedAuto(session.folder) ?? (!continued && auto),
+    isAuto: readAutoMode(session.folder) ?? (!continued && auto),
     draft: { text: readKeptInput(draftId, z.string()) ?? "", images: unsentImages.get(session.folder) ?? [] },
     droppedContext: null,
     project: null,

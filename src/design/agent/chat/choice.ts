@@ -61,13 +61,13 @@ export function resolveChoice(
   return { engine, model, levels, thinking: thinking ?? null };
 }
 
-export function rememberChoice(engine: string, model: string, thinking: string | null): void {
+export function storeChoice(engine: string, model: string, thinking: string | null): void {
   writeStoredText(ENGINE_KEY, engine);
   writeStoredText(modelKey(engine), model);
   if (thinking) writeStoredText(thinkingKey(engine, model), thinking);
 }
 
-export function rememberedEngine(): string | null {
+export function readStoredEngine(): string | null {
   return readStoredText(ENGINE_KEY) || null;
 }
 
@@ -75,16 +75,16 @@ export function rememberedEngine(): string | null {
  * Whether the agent works without asking in this folder's chat; undefined if the user has not changed the default
  * there.
  */
-export function rememberedAuto(folder: string): boolean | undefined {
+export function readAutoMode(folder: string): boolean | undefined {
   const stored = readStoredText(autoKey(folder));
   return stored === undefined ? undefined : stored === "1";
 }
 
-export function rememberAuto(folder: string, isOn: boolean): void {
+export function storeAutoMode(folder: string, isOn: boolean): void {
   writeStoredText(autoKey(folder), isOn ? "1" : "0");
 }
 
-export function forgetAuto(folder: string): void {
+export function removeStoredAutoMode(folder: string): void {
   removeStored(autoKey(folder));
 }
 

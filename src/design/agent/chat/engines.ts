@@ -4,22 +4,25 @@ import type { AgentChat } from "./agent-chat";
 const RETRY_MS = 5_000;
 const MAX_REQUESTS = 24;
 
-/** Loads the list of engines, and repeats this while it is empty. Returns the function that stops it. */
-export function followEngines(chat: AgentChat): () => void {
+/**
+ * Loads the engines now and whenever the window gets the focus, and tries again while there are none. Returns the
+ * function that stops this.
+ */
+export function keepEnginesCurrent(chat: AgentChat): () => void {
   let requests = 0;
   let timer: number | undefined;
   let isStopped = false;
 
-  async function load(): Promise<void> {
+  async function loadEngines(): Promise<void> {
     requests += 1;
     await refreshEngines(chat);
     window.clearTimeout(timer);
     const isEmpty = (chat.agent.get().engines ?? []).length === 0;
-    if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(load, RETRY_MS);
+    if (isEmpty && requests < MAX_REQUESTS && !isStopped) timer = window.setTimeout(loadEngines, RETRY_MS);
   }
   function reloadEngines(): void {
     requests = 0;
-    void load();
+    void loadEngines();
   }
   reloadEngines();
   window.addEventListener("focus", reloadEngines);

@@ -1,6 +1,6 @@
 import { readDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, currentChoice } from "./agent-chat";
-import { forgetAuto, rememberAuto, rememberChoice, rememberedAuto } from "./choice";
+import { readAutoMode, removeStoredAutoMode, storeAutoMode, storeChoice } from "./choice";
 import { storeFolderChat, updateBoardChat } from "./stored-chats";
 
 /** Clears the conversation. The next prompt starts a new chat with the user's defaults. */
@@ -8,7 +8,7 @@ export function startNewChat(chat: AgentChat): void {
   const { agent, editor, folder } = chat;
   if (agent.get().run) return;
   storeFolderChat(folder, null);
-  forgetAuto(folder);
+  removeStoredAutoMode(folder);
   agent.set({ session: null, rows: new Map(), reviewed: null });
   editor.set({ marked: new Set() });
   applyDesignDefaults(chat);
@@ -21,7 +21,7 @@ export function startNewChat(chat: AgentChat): void {
 export function replaceChat(chat: AgentChat): void {
   const { isAuto } = chat.agent.get();
   startNewChat(chat);
-  if (!isAuto) switchAuto(chat, false);
+  if (!isAuto) setAutoMode(chat, false);
 }
 
 /** Sets the choice of an empty chat to the user's defaults. Auto mode only changes if the user has not switched it. */
@@ -30,7 +30,7 @@ export function applyDesignDefaults({ agent, folder }: AgentChat): void {
   const { choice, session } = agent.get();
   agent.set({
     choice: { engine: engine ?? choice.engine, model, thinking },
-    isAuto: rememberedAuto(folder) ?? (session === null && auto),
+    isAuto: readAutoMode(folder) ?? (session === null && auto),
   });
 }
 
@@ -45,12 +45,12 @@ export function pickAgentChoice(chat: AgentChat, engine: string, model: string, 
     (thinking === null || current.thinking?.id === thinking);
   if (agent.get().rows.size > 0 && !isSame) replaceChat(chat);
   agent.set({ choice: { engine, model, thinking } });
-  rememberChoice(engine, model, thinking);
+  storeChoice(engine, model, thinking);
 }
 
-export function switchAuto({ agent, folder }: AgentChat, isAuto: boolean): void {
+export function setAutoMode({ agent, folder }: AgentChat, isAuto: boolean): void {
   agent.set({ isAuto });
-  rememberAuto(folder, isAuto);
+  storeAutoMode(folder, isAuto);
   const { session } = agent.get();
   if (session) updateBoardChat(folder, { ...session, auto: isAuto });
 }

@@ -37,7 +37,10 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
   }
 }
 
-/** Shows a notice for as long as the agent is waiting for an answer. */
+/**
+ * Shows a notice if the agent is waiting for an answer, and closes it otherwise. Call this whenever that may have
+ * changed.
+ */
 export function notifyWhileWaiting(chat: AgentChat): void {
   const asked = pendingRequests(chat.agent.get().rows)[0];
   if (asked)

@@ -96,7 +96,7 @@ export function withoutRow(rows: AgentRows, id: string): AgentRows {
   return new Map([...rows].filter(([key]) => key !== id));
 }
 
-/** Applies an event of a running turn. Applying the same event twice changes nothing, unless it is a piece of text. */
+/** Applies an event of a running turn. Permission requests and steps with an id can be applied repeatedly. */
 export function applyEvent(conversation: Conversation, event: DesignAgentEvent): Conversation {
   const { rows } = conversation;
   switch (event.type) {
@@ -137,15 +137,15 @@ function updateReply({ rows, reply }: Conversation, update: (reply: ReplyRow) =>
 }
 
 /** Marks everything in the conversation as finished, because nothing runs or waits once a turn has ended. */
-export function settleRows({ rows, reply }: Conversation): Conversation {
+export function markRowsFinished({ rows, reply }: Conversation): Conversation {
   const settled = [...rows].map(([id, row]): [string, AgentRow] => {
     if (row.role === "permission" && row.status === "pending") return [id, { ...row, status: "closed" }];
-    return [id, reply?.id === id ? settleReply(reply) : row];
+    return [id, reply?.id === id ? markReplyFinished(reply) : row];
   });
   return { rows: new Map(settled), reply: null };
 }
 
-function settleReply(reply: ReplyRow): ReplyRow {
+function markReplyFinished(reply: ReplyRow): ReplyRow {
   const steps = reply.steps.map((step) =>
     step.status === "running" ? { ...step, status: "completed" as const } : step,
   );

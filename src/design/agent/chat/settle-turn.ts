@@ -10,7 +10,10 @@ import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
 import { appendRow, replaceRow } from "./rows";
 
-/** Keeps or undoes the changes of a turn. If they cannot be undone, the card stays open and shows the reason. */
+/**
+ * Keeps or undoes the changes of a turn. If they cannot be undone, the chat shows the reason, and the user can still
+ * choose.
+ */
 export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept" | "undone"): void {
   const { agent, document, editor } = chat;
   const { rows } = agent.get();
@@ -34,7 +37,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
   editor.set({ marked: new Set() });
 }
 
-export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void {
+export function keepOrUndoLastTurn(chat: AgentChat, status: "kept" | "undone"): void {
   const last = [...chat.agent.get().rows.values()].findLast(
     (row) => row.role === "changes" && row.status === "pending",
   );
@@ -42,7 +45,7 @@ export function settleLastTurn(chat: AgentChat, status: "kept" | "undone"): void
 }
 
 /** Selects a board and moves the view so that the conversation does not cover it. */
-export function uncoverBoard(chat: AgentChat, boardId: string): void {
+export function showBoardUncovered(chat: AgentChat, boardId: string): void {
   chat.agent.set({ isExpanded: false });
   showBoard(chat, boardId);
 }

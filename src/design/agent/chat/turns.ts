@@ -7,7 +7,7 @@ import type { DesignSnapshot } from "../../model/document/snapshot";
 import { selectedBoard } from "../../model/session";
 import { turnChanges } from "../review/turn-changes";
 import { type AgentChat, type AgentRun, currentChoice, EMPTY_DRAFT } from "./agent-chat";
-import { rememberAuto } from "./choice";
+import { storeAutoMode } from "./choice";
 import { notifyIfAway, notifyTurnEnded, notifyWhileWaiting } from "./notify-user";
 import { MAX_ATTACHMENTS, type PromptImage } from "./prompt-images";
 import {
@@ -15,9 +15,9 @@ import {
   applyEvent,
   type Conversation,
   isWaitingForUser,
+  markRowsFinished,
   newRowId,
   rowsOfHistory,
-  settleRows,
   withoutRow,
 } from "./rows";
 import { boardReference, selectionContext } from "./selection-context";
@@ -106,7 +106,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     });
     await document.flush(); // Save first, because the agent reads the files.
     const response = await bridge.prompt?.({ ...input, request, sessionId });
-    if (response) adoptRunId(chat, request, response.runId);
+    if (response) setRunId(chat, request, response.runId);
   };
   agent.set({ rows: appendRow(rows, row, rowId), isExpanded: true });
   try {
@@ -125,7 +125,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     return null;
   } catch (error) {
     const failure = bridgeErrorText(error);
-    const kept = withoutRow(settleRows(getConversation(chat)).rows, rowId);
+    const kept = withoutRow(markRowsFinished(getConversation(chat)).rows, rowId);
     agent.set({ run: null, reply: null, rows: appendRow(kept, { role: "error", text: failure }) });
     void resumeTurn(chat); // The shell may have rejected this turn because an earlier one is still running.
     return failure;
@@ -184,7 +184,7 @@ export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void
   const { run } = agent.get();
   if (!run || run.isEnding) return;
   if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
-  adoptRunId(chat, run.request, event.runId);
+  setRunId(chat, run.request, event.runId);
   agent.set({ lastEventAt: Date.now(), ...applyEvent(getConversation(chat), event) });
   if (event.type === "permission") agent.set({ isExpanded: true });
   if (event.type === "permission" || event.type === "permission-resolved") notifyWhileWaiting(chat);
@@ -196,7 +196,7 @@ function getConversation({ agent }: AgentChat): Conversation {
   return { rows, reply };
 }
 
-function adoptRunId(chat: AgentChat, request: string, id: string): void {
+function setRunId(chat: AgentChat, request: string, id: string): void {
   const { run } = chat.agent.get();
   if (run?.request !== request || run.id !== null) return;
   chat.agent.set({ run: { ...run, id } });
@@ -216,7 +216,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   if (sessionId) continueChat(chat, { engine, id: sessionId });
   bridge.turnSeen?.(runId).catch(ignored("the next page shows the end again"));
   updateRun(chat, (run) => ({ ...run, isEnding: true }));
-  agent.set(settleRows(getConversation(chat)));
+  agent.set(markRowsFinished(getConversation(chat)));
 
   await new Promise((resolve) => setTimeout(resolve, LAST_SAVE_MS));
   await document.reload(); // The file watcher may report the last save late on a busy machine.
@@ -250,7 +250,7 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
 export function continueChat({ agent, folder }: AgentChat, session: DesignChatSession): void {
   agent.set({ session });
   storeFolderChat(folder, session);
-  rememberAuto(folder, agent.get().isAuto);
+  storeAutoMode(folder, agent.get().isAuto);
 }
 
 /**

@@ -5,11 +5,11 @@ import { useDesignSession } from "../../session-context";
 import { subscribeToDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, createAgentChat } from "./agent-chat";
 import { followSelectedBoard } from "./board-chats";
-import { followEngines } from "./engines";
-import { followRuns } from "./follow-run";
+import { keepEnginesCurrent } from "./engines";
 import { applyDesignDefaults } from "./new-chat";
 import { closeAgentNotice, notifyWhileWaiting } from "./notify-user";
 import { selectionContext } from "./selection-context";
+import { trackRuns } from "./track-run";
 import { resumeTurn } from "./turns";
 
 const chats = new WeakMap<DesignSession, AgentChat>();
@@ -22,7 +22,7 @@ export function getAgentChat(session: DesignSession): AgentChat {
   const known = chats.get(session);
   if (known) return known;
   const chat = createAgentChat(session);
-  followRuns(chat);
+  trackRuns(chat);
   chats.set(session, chat);
   return chat;
 }
@@ -39,7 +39,7 @@ export function openAgentChat(chat: AgentChat): () => void {
   agent.set({ isOpen: true });
   closeAgentNotice(folder);
   const stops = [
-    followEngines(chat),
+    keepEnginesCurrent(chat),
     followSelectedBoard(chat),
     subscribeToSession(chat, () => {
       // A selection that the user removed from the prompt is added again once another one has been selected in between.

@@ -8,7 +8,7 @@ import { type AgentChat, useAgentChat, useAgentState, useCurrentChoice } from ".
 import { engineDisplayName } from "../chat/choice";
 import { refreshEngines } from "../chat/engines";
 import { attachImages } from "../chat/images";
-import { pickAgentChoice, switchAuto } from "../chat/new-chat";
+import { pickAgentChoice, setAutoMode } from "../chat/new-chat";
 import { openChatInCode } from "../chat/open-in-code";
 import { ATTACHABLE_TYPES, MAX_ATTACHMENTS, readImageFiles } from "../chat/prompt-images";
 import { sendDraft, stopTurn } from "../chat/turns";
@@ -82,7 +82,7 @@ function Attachments() {
   const { agent } = useAgentChat();
   const images = useAgentState(({ draft }) => draft.images);
   if (images.length === 0) return null;
-  const remove = (index: number) => {
+  const removeImage = (index: number) => {
     const { draft } = agent.get();
     agent.set({ draft: { ...draft, images: draft.images.toSpliced(index, 1) } });
   };
@@ -96,7 +96,7 @@ function Attachments() {
             type="button"
             aria-label={`Remove ${name}`}
             className="absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-raised shadow-sm transition-colors hover:bg-raised-hover"
-            onClick={() => remove(index)}
+            onClick={() => removeImage(index)}
           >
             <X className="size-3" />
           </button>
@@ -202,7 +202,7 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
               : "Auto: let the agent work without asking first (commands, files, the web)"
           }
           className="px-2! font-normal! aria-pressed:text-accent-text"
-          onClick={() => switchAuto(chat, !isAuto)}
+          onClick={() => setAutoMode(chat, !isAuto)}
         >
           Auto
         </Button>

@@ -4,7 +4,7 @@ import { countOf } from "@/lib/text/count-of";
 import { Button } from "@/ui";
 import { useAgentChat } from "../chat/agent-chat";
 import type { ChangesRow } from "../chat/rows";
-import { settleTurnChanges, uncoverBoard } from "../chat/settle-turn";
+import { settleTurnChanges, showBoardUncovered } from "../chat/settle-turn";
 import type { TurnChange } from "../review/turn-changes";
 import { changesSummary } from "./texts";
 
@@ -51,7 +51,7 @@ export function ChangesCard({ row: { id, changes, status } }: { readonly row: Ch
                 variant="plain"
                 aria-label={`Show ${change.name}`}
                 className="text-sm"
-                onClick={() => uncoverBoard(chat, change.id)}
+                onClick={() => showBoardUncovered(chat, change.id)}
               >
                 Show
               </Button>

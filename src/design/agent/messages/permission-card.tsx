@@ -71,9 +71,10 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
         <div className="flex flex-row-reverse flex-wrap justify-start gap-2">
           {card.buttons.map(({ id, label, tone }) => {
             const refusal = REFUSALS.get(id);
-            const answer = () => void sendResponse(chat, row, { button: id }, refusal ?? label, refusal === undefined);
+            const sendAnswer = () =>
+              void sendResponse(chat, row, { button: id }, refusal ?? label, refusal === undefined);
             return (
-              <Button key={id} variant={BUTTON_TONES[tone]} onClick={onFirstClick(answer)}>
+              <Button key={id} variant={BUTTON_TONES[tone]} onClick={onFirstClick(sendAnswer)}>
                 {label}
               </Button>
             );
@@ -144,7 +145,7 @@ async function sendResponse(
 ): Promise<void> {
   const answered = { ...row, status: allows ? "allowed" : "denied", answer } as const;
   agent.set({ rows: replaceRow(agent.get().rows, answered) });
-  let status: PermissionRow["status"] = "closed"; // The shell no longer has this request.
+  let status: PermissionRow["status"] = "closed"; // This applies if the shell no longer has the request.
   try {
     if (await bridge.respond?.(row.runId, row.requestId, choice)) return;
   } catch (error) {

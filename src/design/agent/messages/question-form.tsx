@@ -60,7 +60,7 @@ interface QuestionProps {
 function Question({ question, answer, isOpen, onChange }: QuestionProps) {
   const textId = useId();
   const { header, options, multiSelect, allowOther } = question;
-  function toggle(label: string) {
+  function toggleOption(label: string) {
     const others = multiSelect ? answer.chosen.filter((each) => each !== label) : [];
     onChange({ ...answer, chosen: answer.chosen.includes(label) ? others : [...others, label] });
   }
@@ -80,7 +80,7 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
               title={description}
               disabled={!isOpen}
               className="border border-transparent aria-pressed:border-accent aria-pressed:text-accent-text"
-              onClick={() => toggle(label)}
+              onClick={() => toggleOption(label)}
             >
               {label}
             </Button>
@@ -100,7 +100,10 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
   );
 }
 
-/** Joins the chosen options and the typed text. The text comes before a single choice and after multiple ones. */
+/**
+ * Returns the answer to a question. If only one option can be chosen, a typed text replaces it; otherwise the text is
+ * added to the chosen options.
+ */
 function answerText({ multiSelect }: PermissionQuestion, { chosen, typed }: QuestionAnswer): string {
   const own = typed.trim();
   if (!multiSelect && own) return own;

@@ -20,7 +20,7 @@ export function extractImageRefs(markdown: string): { readonly text: string; rea
   return { text, refs: [...new Set(refs)].filter(Boolean).slice(0, MAX_IMAGES) };
 }
 
-/** Summarises a turn's steps: the first two in words, and the number of the others. */
+/** Summarises a turn's steps: the first two in words, and the total number. */
 export function stepsSummary(steps: readonly DesignAgentStep[]): string {
   const labels = steps.map(({ label }) => label.replace(/\s+/g, " ").trim()).filter(Boolean);
   const [first, second] = new Set(labels);

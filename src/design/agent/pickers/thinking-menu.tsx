@@ -11,7 +11,7 @@ interface DesignThinkingMenuProps {
   readonly onPick: (levelId: string) => void;
 }
 
-/** A menu with the model's thinking levels. Renders nothing if the model has none. */
+/** A menu with the model's thinking levels. Renders nothing if there are fewer than two. */
 export function DesignThinkingMenu({ levels, current, disabled, placement = "up", onPick }: DesignThinkingMenuProps) {
   const menu = usePopover();
   if (levels.length < 2) return null;

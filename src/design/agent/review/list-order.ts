@@ -27,7 +27,7 @@ export function undoReordering<Item extends Identified>(
   return followOrder(current, after) === current ? followOrder(current, before) : current;
 }
 
-/** Moves items back to the positions that they had in `before`. */
+/** Inserts the missing items at the positions that they had in `before`. */
 export function restoreOrder<Item extends Identified>(
   items: readonly Item[],
   missing: ReadonlySet<string>,

@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { Button, IconButton } from "@/ui";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
-import { settleLastTurn, showChange, undoChange } from "../chat/settle-turn";
+import { keepOrUndoLastTurn, showChange, undoChange } from "../chat/settle-turn";
 import type { ChangeKind, ReviewChange } from "./review-changes";
 import { useReview } from "./use-review";
 
@@ -55,11 +55,11 @@ export function ReviewBar() {
         <Button
           variant="plain"
           title="Undo everything this reply changed"
-          onClick={() => settleLastTurn(chat, "undone")}
+          onClick={() => keepOrUndoLastTurn(chat, "undone")}
         >
           Undo reply
         </Button>
-        <Button title="Keep every change (clears the outlines)" onClick={() => settleLastTurn(chat, "kept")}>
+        <Button title="Keep every change (clears the outlines)" onClick={() => keepOrUndoLastTurn(chat, "kept")}>
           Keep all
         </Button>
       </div>

@@ -30,26 +30,29 @@ const treeOf = (snapshot: DesignSnapshot, board: string): DesignNode => {
   if (!tree) throw new Error(`no board ${board}`);
   return tree;
 };
-const styled = (snapshot: DesignSnapshot, board: string, layer: string, color: string) =>
+const withLayerColor = (snapshot: DesignSnapshot, board: string, layer: string, color: string) =>
   withTree(snapshot, board, setNodeStyle(treeOf(snapshot, board), layer, { color }));
 const withPages = (snapshot: DesignSnapshot, pages: readonly DesignPage[]) =>
   withManifest(snapshot, { ...snapshot.manifest, pages });
 
 test("undoing a turn keeps edits of other boards and refuses, by name, to lose an edit of the same ones", () => {
   const before = design([page("one", ["home", "about", "help"])]);
-  const after = styled(styled(before, "home", "title", "red"), "about", "card", "red");
+  const after = withLayerColor(withLayerColor(before, "home", "title", "red"), "about", "card", "red");
   const turn = { before, after };
   expect(turnChanges(turn)).toEqual([
     { id: "home", name: "home › Text", kind: "changed", layers: 1, detail: "color: red" },
     { id: "about", name: "about › Frame", kind: "changed", layers: 1, detail: "color: red" },
   ]);
 
-  const elsewhere = styled(after, "help", "price", "blue");
-  expect(undoAgentTurn(elsewhere, turn)).toEqual({ ok: true, snapshot: styled(before, "help", "price", "blue") });
+  const elsewhere = withLayerColor(after, "help", "price", "blue");
+  expect(undoAgentTurn(elsewhere, turn)).toEqual({
+    ok: true,
+    snapshot: withLayerColor(before, "help", "price", "blue"),
+  });
   const putBackByHand = withTree(after, "home", treeOf(before, "home"));
   expect(undoAgentTurn(putBackByHand, turn)).toEqual({ ok: true, snapshot: before });
 
-  const edited = styled(styled(after, "home", "price", "blue"), "about", "title", "blue");
+  const edited = withLayerColor(withLayerColor(after, "home", "price", "blue"), "about", "title", "blue");
   expect(undoAgentTurn(edited, turn)).toEqual({ ok: false, changedSince: ["home", "about"] });
   expect(cantUndoTurnMessage(["home", "about"])).toBe(
     `Can't undo this turn: "home" and "about" have changed since. Undo those changes first, or keep this turn.`,
@@ -69,8 +72,8 @@ test("a turn that only changes settings of a page or board is listed, so that it
 
 test("what the user edits during a turn stays theirs, also beside a part that both have changed", () => {
   const before = design([page("one", ["home", "about", "help"])]);
-  const saved = { ...styled(before, "home", "title", "red"), tokens: ":root { --agent: 1 }" };
-  const edited = styled(styled(saved, "about", "title", "blue"), "home", "price", "blue");
+  const saved = { ...withLayerColor(before, "home", "title", "red"), tokens: ":root { --agent: 1 }" };
+  const edited = withLayerColor(withLayerColor(saved, "about", "title", "blue"), "home", "price", "blue");
   const [first] = edited.manifest.pages;
   const withoutHelp = first ? [{ ...first, artboards: first.artboards.slice(0, 2) }] : [];
   const remaining = new Map([...edited.artboards].filter(([id]) => id !== "help"));
@@ -81,8 +84,16 @@ test("what the user edits during a turn stays theirs, also beside a part that bo
     ["home", "about"],
     withoutHelp,
   ]);
-  expect(treeOf(own, "home")).toEqual(treeOf(styled(before, "home", "price", "blue"), "home"));
+  expect(treeOf(own, "home")).toEqual(treeOf(withLayerColor(before, "home", "price", "blue"), "home"));
   expect(treeOf(own, "about")).toEqual(treeOf(latest, "about"));
+});
+
+test("a board that the user moves after the agent has resized it stays where the user put it", () => {
+  const withAbout = (fields: Partial<DesignArtboard>) =>
+    design([{ ...page("one", []), artboards: [boardEntry("home"), { ...boardEntry("about"), ...fields }] }]);
+  const before = withAbout({});
+  const own = withUserEdits(before, { before: withAbout({ height: 900 }), after: withAbout({ height: 900, x: 50 }) });
+  expect(own.manifest).toEqual(withAbout({ x: 50 }).manifest);
 });
 
 test("one change is undone by itself, unless the user has edited that layer since", () => {
@@ -91,7 +102,7 @@ test("one change is undone by itself, unless the user has edited that layer sinc
   const added = { ...frame("banner", [text("offer"), text("button")]), name: "Banner" };
   const kept = removeNodes(home, new Set(["price"]));
   const tree = { ...kept, children: [...(kept.children ?? []), added] };
-  const after = styled(withTree(before, "home", tree), "home", "title", "red");
+  const after = withLayerColor(withTree(before, "home", tree), "home", "title", "red");
   const turn = { before, after };
   const changes = reviewChanges(turn);
   expect(changes.map(({ key, kind }) => [key, kind])).toEqual([
@@ -106,14 +117,14 @@ test("one change is undone by itself, unless the user has edited that layer sinc
   expect(findNode(treeOf(undone.snapshot, "home"), "title")?.style).toEqual({});
   expect(reviewChanges(turn, undone.snapshot).map(({ node }) => node)).toEqual(["banner", "price"]);
 
-  const edited = styled(styled(after, "home", "title", "blue"), "home", "offer", "blue");
+  const edited = withLayerColor(withLayerColor(after, "home", "title", "blue"), "home", "offer", "blue");
   expect(undoOneChange(edited, turn, title)).toEqual({ ok: false, changedSince: ["home › Text"] });
   expect(undoOneChange(edited, turn, banner)).toEqual({ ok: false, changedSince: ["home › Banner"] });
 });
 
 test("random turns can be undone, whole and change by change", () => {
   const before = design([page("one", ["a", "b", "c", "kept"]), page("two", ["d", "e"]), page("three", [])]);
-  const userEdit = (snapshot: DesignSnapshot) => styled(snapshot, "kept", "price", "blue");
+  const userEdit = (snapshot: DesignSnapshot) => withLayerColor(snapshot, "kept", "price", "blue");
   for (let seed = 0; seed < 300; seed++) {
     const random = seededRandom(seed);
     let after = before;

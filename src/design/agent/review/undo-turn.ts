@@ -1,4 +1,5 @@
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { mergeManifests } from "@shared/design/manifest-merge";
 import { mergeTokens } from "@shared/design/tokens/token-merge";
 import type { DesignManifest, DesignPage } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
@@ -90,7 +91,13 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
       artboards.set(id, reapplyBoardEdit(own, { before: old, after: tree }));
     }
   }
-  return { ...undone, artboards, tokens: mergeTokens(before.tokens, after.tokens, design.tokens) };
+  return {
+    ...undone,
+    artboards,
+    // The agent and the user may have changed different fields of the same board or page.
+    manifest: mergeManifests(before.manifest, undone.manifest, after.manifest),
+    tokens: mergeTokens(before.tokens, after.tokens, design.tokens),
+  };
 }
 
 /** Returns the message that explains why a turn cannot be undone. */

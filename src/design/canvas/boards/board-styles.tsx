@@ -26,8 +26,8 @@ export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
 }
 
 /**
- * Returns CSS that isolates boards from the app's styles. It covers inherited properties, including variables, and what
- * the app's own reset changes in addition to the design's reset.
+ * Returns CSS that isolates boards from the app's styles. It resets all inherited properties and variables, and what
+ * only the app's own element reset sets.
  */
 function isolationCss(): string {
   const appVariables = [...document.documentElement.computedStyleMap().keys()].filter(

@@ -49,7 +49,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
       </div>
       <div ref={labelLayer} className="absolute top-0 left-0 will-change-transform" style={labelColorsOn(background)}>
         {boards.map((board) => (
-          <BoardLabel key={board.id} board={board} room={roomAbove(board, boards)} />
+          <BoardLabel key={board.id} board={board} room={distanceToBoardAbove(board, boards)} />
         ))}
       </div>
     </>
@@ -57,7 +57,7 @@ export function Boards({ canvas }: { canvas: Canvas }) {
 }
 
 /** Returns the distance to the nearest board above, for the board's label. */
-function roomAbove(board: DesignArtboard, boards: readonly DesignArtboard[]): number {
+function distanceToBoardAbove(board: DesignArtboard, boards: readonly DesignArtboard[]): number {
   const above = boards.filter((other) => other.y < board.y && overlapsOn(board, other, "x"));
   return board.y - Math.max(...above.map((other) => endOf(other, "y")));
 }
@@ -107,11 +107,11 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
       boards[way](`translate(${x}px, ${y}px) scale(${zoom})`);
       labels[way](`translate(${Math.round(x)}px, ${Math.round(y)}px)`);
     };
-    const rest = () => {
+    const applyRestingTransforms = () => {
       rasterZoom = undefined;
       applyTransforms("rest");
     };
-    rest();
+    applyRestingTransforms();
     const unsubscribe = viewport.subscribe(() => {
       applyTransforms("move");
       const { zoom } = viewport.get();
@@ -119,12 +119,12 @@ function useViewportTransform(canvas: Canvas, boardLayer: LayerRef, labelLayer: 
       window.clearTimeout(settleTimer);
       // Pictures contain no text that must be sharpened, so do not rasterise all of them again during a pause in a pan.
       if (wantsSnapshots(canvas) && zoom === rasterZoom) return;
-      settleTimer = window.setTimeout(rest, SETTLE_MS);
+      settleTimer = window.setTimeout(applyRestingTransforms, SETTLE_MS);
     });
     return () => {
       unsubscribe();
       window.clearTimeout(settleTimer);
-      rest();
+      applyRestingTransforms();
     };
   }, [canvas, boardLayer, labelLayer]);
 }

@@ -22,8 +22,8 @@ export interface Press extends Pointer {
 }
 
 /**
- * A drag on the canvas. It measures elements only once, at its start, and computes each move from that and the total
- * distance.
+ * A drag on the canvas. It measures elements only once, at its start, and computes each move from these measurements
+ * and the total distance.
  */
 export interface Gesture {
   readonly cursor?: string;

@@ -38,7 +38,7 @@ interface Resizable {
   readonly isFree: boolean;
   /** Converts a distance on the page to the axes of a rotated layer. */
   toOwnAxes(travel: Point): Point;
-  /** The snap targets. `offset` is the difference between page coordinates and those of `box`. */
+  /** The snap targets. Add `offset` to the coordinates of `box` to get page coordinates. */
   readonly snap: { readonly targets: SnapTargets; readonly offset: Point } | null;
   commit(box: Box): void;
 }

@@ -97,11 +97,11 @@ function runGesture(
       if (frame !== null) gesture.move?.(pointer);
       gesture.end?.({ ...pointer, isCancelled: event.type !== "pointerup" });
     } finally {
-      stop();
+      stopGesture();
     }
   }
 
-  function stop(): void {
+  function stopGesture(): void {
     if (frame !== null) cancelAnimationFrame(frame);
     released.abort();
     canvas.state.set({ gesture: null });
@@ -113,7 +113,7 @@ function runGesture(
   for (const type of ["pointerup", "pointercancel", "lostpointercapture"] as const) {
     element.addEventListener(type, onRelease, options);
   }
-  unmounted.addEventListener("abort", stop, options);
+  unmounted.addEventListener("abort", stopGesture, options);
   canvas.state.set({ gesture: { cursor }, hover: null });
 }
 

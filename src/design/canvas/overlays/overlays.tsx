@@ -34,8 +34,8 @@ const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
 };
 
 /**
- * The layer with all overlays, which is above the boards and not scaled. Render it after the boards, because it
- * measures their elements before the same paint.
+ * The layer with all overlays, which is above the boards and not scaled. Render it after the boards, so that it can
+ * measure their new elements before the browser paints.
  */
 export function Overlays({ canvas }: { canvas: Canvas }) {
   const view = useViewport(canvas.viewport);

@@ -28,7 +28,7 @@ export function paintShader(
   const gl = canvas.getContext("webgl", { antialias: false, premultipliedAlpha: false, powerPreference: "low-power" });
   const program = gl?.createProgram();
   if (!gl || !program) return null;
-  const release = () => gl.isContextLost() || gl.getExtension("WEBGL_lose_context")?.loseContext();
+  const releaseContext = () => gl.isContextLost() || gl.getExtension("WEBGL_lose_context")?.loseContext();
 
   for (const type of [gl.VERTEX_SHADER, gl.FRAGMENT_SHADER]) {
     const stage = gl.createShader(type);
@@ -39,7 +39,7 @@ export function paintShader(
   }
   gl.linkProgram(program);
   if (!gl.getProgramParameter(program, gl.LINK_STATUS)) {
-    release();
+    releaseContext();
     return null;
   }
   // biome-ignore lint/correctness/useHookAtTopLevel: this is a WebGL method, not a hook
@@ -110,7 +110,7 @@ export function paintShader(
     },
     destroy() {
       play(false);
-      release();
+      releaseContext();
     },
   };
 }

@@ -4,8 +4,8 @@ import { type FrameSpacing, paddingBand, SIDES, type Side } from "../../model/sp
 import type { SpacingLayout } from "../../model/spacing/spacing-layout";
 
 /**
- * The minimum thickness on the screen of the area with a padding handle, in pixels. It keeps the handle away from the
- * resize handles.
+ * The minimum thickness on the screen, in pixels, of the area in whose centre a padding handle is placed. It keeps the
+ * handle away from the resize handles.
  */
 const MIN_BAND_PX = 18;
 

@@ -21,7 +21,10 @@ import { bordersOf, findLayerElement, gapsOf, innerSizeOf, paddingOf, pageBoxOf,
  */
 const MIN_FRAME_PX = 28;
 
-/** Measures the spacing that can be dragged: that of the selected flex frame, or of evenly spaced absolute siblings. */
+/**
+ * Measures the spacing that can be dragged: the gaps and padding of the selected flex frame, or the gaps between evenly
+ * spaced absolute siblings.
+ */
 export function measureSpacingLayout(canvas: Canvas): SpacingLayout | null {
   const { tool, editing } = canvas.editor.get();
   const selected = selectedLayers(canvas);

@@ -92,7 +92,7 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
     }),
   );
   function move(pointer: Pointer) {
-    const { next, text } = rearrange(context, layout, pointer);
+    const { next, text } = rearrangeLayers(context, layout, pointer);
     const placeLayer = (current: DesignNode) =>
       spacedLayersOf(next).reduce((moved, box) => {
         const patch = movers.get(box.id)?.(vectorBetween(before.get(box.id) ?? box, box));
@@ -104,7 +104,7 @@ function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
   return startAfterTravel(press, DRAG_START_PX, () => ({ move }));
 }
 
-function rearrange(
+function rearrangeLayers(
   { press, handle }: SpacingPress,
   layout: EvenLayers,
   pointer: Pointer,

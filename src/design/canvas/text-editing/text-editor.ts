@@ -100,7 +100,7 @@ export function openTextEditor(
 
   const changeWords: TextEditor["changeWords"] = (change) => {
     if (signal.aborted) return;
-    // Update the selection, because a key press can arrive before the event that reports it.
+    // Read the selection again, because a key press can arrive before the event that reports a new selection.
     followSelection();
     const { words } = state.get();
     if (!words) return;

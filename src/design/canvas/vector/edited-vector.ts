@@ -49,7 +49,7 @@ export function measureEditedVector(session: DesignSession): EditedVector | null
     if (!layer || edited.length === 0) return;
     // In the flow, a new size would move the layer and all of its points, so its box stays unchanged.
     const next = isAbsolute(node)
-      ? keepInPlace(setVectorPaths(node, edited, vectorScale(node, frame.box)), frame, transform)
+      ? keepPointsInPlace(setVectorPaths(node, edited, vectorScale(node, frame.box)), frame, transform)
       : { ...node, paths: edited.map(({ paint, commands }) => ({ d: pathString(commands), ...paint })) };
     commitBoard(session, layer.board, (tree) => updateNode(tree, node.id, () => next), key);
   }
@@ -67,7 +67,7 @@ export function measureEditedVector(session: DesignSession): EditedVector | null
  * Moves a layer whose size has changed, so that its points stay in place even though its centre of rotation is
  * different.
  */
-function keepInPlace(
+function keepPointsInPlace(
   { node, offset }: FittedVector,
   { box, parentSize }: ReturnType<typeof constrainedFrame>,
   { a, b, c, d }: DOMMatrix,

@@ -29,12 +29,12 @@ function useFinishOnLeave(canvas: Canvas): void {
       if (!isOnPage || canvas.editor.get().tool !== "pen") finishPenPath(canvas);
     });
     // Listen in the capture phase, so that the path is committed before the session sends its unsaved changes.
-    const finish = () => finishPenPath(canvas);
-    window.addEventListener("beforeunload", finish, { capture: true });
+    const finishPath = () => finishPenPath(canvas);
+    window.addEventListener("beforeunload", finishPath, { capture: true });
     return () => {
-      window.removeEventListener("beforeunload", finish, { capture: true });
+      window.removeEventListener("beforeunload", finishPath, { capture: true });
       unsubscribe();
-      finish();
+      finishPath();
     };
   }, [canvas]);
 }
@@ -43,11 +43,11 @@ function UnfinishedPath({ canvas, view, gesture, pen }: OverlayProps & { readonl
   const [pointer, setPointer] = useState<Point | null>(null);
   const isPanning = useCanvasValue(canvas, isPanMode);
   if (gesture && pointer) setPointer(null);
-  const finish = () => setTool(canvas, "select");
+  const leavePenTool = () => setTool(canvas, "select");
   const removeLast = () => removeLastPenAnchor(canvas);
   useCapturedKeys({
-    Enter: finish,
-    Escape: finish,
+    Enter: leavePenTool,
+    Escape: leavePenTool,
     Backspace: removeLast,
     Delete: removeLast,
     "Command+z": ({ shiftKey }) => shiftKey || removeLast(),

@@ -10,11 +10,9 @@ import type { Canvas, PenPath } from "../canvas-state";
 import { type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
 import { findLayerElement, pointInFrame, travelConverterOf } from "../measure";
 
-/**
- * How near a press must be to the first anchor to close the path, and how far a drag must go to add handles. Both are
- * in screen pixels.
- */
+/** The maximum distance in screen pixels between a press and the first anchor at which the press closes the path. */
 const PEN_CLOSE_DISTANCE = 8;
+/** The distance in screen pixels that a drag must exceed to add handles to the new anchor. */
 const MIN_HANDLE_LENGTH = 2;
 
 /**
@@ -39,7 +37,7 @@ export function startPen(canvas: Canvas, press: Press): Gesture | null {
   showAnchor(at);
   return {
     move({ page }) {
-      // The user may have finished the path or removed the anchor by a key during the press.
+      // The user may have finished the path or removed the anchor with a key during the press.
       if (canvas.state.get().pen?.anchors.length !== pen.anchors.length + 1) return undefined;
       const isPulled = distanceBetween(at, page) * canvas.viewport.get().zoom > MIN_HANDLE_LENGTH;
       showAnchor(isPulled ? { ...at, in: pointBetween(at, page, -1), out: page } : at);
@@ -74,7 +72,7 @@ export function closesPenPath({ state, viewport }: Canvas, page: Point): boolean
   return !!first && !!second && distanceBetween(first, page) * viewport.get().zoom <= PEN_CLOSE_DISTANCE;
 }
 
-/** Creates a layer from the path, if it has at least two anchors. A closed path needs at least three. */
+/** Creates a layer from the path, if it has at least two anchors. A path with only two is never closed. */
 export function finishPenPath(canvas: Canvas, isClosed = false): void {
   const { pen } = canvas.state.get();
   canvas.state.set({ pen: null });

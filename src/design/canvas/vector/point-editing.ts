@@ -17,11 +17,9 @@ import { type Gesture, NO_DRAG, type Press, startAfterTravel } from "../gestures
 import { toSurfacePoint } from "../measure";
 import { type EditedVector, measureEditedVector } from "./edited-vector";
 
-/**
- * In screen pixels: the maximum distance between a press and an anchor, handle or outline, and the minimum distance of
- * a drag.
- */
+/** The maximum distance in screen pixels at which a press hits an anchor, a handle or the outline. */
 const REACH_PX = 6;
+/** The distance in screen pixels after which a press counts as a drag. */
 const DRAG_START_PX = 2;
 
 /** An anchor or one of its handles. */

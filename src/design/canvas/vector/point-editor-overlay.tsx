@@ -30,13 +30,13 @@ function PointEditor({ canvas, view, boxes, node }: OverlayProps & { readonly no
   const selected = useCanvasState(canvas, (state) => state.selectedAnchor);
   const isPanning = useCanvasValue(canvas, isPanMode);
   const close = () => canvas.editor.set({ editing: null });
-  const remove = () => removeSelectedAnchor(canvas);
+  const removeAnchor = () => removeSelectedAnchor(canvas);
   const { undo, redo } = canvas.document;
   useCapturedKeys({
     Enter: close,
     Escape: close,
-    Delete: remove,
-    Backspace: remove,
+    Delete: removeAnchor,
+    Backspace: removeAnchor,
     "Command+z": ({ shiftKey }) => (shiftKey ? redo() : undo()),
     "Command+y": redo,
   });

@@ -101,21 +101,21 @@ export function keyedChildren(
 }
 
 /**
- * Returns the parameters that affect a layer of a variant. If a slot replaces the layer, only its visibility can be
- * another parameter.
+ * Returns the parameters that affect a layer of a variant. For a layer that a slot replaces, these are only the slot
+ * and the layer's visibility.
  */
 export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKey): readonly Target[] {
   const isRoot = key === ROOT_KEY;
-  function find(kind: Target["kind"], type?: DesignComponentProperty["type"]): Target | undefined {
+  function findTarget(kind: Target["kind"], type?: DesignComponentProperty["type"]): Target | undefined {
     const property = draft.properties.findLast((one) => one.type === type && one.layer === layer.name);
     return property && !isRoot ? propertyTarget(property) : draft.exposed.get(exposedId(kind, key));
   }
-  const show = find("show", "boolean");
-  const slot = find("slot", layer.instanceOf ? "instance" : undefined);
+  const show = findTarget("show", "boolean");
+  const slot = findTarget("slot", layer.instanceOf ? "instance" : undefined);
   const otherTargets = () => [
-    isPlainText(layer) ? find("text", "text") : undefined,
-    find("src"),
-    find("style"),
+    isPlainText(layer) ? findTarget("text", "text") : undefined,
+    findTarget("src"),
+    findTarget("style"),
     ...Object.keys(layer.style).map((property) => draft.exposed.get(exposedId("value", key, property))),
   ];
   return [show, ...(slot ? [slot] : otherTargets())].filter((target) => target !== undefined);

@@ -14,8 +14,9 @@ import { hasSameLook, hasSameShape, styleDifference } from "./looks";
 /** A difference between an instance and its variant. */
 export interface Difference {
   readonly key: LayerKey;
-  /** The layer in the variant, followed by the layer in the instance. */
+  /** The layer in the variant. */
   readonly layer: DesignNode;
+  /** The corresponding layer in the instance. */
   readonly copy: DesignNode;
   /** The type of parameter that can express the difference; undefined if none can. */
   readonly kind: Target["kind"] | undefined;

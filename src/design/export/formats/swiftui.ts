@@ -8,13 +8,13 @@ import { swiftValue, swiftView } from "../native/swift";
 const INDENT = "    ";
 
 export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSource): string {
-  const view = (indent: string) =>
+  const writeView = (indent: string) =>
     roots.map((root) => swiftView(root, indent, { tokens, parent: "column" })).filter(Boolean);
   const inBody = INDENT + INDENT;
   const body =
     roots.length === 1
-      ? view(inBody)
-      : [codeBlock("VStack(alignment: .leading, spacing: 0)", view(inBody + INDENT), inBody)];
+      ? writeView(inBody)
+      : [codeBlock("VStack(alignment: .leading, spacing: 0)", writeView(inBody + INDENT), inBody)];
   return [
     "import SwiftUI\n",
     viewStruct(name, [], body),

@@ -37,8 +37,8 @@ function holdsBlocks({ children = [] }: DesignNode): boolean {
 }
 
 /**
- * Returns a permitted element. Browsers move an element out of a parent that must not contain it, so another element is
- * used instead.
+ * Returns the tag, or another one if an open element must not contain it. Browsers would move such an element out of
+ * its parent.
  */
 export function nestedTag(tag: string, openTags: readonly string[]): string {
   const isHeading = HEADINGS.includes(tag);

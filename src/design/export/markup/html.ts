@@ -50,9 +50,9 @@ const ANCHOR_RESET = { color: "inherit", "text-decoration": "inherit" };
  */
 export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
   const openTags: string[] = [];
-  const literal = (markup: string) => (syntax ? escapeBraces(markup) : markup);
+  const escapeLiteral = (markup: string) => (syntax ? escapeBraces(markup) : markup);
   const attributes = (list: Attributes) =>
-    list.map(([name, value]) => ` ${name}="${literal(escapeAttribute(String(value)))}"`).join("");
+    list.map(([name, value]) => ` ${name}="${escapeLiteral(escapeAttribute(String(value)))}"`).join("");
   const styleAttribute = (style: DesignStyle, added?: string) => {
     const own = styleText(style);
     if (syntax && added) return syntax.style(own, added);
@@ -168,7 +168,7 @@ export function htmlWriter(syntax?: TemplateSyntax): LayerWriter {
    * they are in an expression.
    */
   function writeWords(text: string, isWholeElement: boolean): string {
-    const words = literal(escapeText(text));
+    const words = escapeLiteral(escapeText(text));
     if (!syntax) return words;
     return words.replace(isWholeElement ? /^\s+|\s+$|\s{2,}/g : /\s{2,}/g, (spaces) => syntax.text(jsLiteral(spaces)));
   }

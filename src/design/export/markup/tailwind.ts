@@ -151,7 +151,7 @@ export function tailwindClasses(style: DesignStyle): string[] {
     // Write sizes as arbitrary values, because a named size also sets the line height.
     ...(declarations ?? []).flatMap(([property, value]) => {
       if (property === "font-size" && !hasLineHeight) return textSizeClass(value);
-      // Tailwind places these classes before that of the shorthand, which would reset them.
+      // Mark these classes as important. The class for `border` comes later in the style sheet and would reset them.
       const isReset = "border" in style && /^border-(?:width|style|color)$/.test(property);
       return isReset ? `${arbitraryProperty(property, value)}!` : cssToTailwind(property, value);
     }),

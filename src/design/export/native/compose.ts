@@ -109,7 +109,7 @@ function frameNode(
   const own = modifier ? [`modifier = ${modifier}`] : [];
   const head = callText(
     flow ? "FlowRow" : CONTAINERS[kind],
-    [...own, ...(flow ?? arrangement(layer.style, kind))],
+    [...own, ...(flow ?? arrangementArguments(layer.style, kind))],
     indent,
   );
   const children = (layer.children ?? [])
@@ -118,11 +118,11 @@ function frameNode(
   return codeBlock(head.trimStart(), children, indent);
 }
 
-function arrangement(style: DesignStyle, kind: Stack): string[] {
+function arrangementArguments(style: DesignStyle, kind: Stack): string[] {
   const { "justify-content": justify = "", "align-items": align = "stretch" } = style;
   const isEnd = align === "flex-end" || align === "end";
   const isColumn = kind === "column";
-  const spaced = arrangementOf(justify, pxNumber(style.gap), isColumn);
+  const spaced = arrangementValue(justify, pxNumber(style.gap), isColumn);
   if (isColumn) {
     const alignment = align === "center" ? "CenterHorizontally" : isEnd && "End";
     return [
@@ -138,7 +138,7 @@ function arrangement(style: DesignStyle, kind: Stack): string[] {
   ];
 }
 
-function arrangementOf(justify: string, gap: number | null, isColumn: boolean): string | undefined {
+function arrangementValue(justify: string, gap: number | null, isColumn: boolean): string | undefined {
   const spread = /^space-(between|around|evenly)$/.exec(justify)?.[1];
   if (spread) return `Arrangement.Space${spread.charAt(0).toUpperCase()}${spread.slice(1)}`;
   const center = justify === "center" ? `, Alignment.Center${isColumn ? "Vertically" : "Horizontally"}` : "";
@@ -343,15 +343,15 @@ function vectorCanvas(layer: DesignNode, modifier: string, indent: string): stri
 }
 
 function pathCommand(command: PathCommand): string {
-  const list = (...points: readonly { x: number; y: number }[]) =>
+  const joinCoordinates = (...points: readonly { x: number; y: number }[]) =>
     points.flatMap(({ x, y }) => [`${numberCode(x)}f * s`, `${numberCode(y)}f * s`]).join(", ");
   switch (command.c) {
     case "M":
-      return `moveTo(${list(command.p)})`;
+      return `moveTo(${joinCoordinates(command.p)})`;
     case "L":
-      return `lineTo(${list(command.p)})`;
+      return `lineTo(${joinCoordinates(command.p)})`;
     case "C":
-      return `cubicTo(${list(command.c1, command.c2, command.p)})`;
+      return `cubicTo(${joinCoordinates(command.c1, command.c2, command.p)})`;
     case "Z":
       return "close()";
   }

@@ -178,7 +178,7 @@ function pictureUrl(source: string): string {
   return `${source}.hasPrefix("${ASSETS_DIR}/") ? ${inBundle} : URL(string: ${source})`;
 }
 
-/** Returns the modifiers for a layer's own text style, or for that of its descendants. */
+/** Returns the modifiers for a text's style or, for a frame, those that its descendants inherit. */
 function ownModifiers({ type, style }: CodeLayer, textStyle: DesignStyle): string[] {
   const color = swiftColor(style.color);
   const foreground = color ? [`.foregroundStyle(${color})`] : [];

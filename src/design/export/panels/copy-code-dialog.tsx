@@ -29,7 +29,7 @@ export default function CopyAsCodeDialog({ boardId }: { readonly boardId: string
   const label = codeFormatLabel(format);
   const lineCount = code.split("\n").length;
 
-  async function copy() {
+  async function copyCode() {
     rememberedCodeFormat.set(format);
     try {
       await navigator.clipboard.writeText(code);
@@ -45,7 +45,7 @@ export default function CopyAsCodeDialog({ boardId }: { readonly boardId: string
     const isOnButton = event.target instanceof HTMLButtonElement && event.target.role !== "option";
     if (step === undefined && (event.key !== "Enter" || isOnButton)) return;
     event.preventDefault();
-    if (step === undefined) return void copy();
+    if (step === undefined) return void copyCode();
     const index = CODE_FORMATS.findIndex(({ id }) => id === format) + step;
     setFormat(CODE_FORMATS.at(index % CODE_FORMATS.length)?.id ?? format);
   }
@@ -105,7 +105,7 @@ export default function CopyAsCodeDialog({ boardId }: { readonly boardId: string
         <Button size="large" onClick={close}>
           Cancel
         </Button>
-        <Button size="large" variant="accent" onClick={copy}>
+        <Button size="large" variant="accent" onClick={copyCode}>
           Copy {label}
         </Button>
       </footer>

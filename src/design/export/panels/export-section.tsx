@@ -24,7 +24,7 @@ export function ExportPanel({ board, node }: BoardSectionProps) {
   const isRecording = useSyncExternalStore(recording.subscribe, () => recording.get().progress !== null);
   if (!session.bridge.exportDesign) return null;
 
-  function change(changed: Partial<PictureSettings>) {
+  function changeSettings(changed: Partial<PictureSettings>) {
     const next = { ...settings, ...changed };
     setSettings(next);
     storePictureSettings(next);
@@ -36,7 +36,7 @@ export function ExportPanel({ board, node }: BoardSectionProps) {
         variant="dense"
         options={FORMATS}
         value={settings.format}
-        onChange={(format) => change({ format })}
+        onChange={(format) => changeSettings({ format })}
       />
       {settings.format === "png" && (
         <SegmentedControl
@@ -44,7 +44,7 @@ export function ExportPanel({ board, node }: BoardSectionProps) {
           variant="dense"
           options={SCALES.map((scale) => ({ value: String(scale), label: `${scale}x` }))}
           value={String(settings.scale)}
-          onChange={(value) => change({ scale: SCALES.find((scale) => String(scale) === value) })}
+          onChange={(value) => changeSettings({ scale: SCALES.find((scale) => String(scale) === value) })}
         />
       )}
       <Button busy={isExporting} onClick={() => void run(() => exportPicture(session, settings))}>

@@ -75,11 +75,11 @@ export function imageSvg(
     // On the canvas, an SVG picture keeps its proportions even if its box has different ones.
     preserveAspectRatio: preserveAspectRatio === "none" && SVG_SOURCE.test(url) ? "xMidYMid meet" : preserveAspectRatio,
     "xlink:href": url,
-    "clip-path": isRounded(outline) ? clipTo(roundedRectSvg(outline), definitions) : undefined,
+    "clip-path": isRounded(outline) ? addClipPath(roundedRectSvg(outline), definitions) : undefined,
   });
 }
 
-export function clipTo(shape: string, definitions: SvgDefinitions): string {
+export function addClipPath(shape: string, definitions: SvgDefinitions): string {
   return definitions.reference("clip", (id) => svgElement("clipPath", { id }, shape));
 }
 

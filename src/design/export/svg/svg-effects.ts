@@ -13,7 +13,7 @@ import {
   roundedRectPath,
   roundedRectSvg,
 } from "./rounded-box";
-import { clipTo } from "./svg-background";
+import { addClipPath } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute, svgShare } from "./svg-text";
 
@@ -72,9 +72,9 @@ function outerShadow(
   // CSS does not show the part of a shadow that is behind its own box.
   const outside = svgElement("path", {
     "clip-rule": "evenodd",
-    d: aroundPath(border, shadow) + roundedRectPath(border),
+    d: rectangleAroundShadow(border, shadow) + roundedRectPath(border),
   });
-  return svgElement("g", { "clip-path": clipTo(outside, definitions) }, shape);
+  return svgElement("g", { "clip-path": addClipPath(outside, definitions) }, shape);
 }
 
 function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, definitions: SvgDefinitions): string {
@@ -82,15 +82,15 @@ function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, def
   const hole = { ...shrunk, x: shrunk.x + shadow.x, y: shrunk.y + shadow.y };
   const shape = svgElement("path", {
     "fill-rule": "evenodd",
-    d: aroundPath(area, shadow) + roundedRectPath(hole),
+    d: rectangleAroundShadow(area, shadow) + roundedRectPath(hole),
     ...paint,
     filter: blurFilter(shadow, area, definitions),
   });
-  return svgElement("g", { "clip-path": clipTo(roundedRectSvg(area), definitions) }, shape);
+  return svgElement("g", { "clip-path": addClipPath(roundedRectSvg(area), definitions) }, shape);
 }
 
 /** Returns a rectangle that is larger than the shadow. */
-function aroundPath({ x, y, width, height }: Box, shadow: Shadow): string {
+function rectangleAroundShadow({ x, y, width, height }: Box, shadow: Shadow): string {
   const room = 2 * shadow.blur + Math.abs(shadow.x) + Math.abs(shadow.y) + Math.abs(shadow.spread) + 4;
   const [across, down] = [svgNumber(width + 2 * room), svgNumber(height + 2 * room)];
   return `M${svgNumber(x - room)} ${svgNumber(y - room)}h${across}v${down}h${-across}Z`;

@@ -48,7 +48,7 @@ function linearPaint(
   const stops = gradientStops(angle === undefined ? pieces : pieces.slice(1), length);
   const [first, last] = [stops?.[0], stops?.at(-1)];
   if (!stops || !first || !last) return undefined;
-  const plain = plainPaint(stops);
+  const plain = singleColorPaint(stops);
   if (plain) return plain;
   const span = Math.max(MIN_SPAN, last.at - first.at);
   const center = centerOf(box);
@@ -76,7 +76,7 @@ function radialPaint(
   const stops = gradientStops(startsWithColor ? pieces : pieces.slice(1), radii.x);
   const last = stops?.at(-1);
   if (!stops || !last) return undefined;
-  const plain = plainPaint(stops);
+  const plain = singleColorPaint(stops);
   if (plain) return plain;
   const radius = Math.max(MIN_SPAN, last.at);
   const ratio = radii.y / radii.x;
@@ -95,7 +95,7 @@ function radialPaint(
 }
 
 /** Returns the attributes for a gradient with a single colour. */
-function plainPaint(stops: readonly Stop[]): SvgAttributes | "nothing" | undefined {
+function singleColorPaint(stops: readonly Stop[]): SvgAttributes | "nothing" | undefined {
   const [first] = stops;
   if (!first || stops.some(({ color }) => color !== first.color)) return undefined;
   return svgPaintAttribute("fill", first.color) ?? "nothing";
@@ -122,8 +122,8 @@ function stopsSvg(stops: readonly Stop[], offsetAt: (at: number) => number): str
 }
 
 /**
- * Returns the angle in degrees. A direction such as "to top left" points exactly to the corner, regardless of the box's
- * proportions.
+ * Returns the angle in degrees. For a corner such as "to top left", it depends on the proportions of the box: CSS draws
+ * the middle colour through the two neighbouring corners.
  */
 function gradientAngle(direction: string, { width, height }: Box): number | undefined {
   const [to, ...sides] = cssWords(direction.toLowerCase());

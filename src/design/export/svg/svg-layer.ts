@@ -14,7 +14,7 @@ import {
   type RoundedBox,
   roundedRectSvg,
 } from "./rounded-box";
-import { backgroundAspect, boxBackgroundSvg, clipTo, imageSvg } from "./svg-background";
+import { addClipPath, backgroundAspect, boxBackgroundSvg, imageSvg } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { bordersSvg, boxShadowsSvg, groupAttributes, withTransform } from "./svg-effects";
 import { type SvgAttributes, svgElement, svgGroup, svgNumber, svgPaintAttribute } from "./svg-text";
@@ -26,7 +26,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
   // A mask itself is invisible.
   if (!rendered || layer.hidden || layer.mask) return undefined;
   if (rendered.xhtml) {
-    return svgElement("g", groupAttributes(rendered, definitions), copySvg(rendered));
+    return svgElement("g", groupAttributes(rendered, definitions), foreignObjectSvg(rendered));
   }
   const { look } = rendered;
   const border = borderBoxOf(rendered);
@@ -44,7 +44,7 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
 }
 
-function copySvg({ xhtml, ...box }: RenderedLayer): string {
+function foreignObjectSvg({ xhtml, ...box }: RenderedLayer): string {
   return svgElement("foreignObject", boxAttributes(box), xhtml);
 }
 
@@ -74,7 +74,7 @@ function contentSvg(
         (value) => value === "hidden" || value === "clip",
       );
       return isClipped
-        ? svgGroup({ "clip-path": clipTo(roundedRectSvg(area), definitions) }, children)
+        ? svgGroup({ "clip-path": addClipPath(roundedRectSvg(area), definitions) }, children)
         : children.join("\n");
     }
   }
@@ -105,14 +105,14 @@ function maskAttribute(mask: DesignNode, area: RoundedBox, definitions: SvgDefin
     return { mask: definitions.reference("mask", (id) => svgElement("mask", { id, ...units }, image)) };
   }
   if (mask.type !== "vector") {
-    return { "clip-path": clipTo(withTransform(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
+    return { "clip-path": addClipPath(withTransform(roundedRectSvg(borderBoxOf(rendered)), matrix), definitions) };
   }
   const place = new DOMMatrix(matrix && [...matrix]).translate(rendered.x, rendered.y);
   const { a, b, c, d, e, f } = place;
   const shapes = fitVectorPaths(mask, rendered.width, rendered.height)
     .paths.filter(({ fill }) => isPainted(fill))
     .map((path) => withTransform(svgElement("path", { d: path.d, "clip-rule": path.fillRule }), [a, b, c, d, e, f]));
-  return shapes.length > 0 ? { "clip-path": clipTo(shapes.join(""), definitions) } : undefined;
+  return shapes.length > 0 ? { "clip-path": addClipPath(shapes.join(""), definitions) } : undefined;
 }
 
 /** Derives the box of a mask from its style, if the mask has no box on the canvas. */

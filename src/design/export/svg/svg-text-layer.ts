@@ -90,7 +90,7 @@ function anchorOf(align = "start"): "start" | "middle" | "end" {
   return align === "right" || align === "end" || align === "-webkit-right" ? "end" : "start";
 }
 
-/** Returns the font attributes. Within a text, only those that differ from the text's own. */
+/** Returns the font attributes. With `parent`, only those that differ from it are included. */
 function fontAttributes(look: Look, parent?: Look): SvgAttributes {
   const attributeValue = (property: string, usual?: string) => {
     const own = look[property];
@@ -107,7 +107,7 @@ function fontAttributes(look: Look, parent?: Look): SvgAttributes {
   };
 }
 
-/** Returns the CSS declarations for OpenType features. Within a text, only those that differ from the text's own. */
+/** Returns the CSS declarations for OpenType features. With `parent`, only those that differ from it are included. */
 function fontVariants(look: Look, parent?: Look): string[] {
   return FONT_VARIANTS.flatMap((property) => {
     const value = look[property] ?? "normal";

@@ -87,7 +87,7 @@ export function mainsByRef(artboards: BoardTrees): Mains {
   return mains;
 }
 
-/** Returns the given refs and those of all components that their mains use or contain, at any depth. */
+/** Returns the given refs, and the refs of all components that these components use or contain at any depth. */
 export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">): Set<string> {
   const reached = new Set(refs);
   for (const ref of reached) {
@@ -126,9 +126,9 @@ export function findNewlySelfNested(previous: BoardTrees, next: BoardTrees, boar
 
 /** Returns the number of a component's instances, including those inside other instances. */
 export function countInstances(artboards: BoardTrees, ref: string): number {
-  const count = (node: DesignNode | null): number =>
+  const countIn = (node: DesignNode | null): number =>
     node && componentIndex(node).refs.has(ref)
-      ? (node.children ?? []).reduce((sum, child) => sum + count(child), node.instanceOf === ref ? 1 : 0)
+      ? (node.children ?? []).reduce((sum, child) => sum + countIn(child), node.instanceOf === ref ? 1 : 0)
       : 0;
-  return [...artboards.values()].reduce((sum, tree) => sum + count(tree), 0);
+  return [...artboards.values()].reduce((sum, tree) => sum + countIn(tree), 0);
 }

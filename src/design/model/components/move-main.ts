@@ -21,7 +21,7 @@ export interface PlacedLayers {
  * ids. A main component that still exists at its old place was copied, and keeps its instances. The refresh in the same
  * commit rebuilds the instances' layers.
  */
-export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: PlacedLayers): BoardTrees {
+export function updateRefsToMovedMains(artboards: BoardTrees, from: PlacedLayers, to: PlacedLayers): BoardTrees {
   const pairs = pairLayers(from.layers, to.layers);
   const moves = pairs
     .filter(([old]) => old.component && !mainsByRef(artboards).has(componentRef(from.board, old.id)))

@@ -81,8 +81,8 @@ function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle
 }
 
 /**
- * Transfers each override to the layer of `to` whose path consists of the same layer names. Overrides without such a
- * layer are dropped.
+ * Transfers each override to the corresponding layer of `to`, which `findCounterpart` returns. Overrides without one
+ * are dropped.
  */
 export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: DesignNode): Overrides {
   if (from === to) return overrides;
@@ -94,8 +94,8 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
 }
 
 /**
- * Returns the layer of `to` whose path consists of the same names as that of the layer `id` of `from`. Siblings with
- * equal names are matched in order.
+ * Returns the layer of `to` that corresponds to the layer `id` of `from`: it and its ancestors have the same names.
+ * Siblings with equal names are matched in order.
  */
 export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
   const path = nodesOnPath(from, id);

@@ -8,7 +8,7 @@ import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
 import { type DeriveCause, deriveBoards } from "./derive-boards";
 import { mergeReloadedDesign, type SharedParts, toSnapshot, untouchedBoards } from "./reload-merge";
 import { type DesignSnapshot, dirtyParts, isSameDesign, keepRepairedBoards } from "./snapshot";
-import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
+import { EMPTY_HISTORY, recordCommit, stepUndoHistory } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
 
 export interface DocumentState {
@@ -109,7 +109,7 @@ export function createDocumentStore(
   /** The manifest and tokens as the editor last read or wrote them. */
   let saved: SharedParts | undefined;
 
-  function publish(snapshot: DesignSnapshot, reads = store.get().reads): void {
+  function publishSnapshot(snapshot: DesignSnapshot, reads = store.get().reads): void {
     store.set({ snapshot, reads, canUndo: history.past.length > 0, canRedo: history.future.length > 0 });
   }
 
@@ -123,17 +123,17 @@ export function createDocumentStore(
     if (next === previous) return;
     history = recordCommit(history, { snapshot: previous, selection: selection.get() }, { key, mark, now: Date.now() });
     void queue.change(next, dirtyParts(previous, next));
-    publish(next);
+    publishSnapshot(next);
   }
 
   function stepHistory(from: "past" | "future"): void {
     const current = store.get().snapshot;
-    const stepped = current && stepThrough(history, from, current);
+    const stepped = current && stepUndoHistory(history, from, current);
     if (!stepped) return;
     const snapshot = keepRepairedBoards(current, stepped.entry.snapshot);
     history = stepped.history;
     void queue.change(snapshot, dirtyParts(current, snapshot));
-    publish(snapshot);
+    publishSnapshot(snapshot);
     selection.set(stepped.entry.selection);
   }
 
@@ -183,7 +183,7 @@ export function createDocumentStore(
     }
     if (synced.length > 0) void queue.change(snapshot, { boards: synced, manifest: false, tokens: false });
     else queue.setState(snapshot);
-    publish(snapshot, store.get().reads + 1);
+    publishSnapshot(snapshot, store.get().reads + 1);
   }
 
   function open(): () => void {

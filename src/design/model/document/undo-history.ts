@@ -51,7 +51,7 @@ function shouldMergeCommit(
 }
 
 /** Removes the newest entry from one stack and adds the current snapshot to the other. */
-export function stepThrough(
+export function stepUndoHistory(
   history: UndoHistory,
   from: "past" | "future",
   current: DesignSnapshot,

@@ -88,11 +88,11 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     if (isQueued || !isDirty()) return tail;
     isQueued = true;
     reportStatus();
-    tail = tail.then(runPass);
+    tail = tail.then(runWritePass);
     return tail;
   }
 
-  async function runPass(): Promise<void> {
+  async function runWritePass(): Promise<void> {
     isQueued = false;
     isRunning = true;
     isOvertaken = false;

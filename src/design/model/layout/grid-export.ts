@@ -43,7 +43,10 @@ export function swiftUiGrid(style: DesignStyle): string | null {
   return `LazyVGrid(columns: ${columns}, alignment: .leading, spacing: ${grid.rowGap})`;
 }
 
-/** Returns the arguments of the Compose function `FlowRow`, which replaces the grid. */
+/**
+ * Returns the arguments of the Compose function `FlowRow`, which replaces the grid; null if the columns cannot be
+ * counted.
+ */
 export function composeFlowRow(style: DesignStyle): string[] | null {
   const grid = countableGrid(style);
   if (!grid) return null;

@@ -81,8 +81,8 @@ export function gridSpanOf(value = ""): number {
 }
 
 /**
- * Sets the number of cells that a layer spans, and keeps the start line of `current`, so that the layer stays in its
- * cell.
+ * Returns the CSS value with which a layer spans this number of cells. It keeps the start line of `current`, so that
+ * the layer stays in its cell.
  */
 export function gridSpanCss(span: number, current = ""): string | null {
   const tracks = Math.round(span);

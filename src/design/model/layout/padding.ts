@@ -15,7 +15,7 @@ export function paddingValues(style: DesignStyle): Padding {
   ];
 }
 
-/** Returns the shortest `padding` value; null for no padding. */
+/** Returns a `padding` value, shortened if opposite sides are equal; null for no padding. */
 export function paddingShorthand(padding: Padding): string | null {
   const sides = padding.map((value) => pxText(Math.max(0, value)));
   const [top = "0px", right, bottom, left] = sides;

@@ -7,7 +7,7 @@ import { isAbsolute } from "./frame-kinds";
 
 export interface AbsolutePositionPatch {
   readonly node: StylePatch;
-  /** A patch for the layer's parent, which must be committed before that of the layer. */
+  /** A patch for the layer's parent. Apply it before the layer's own patch. */
   readonly parent: { readonly id: string; readonly patch: StylePatch } | null;
 }
 
@@ -15,7 +15,7 @@ export interface AbsolutePositionPatch {
 export function absolutePositionPatch(tree: DesignNode, id: string, at: Point, isOn: boolean): AbsolutePositionPatch {
   if (!isOn) {
     const node = findNode(tree, id);
-    return { node: node ? intoFlowPatch(node) : {}, parent: null };
+    return { node: node ? flowPositionPatch(node) : {}, parent: null };
   }
   const parent = findParent(tree, id)?.parent;
   return {
@@ -26,10 +26,10 @@ export function absolutePositionPatch(tree: DesignNode, id: string, at: Point, i
 }
 
 export function intoFlow(node: DesignNode): DesignNode {
-  return { ...node, style: setStyleEntries(node.style, intoFlowPatch(node)) };
+  return { ...node, style: setStyleEntries(node.style, flowPositionPatch(node)) };
 }
 
-function intoFlowPatch(node: DesignNode): StylePatch {
+function flowPositionPatch(node: DesignNode): StylePatch {
   return {
     // Without a `position`, the frame's absolute descendants would move to the corner of an outer frame.
     position: isPositioned(node) && holdsAbsoluteLayers(node) ? "relative" : null,

@@ -66,7 +66,7 @@ export function applySizeMode(
   return sizeModeCss(node, parent, axis, mode, fixedPx === undefined ? current : pxText(fixedPx));
 }
 
-/** Sets a width or height, together with the properties that prevent the parent's layout from overriding it. */
+/** Returns the patch that sets a width or height and prevents the parent's layout from overriding it. */
 export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, value: string | null): StylePatch {
   const fills = !isAbsolute(node) && sizeModeOf(node, parent, axis) === "fill";
   if (value !== null && fills) return sizeModeCss(node, parent, axis, "fixed", value);
@@ -82,7 +82,10 @@ export function keepSetSizes(tree: DesignNode, ids: readonly string[]): DesignNo
   }, tree);
 }
 
-/** Prevents a flex frame from shrinking the layer along the main axis. Sizes in percent may still shrink. */
+/**
+ * Returns the patch that prevents a flex frame from shrinking the layer along the main axis. Sizes in percent may still
+ * shrink.
+ */
 function keepSetSizeCss(node: DesignNode, parent: Parent): StylePatch {
   const layout = layoutParentOf(node, parent);
   if (!layout || isGridFrame(layout)) return {};

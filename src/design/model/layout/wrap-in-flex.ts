@@ -127,7 +127,7 @@ export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: Boxe
   if (!wrapped.id) return wrapped;
   const bounds = boundsOfBoxes(items.map(({ box }) => box));
   const place: StylePatch = bounds ? { left: pxText(bounds.x), top: pxText(bounds.y) } : {};
-  const arrange = (frame: DesignNode): DesignNode => ({
+  const arrangeChildren = (frame: DesignNode): DesignNode => ({
     ...frame,
     style: isAbsolute(frame) ? setStyleEntries(frame.style, place) : frame.style,
     children: orderByIds(frame.children ?? [], layout.order).map((child) => {
@@ -135,7 +135,7 @@ export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: Boxe
       return original && isAbsolute(original) ? intoFlow(original) : child;
     }),
   });
-  return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrange) };
+  return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrangeChildren) };
 }
 
 function itemsOf(ids: readonly string[], boxes: BoxesById): FlexItem[] {

@@ -13,7 +13,7 @@ export interface CharRange {
 type Runs = readonly DesignSpan[];
 
 /** Shortens a text to a maximum length, without splitting a surrogate pair. */
-export function fitText(text: string, length = MAX_TEXT): string {
+export function truncateText(text: string, length = MAX_TEXT): string {
   return text.length <= length ? text : text.slice(0, Math.max(0, length)).replace(/[\ud800-\udbff]$/, "");
 }
 
@@ -49,6 +49,6 @@ export function setLink(runs: Runs, { start, end }: CharRange, typed: string): D
 }
 
 /** Shortens runs to the maximum text length of the format. */
-export function fitRuns(runs: Runs): DesignSpan[] {
-  return sliceSpans(runs, 0, fitText(spansText(runs)).length);
+export function truncateRuns(runs: Runs): DesignSpan[] {
+  return sliceSpans(runs, 0, truncateText(spansText(runs)).length);
 }

@@ -2,7 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { setStyleEntries } from "../style-patch";
 import { offeredFontFeatures } from "./font-features";
-import { fitText, replaceRange, setLink } from "./run-edits";
+import { replaceRange, setLink, truncateText } from "./run-edits";
 import { prepareTextBlocks } from "./text-export";
 import { lineClampCss, linesThatFit, setListStyle, textDecorationCss } from "./text-options";
 import { rangeLook } from "./text-range";
@@ -72,4 +72,4 @@ test("replaced words keep their look, and a range has only the look that all its
   expect([rangeLook(runs, 2, 4), rangeLook(runs, 1, 4)]).toEqual([BOLD, {}]);
 });
 
-test("a text is never cut inside an emoji", () => expect(fitText("a😀", 2)).toBe("a"));
+test("a text is never cut inside an emoji", () => expect(truncateText("a😀", 2)).toBe("a"));

@@ -8,7 +8,7 @@ import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { type BoardTrees, type DesignSnapshot, mapTrees } from "../document/snapshot";
 import { findNode, mapChildren, withFields } from "../layer-tree";
-import { fitText } from "../text/run-edits";
+import { truncateText } from "../text/run-edits";
 import { type TokenTables, tokenTables } from "./token-modes";
 import { parseBooleanToken, tokenKind, unquoteToken } from "./variables";
 
@@ -72,7 +72,7 @@ function applyVariableBindings(node: DesignNode, around: ValueLookup, tables: To
   return withFields(
     mapChildren(node, (child) => applyVariableBindings(child, values, tables)),
     {
-      ...(text && tokenKind(text) === "string" && { text: fitText(unquoteToken(text)), spans: undefined }),
+      ...(text && tokenKind(text) === "string" && { text: truncateText(unquoteToken(text)), spans: undefined }),
       ...(isVisible !== undefined && { hidden: !isVisible || undefined }),
     },
   );

@@ -25,7 +25,7 @@ export function renameTokens(snapshot: DesignSnapshot, names: readonly (readonly
 }
 
 /**
- * Deletes tokens. Each reference is replaced by the value that it had in the mode of its board and frame. Inside an
+ * Deletes tokens. Each reference is replaced by the token's value in the mode of the board and frame. Inside an
  * instance whose mode differs from that of its main component, the value becomes an override.
  */
 export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[]): DesignSnapshot {
@@ -50,8 +50,7 @@ export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[])
 
   const remaining = deleted.reduce((text, name) => setTokenValue(text, "", name, null), snapshot.tokens);
   let tokens = mapTokenValues(remaining, (value) => inlineTokens(value, defaults));
-  // A token that referred to a deleted one needs its own value in each mode in which the deleted one had a different
-  // value.
+  // If a token refers to a deleted one whose value differed between modes, declare the token itself in these modes.
   for (const mode of tables.modes) {
     const values = valuesInMode(mode, defaults, tables);
     for (const [name, value] of new Map([...tables.defaults, ...(tables.byMode.get(mode) ?? [])])) {

@@ -31,7 +31,7 @@ export function InstanceLayerNote({ board, tree, node }: LayerSectionProps) {
 
   const { instance, key } = found;
   const changed = changedNames(getOverride(instance, key));
-  const reset = (name?: string) =>
+  const resetOverrides = (name?: string) =>
     changeLayer(session, { board: board.id, node: instance.id }, (layer) => resetOverride(layer, key, name));
   return (
     <section aria-label="In an instance" className="flex flex-col items-start gap-2 border-b p-3 text-sm">
@@ -56,13 +56,13 @@ export function InstanceLayerNote({ board, tree, node }: LayerSectionProps) {
               title="Back to the main's value"
               icon={RotateCcw}
               className="w-6"
-              onClick={() => reset(name)}
+              onClick={() => resetOverrides(name)}
             />
           </span>
         ))}
       </div>
       <div className="flex w-full gap-2 *:flex-1 empty:hidden">
-        {changed.length > 0 && <Button onClick={() => reset()}>Reset changes</Button>}
+        {changed.length > 0 && <Button onClick={() => resetOverrides()}>Reset changes</Button>}
         {main && <Button onClick={() => goToMain(session, ref, key)}>Go to main</Button>}
       </div>
     </section>

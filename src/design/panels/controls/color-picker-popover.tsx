@@ -69,30 +69,30 @@ function ColorEditor({ current, fallback, onChange }: PanelProps) {
   const [typed, setTyped] = useState<string>();
   const typing = useUndoGesture();
 
-  function pick(next: Hsv) {
+  function pickColor(next: Hsv) {
     setPicked(next);
     onChange(hsvToHex(next));
   }
 
-  function type(text: string) {
+  function changeText(text: string) {
     setTyped(text);
     const next = hexToHsv(text);
     if (!next || hsvToHex(next) === current) return;
     typing.beforeCommit();
-    pick(next);
+    pickColor(next);
   }
 
   return (
     <>
-      <SaturationSquare color={color} onChange={pick} />
-      <HueBar color={color} onChange={pick} />
+      <SaturationSquare color={color} onChange={pickColor} />
+      <HueBar color={color} onChange={pickColor} />
       <div className={FIELD_BOX}>
         <Swatch color={hsvToHex(color)} />
         <FieldInput
           aria-label="Hex"
           placeholder={current ? undefined : NO_COLOR_LABEL}
           value={typed ?? current ?? ""}
-          onChange={(event) => type(event.target.value)}
+          onChange={(event) => changeText(event.target.value)}
           onFocus={typing.begin}
           onBlur={() => {
             setTyped(undefined);

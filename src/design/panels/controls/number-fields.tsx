@@ -95,7 +95,10 @@ export interface IntegerFieldProps {
   readonly onCommit: (value: number) => void;
 }
 
-/** A field for whole numbers. Any other input, or a number below `min`, is replaced by the previous value. */
+/**
+ * A field for whole numbers. Fractions are rounded. If the input is not a number or is below `min`, the field shows the
+ * previous value again.
+ */
 export function IntegerField({ label, value, min = Number.NEGATIVE_INFINITY, onCommit }: IntegerFieldProps) {
   const id = useId();
   const draft = useTextDraft(String(value), (text) => {

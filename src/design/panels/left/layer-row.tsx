@@ -133,20 +133,20 @@ const POINTER_ONLY = { tabIndex: -1, onMouseDown: (event: MouseEvent) => event.p
 
 function FlagButtons({ board, node, isSelected }: { board: string; node: DesignNode; isSelected: boolean }) {
   const session = useDesignSession();
-  const visibility = (isOn = false) => (isOn || isSelected ? "w-6" : "invisible w-6 group-hover:visible");
+  const visibilityClass = (isOn = false) => (isOn || isSelected ? "w-6" : "invisible w-6 group-hover:visible");
   return (
     <span className={classNames("flex", !node.locked && !node.hidden && !isSelected && "not-group-hover:hidden")}>
       <RowButton
         label={node.locked ? "Unlock" : "Lock"}
         icon={node.locked ? Lock : LockOpen}
-        className={visibility(node.locked)}
+        className={visibilityClass(node.locked)}
         {...POINTER_ONLY}
         onClick={() => toggleLayerFlag(session, board, node.id, "locked")}
       />
       <RowButton
         label={node.hidden ? "Show" : "Hide"}
         icon={node.hidden ? EyeOff : Eye}
-        className={visibility(node.hidden)}
+        className={visibilityClass(node.hidden)}
         {...POINTER_ONLY}
         onClick={() => toggleLayerFlag(session, board, node.id, "hidden")}
       />

@@ -10,7 +10,7 @@ import { PagesList } from "./pages-list";
 
 const FIND_LABEL = "Find a layer";
 
-/** The Design tab, with the design's pages and the layers of the current page. */
+/** The Design tab, with the design's components and pages, and the layers of the current page. */
 export function PagesAndLayers() {
   return (
     <>

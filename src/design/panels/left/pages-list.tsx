@@ -30,7 +30,7 @@ export function PagesList() {
     if (slot !== drag.slot) setDrag({ id: drag.id, slot });
   }
 
-  function drop(event: DragEvent) {
+  function dropPage(event: DragEvent) {
     if (drag?.slot === undefined) return;
     event.preventDefault();
     const from = pages.findIndex(({ id }) => id === drag.id);
@@ -43,7 +43,7 @@ export function PagesList() {
       <ListHeading title="Pages">
         <IconToggle label="Add page" icon={<Plus />} onClick={() => addPage(session)} />
       </ListHeading>
-      <ul aria-label="Pages" className="max-h-36 flex-none overflow-y-auto border-b px-2 pb-2" onDrop={drop}>
+      <ul aria-label="Pages" className="max-h-36 flex-none overflow-y-auto border-b px-2 pb-2" onDrop={dropPage}>
         {pages.map((page, index) => (
           <li
             key={page.id}

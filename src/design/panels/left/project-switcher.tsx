@@ -20,7 +20,7 @@ export function ProjectSwitcher() {
   const menu = usePopover();
   if (!profile) return null;
 
-  function pick(bot: Bot) {
+  function pickBot(bot: Bot) {
     menu.close();
     if (chat.bridge.selectProject && bot.id !== project?.id) void run(() => selectProject(chat, bot));
   }
@@ -64,7 +64,7 @@ export function ProjectSwitcher() {
               title={bot.name}
               selected={bot.id === project?.id}
               disabled={isSwitching}
-              onClick={() => pick(bot)}
+              onClick={() => pickBot(bot)}
             />
           ))}
         </MenuSection>
@@ -81,7 +81,7 @@ const NOT_SWITCHED = "The project was not switched";
 const MAX_ASKS = 20;
 const ASK_SPACING_MS = 500;
 
-/** Selects a bot. Code mode needs a moment to switch; if it does not, the previous bot stays selected. */
+/** Selects a bot and waits until code mode has switched to it. Rejects if this takes too long. */
 async function selectProject({ agent, bridge }: AgentChat, { id, name }: Bot): Promise<void> {
   const isTaken = await bridge.selectProject?.(id);
   for (let asks = 0; isTaken && asks < MAX_ASKS; asks++) {

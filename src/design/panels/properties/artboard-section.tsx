@@ -41,9 +41,9 @@ export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
  * reopening the design.
  */
 export function BoardSizeSection({ board, onBoard }: BoardSectionProps) {
-  const resize = (side: "width" | "height") => (length: number) =>
+  const sizeSetter = (side: "width" | "height") => (length: number) =>
     onBoard({ [side]: Math.min(length, MAX_SIDE) }, "board-size");
-  const move = (axis: "x" | "y") => (offset: number) =>
+  const offsetSetter = (axis: "x" | "y") => (offset: number) =>
     onBoard({ [axis]: clamp(offset, -MAX_POSITION, MAX_POSITION) }, "board-move");
   const current = SIZE_PRESETS.find(({ width, height }) => width === board.width && height === board.height);
 
@@ -55,10 +55,10 @@ export function BoardSizeSection({ board, onBoard }: BoardSectionProps) {
   return (
     <Section title="Size">
       <div className="grid grid-cols-2 gap-2">
-        <IntegerField label="W" min={1} value={board.width} onCommit={resize("width")} />
-        <IntegerField label="H" min={1} value={board.height} onCommit={resize("height")} />
-        <IntegerField label="X" value={board.x} onCommit={move("x")} />
-        <IntegerField label="Y" value={board.y} onCommit={move("y")} />
+        <IntegerField label="W" min={1} value={board.width} onCommit={sizeSetter("width")} />
+        <IntegerField label="H" min={1} value={board.height} onCommit={sizeSetter("height")} />
+        <IntegerField label="X" value={board.x} onCommit={offsetSetter("x")} />
+        <IntegerField label="Y" value={board.y} onCommit={offsetSetter("y")} />
       </div>
       <SegmentedControl
         variant="dense"

@@ -29,10 +29,10 @@ export function LayoutGridSection({ board, onBoard }: BoardSectionProps) {
   const session = useDesignSession();
   const isShown = useStoredSwitch(layoutGridsShown);
   const grid = board.layoutGrid ?? {};
-  const toggle = () => toggleLayoutGrids(session);
+  const toggleVisibility = () => toggleLayoutGrids(session);
   const change: ChangeGrid = (fields, key) => {
     onBoard({ layoutGrid: undefinedIfEmpty(omitUndefined({ ...grid, ...fields })) }, `grid:${key}`);
-    if (!isShown) toggle();
+    if (!isShown) toggleVisibility();
   };
   const setSquare = (square: number | undefined) => change({ square }, "square");
 
@@ -44,7 +44,7 @@ export function LayoutGridSection({ board, onBoard }: BoardSectionProps) {
           label={`${isShown ? "Hide layout grids" : "Show layout grids"} (${SHORTCUT})`}
           icon={isShown ? <Eye /> : <EyeOff />}
           active={isShown}
-          onClick={toggle}
+          onClick={toggleVisibility}
         />
       }
     >
@@ -63,7 +63,7 @@ export function LayoutGridSection({ board, onBoard }: BoardSectionProps) {
           label="Show layout grids"
           detail={`On every artboard · ${SHORTCUT}`}
           checked={isShown}
-          onChange={toggle}
+          onChange={toggleVisibility}
         />
       )}
     </Section>

@@ -26,9 +26,10 @@ const DECLARATION = /^([a-z\d-]+)\s*:\s*(.+?)\s*;?$/is;
 export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionProps) {
   const [isAdding, setAdding] = useState(false);
   const entries = Object.entries(style).filter(([property]) => !COVERED_PROPERTIES.has(property));
-  const set = (property: string, value: string | null) => onStyle({ [property]: value }, `other:${id}:${property}`);
+  const setProperty = (property: string, value: string | null) =>
+    onStyle({ [property]: value }, `other:${id}:${property}`);
 
-  function add(declaration: string) {
+  function addDeclaration(declaration: string) {
     const [, name, value] = DECLARATION.exec(declaration) ?? [];
     // The names of custom properties are case-sensitive.
     if (name && value) onStyle({ [name.startsWith("--") ? name : name.toLowerCase()]: value }, `other:${id}`);
@@ -43,16 +44,16 @@ export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionPr
           className="group -me-1.5 grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-center gap-1"
         >
           <span className="wrap-anywhere font-mono text-ink-secondary text-xs">{property}:</span>
-          <InlineTextInput label={property} value={value} onCommit={(text) => set(property, text)} />
+          <InlineTextInput label={property} value={value} onCommit={(text) => setProperty(property, text)} />
           <IconToggle
             label={`Remove ${property}`}
             icon={<X />}
             className="opacity-0 focus-visible:opacity-100 group-hover:opacity-100"
-            onClick={() => set(property, null)}
+            onClick={() => setProperty(property, null)}
           />
         </div>
       ))}
-      {isAdding && <DeclarationInput onCommit={add} onClose={() => setAdding(false)} />}
+      {isAdding && <DeclarationInput onCommit={addDeclaration} onClose={() => setAdding(false)} />}
       {!isAdding && entries.length === 0 && <Note>Any CSS the panels above don't cover.</Note>}
     </Section>
   );

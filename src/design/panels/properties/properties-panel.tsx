@@ -46,14 +46,14 @@ const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
 const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   LayerSection,
   LayoutSection,
-  onlyFor("frame", ComponentSection),
+  sectionForType("frame", ComponentSection),
   InstanceLayerNote,
   LayerVariablesSection,
-  onlyFor("frame", FrameLayoutSection),
-  onlyFor("frame", FillsList),
-  onlyFor("frame", ShaderSection),
-  onlyFor("text", TypographySection),
-  onlyFor("image", ImageSection),
+  sectionForType("frame", FrameLayoutSection),
+  sectionForType("frame", FillsList),
+  sectionForType("frame", ShaderSection),
+  sectionForType("text", TypographySection),
+  sectionForType("image", ImageSection),
   VectorSection,
   MaskSwitch,
   AnimationSection,
@@ -64,8 +64,8 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
 const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,
   JoinShapesButtons,
-  onlyFor("frame", FillsList),
-  onlyFor("text", MultiTypographySection),
+  sectionForType("frame", FillsList),
+  sectionForType("text", MultiTypographySection),
   EffectsSection,
 ];
 
@@ -103,7 +103,10 @@ function renderSections<Props extends object>(sections: readonly ComponentType<P
 }
 
 /** Returns a section that is rendered only if all selected layers have this type. */
-function onlyFor<Props extends Pick<BoardSectionProps, "node">>(type: DesignNodeType, Content: ComponentType<Props>) {
+function sectionForType<Props extends Pick<BoardSectionProps, "node">>(
+  type: DesignNodeType,
+  Content: ComponentType<Props>,
+) {
   return (props: Props & Partial<Pick<MultiSectionProps, "nodes">>) =>
     (props.nodes ?? [props.node]).every((layer) => layer.type === type) && <Content {...props} />;
 }

@@ -22,7 +22,7 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
   const stroked = paths.find(({ stroke }) => isPainted(stroke));
 
   /** Changes fields of all paths. Values that the file format does not support are dropped. */
-  const change = (field: string, fields: Readonly<Record<string, string | number | null>>) =>
+  const changePaths = (field: string, fields: Readonly<Record<string, string | number | null>>) =>
     onNode(
       (layer) => ({ ...layer, paths: layer.paths?.map((path) => normalizePath({ ...path, ...fields }) ?? path) }),
       `vector:${field}:${node.id}`,
@@ -35,7 +35,7 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
         <ColorField
           label="Fill"
           value={paths.map(({ fill }) => fill).find(isPainted)}
-          onCommit={(color) => isUsable(color) && change("fill", { fill: color ?? "none" })}
+          onCommit={(color) => isUsable(color) && changePaths("fill", { fill: color ?? "none" })}
         />
         {paths.length > 1 && <p className={NOTE}>{paths.length} paths: changes go to all of them.</p>}
       </Section>
@@ -44,7 +44,7 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
           label="Stroke"
           value={stroked?.stroke}
           onCommit={(stroke) =>
-            isUsable(stroke) && change("stroke", { stroke, strokeWidth: stroke && (stroked?.strokeWidth ?? 1) })
+            isUsable(stroke) && changePaths("stroke", { stroke, strokeWidth: stroke && (stroked?.strokeWidth ?? 1) })
           }
         />
         {stroked && (
@@ -53,13 +53,13 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
               <NumberField
                 label="Width"
                 value={String(stroked.strokeWidth ?? 1)}
-                onCommit={(text) => change("stroke-width", { strokeWidth: Number.parseFloat(text ?? "1") || 0 })}
+                onCommit={(text) => changePaths("stroke-width", { strokeWidth: Number.parseFloat(text ?? "1") || 0 })}
               />
               <LabeledTextField
                 label="Dash"
                 placeholder="none"
                 value={stroked.strokeDasharray ?? ""}
-                onCommit={(strokeDasharray) => change("dash", { strokeDasharray })}
+                onCommit={(strokeDasharray) => changePaths("dash", { strokeDasharray })}
               />
             </div>
             <SelectField
@@ -67,14 +67,14 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
               value={stroked.strokeLinecap ?? "butt"}
               options={Object.keys(LINE_CAP_NAMES)}
               names={LINE_CAP_NAMES}
-              onCommit={(strokeLinecap) => change("cap", { strokeLinecap })}
+              onCommit={(strokeLinecap) => changePaths("cap", { strokeLinecap })}
             />
             <SelectField
               label="Corners"
               value={stroked.strokeLinejoin ?? "miter"}
               options={Object.keys(LINE_JOIN_NAMES)}
               names={LINE_JOIN_NAMES}
-              onCommit={(strokeLinejoin) => change("join", { strokeLinejoin })}
+              onCommit={(strokeLinejoin) => changePaths("join", { strokeLinejoin })}
             />
           </>
         )}

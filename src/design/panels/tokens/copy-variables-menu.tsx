@@ -17,7 +17,7 @@ export function CopyVariablesMenu({ tokens }: { readonly tokens: string }) {
   const [copied, setCopied] = useState<VariablesFormat>();
   if (!tokens.trim()) return null;
 
-  async function copy(format: VariablesFormat) {
+  async function copyVariables(format: VariablesFormat) {
     menu.close();
     if (await copyText(session, variablesForCode(tokens, format))) setCopied(format);
   }
@@ -36,7 +36,7 @@ export function CopyVariablesMenu({ tokens }: { readonly tokens: string }) {
       />
       <PopoverMenu label={LABEL} width={220} align="end" {...menu.popover}>
         {FORMATS.map(({ format, ...item }) => (
-          <MenuItem key={format} compact wrap {...item} onClick={() => copy(format)} />
+          <MenuItem key={format} compact wrap {...item} onClick={() => copyVariables(format)} />
         ))}
       </PopoverMenu>
     </>

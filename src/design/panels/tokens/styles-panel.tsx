@@ -147,7 +147,8 @@ function DeleteStyleButton({ name, onClick }: { readonly name: string; readonly 
 interface ColorWellProps {
   readonly color: string;
   /**
-   * The picker's start colour if the current colour has no hexadecimal form. Without it, such a colour has no picker.
+   * The colour with which the picker starts if the current one cannot be converted to hexadecimal. Without a fallback,
+   * such a colour can only be typed.
    */
   readonly fallback?: string;
   readonly onChange: (color: string) => void;
@@ -175,12 +176,12 @@ function AddColorStyleForm({ onClose }: { readonly onClose: () => void }) {
   const session = useDesignSession();
   const [name, setName] = useState("");
   const [color, setColor] = useState("#e8407f");
-  function add() {
+  function addStyle() {
     createColorStyle(session, name.trim(), color.trim());
     onClose();
   }
   return (
-    <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={add} onCancel={onClose}>
+    <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={addStyle} onCancel={onClose}>
       <FormField autoFocus label="Color style name" placeholder="Brand" value={name} onChange={setName} />
       <FormField label="Color" value={color} onChange={setColor}>
         <ColorWell color={color} fallback="#000000" onChange={setColor} />

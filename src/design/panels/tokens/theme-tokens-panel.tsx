@@ -85,12 +85,12 @@ function AddTokenForm({ mode, onClose }: { readonly mode: string; readonly onClo
   const [typedName, setTypedName] = useState("");
   const [value, setValue] = useState("");
   const name = tokenDisplayName(typedName.trim());
-  function add() {
+  function addToken() {
     setToken(session, `--${name}`, value, mode);
     onClose();
   }
   return (
-    <SmallForm isValid={/^[a-z][\w-]*$/i.test(name) && value.trim() !== ""} onSubmit={add} onCancel={onClose}>
+    <SmallForm isValid={/^[a-z][\w-]*$/i.test(name) && value.trim() !== ""} onSubmit={addToken} onCancel={onClose}>
       <FormField autoFocus label="Token name" placeholder="brand" value={typedName} onChange={setTypedName} />
       <FormField label="Token value" placeholder="#e8407f" value={value} onChange={setValue} />
     </SmallForm>

@@ -18,13 +18,13 @@ export function TokenModesEditor({ modes, mode, onMode }: TokenModesEditorProps)
   const session = useDesignSession();
   const [isAdding, setAdding] = useState(false);
 
-  function add(slug: string) {
+  function addMode(slug: string) {
     updateTokens(session, (tokens) => addModeBlock(tokens, slug), `mode:${slug}`);
     onMode(slug);
     setAdding(false);
   }
 
-  function remove() {
+  function removeMode() {
     updateTokens(session, (tokens) => removeModeBlocks(tokens, mode), `mode:${mode}`);
     onMode("");
   }
@@ -55,14 +55,14 @@ export function TokenModesEditor({ modes, mode, onMode }: TokenModesEditorProps)
           label="Mode name"
           placeholder="dark"
           toName={modeSlug}
-          onSubmit={add}
+          onSubmit={addMode}
           onCancel={() => setAdding(false)}
         />
       )}
       {mode && (
         <div className="flex flex-col items-start gap-1 ps-1">
           <Note>Faded values come from Default. Artboards pick a mode in the right panel.</Note>
-          <Button variant="plain" className="-ms-2.5" onClick={remove}>
+          <Button variant="plain" className="-ms-2.5" onClick={removeMode}>
             Remove mode
           </Button>
         </div>

@@ -26,10 +26,10 @@ export interface FacingWearer extends Wearer {
 
 /** An accessory's drawing functions, one for each layer from back to front. */
 export interface Accessory {
-  readonly behindBody?: (wearer: Wearer) => void;
-  readonly behindFace?: (wearer: Wearer) => void;
-  readonly behindArms?: (wearer: FacingWearer) => void;
-  readonly front?: (wearer: FacingWearer) => void;
+  readonly drawBehindBody?: (wearer: Wearer) => void;
+  readonly drawBehindFace?: (wearer: Wearer) => void;
+  readonly drawBehindArms?: (wearer: FacingWearer) => void;
+  readonly drawInFront?: (wearer: FacingWearer) => void;
   /** The states in which the mascot lifts the accessory to its face. */
   readonly raisedIn?: readonly MascotState[];
   /** How much larger the right eye appears while the accessory is raised, as a fraction. */

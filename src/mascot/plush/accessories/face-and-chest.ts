@@ -20,7 +20,7 @@ interface Spectacles {
 }
 
 export const glasses: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawSpectacles(wearer, {
       color: "#2e2219",
       margin: 6,
@@ -37,7 +37,7 @@ export const glasses: Accessory = {
 };
 
 export const shades: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawSpectacles(wearer, {
       color: "#141418",
       margin: 7,
@@ -77,7 +77,7 @@ function drawSpectacles({ brush, body, face }: FacingWearer, style: Spectacles):
 }
 
 export const scarf: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, face, color } = wearer;
     const { box } = body;
     const tones = accessoryTones(color, "scarf");
@@ -88,7 +88,7 @@ export const scarf: Accessory = {
 
     const band = svgPath`M${left} ${y - 8}Q${x} ${y + 8} ${right} ${y - 8}V${y + 13}Q${x} ${y + 31} ${left} ${y + 13}Z`;
     brush.solid(brush.gradientY(y - 8, y + 29, tones.light, [0.6, tones.middle], tones.dark), band);
-    brush.inside(band, () => {
+    brush.drawInside(band, () => {
       const stitches: Path2D[] = [];
       for (let column = left; column < right + 6; column += 6.5) {
         for (const row of [3, 8.5, 14, 19.5]) stitches.push(stitchPath(column, sagAt(column) + row));
@@ -109,7 +109,7 @@ export const scarf: Accessory = {
 
 function drawScarfEnd({ brush, phase, lag }: FacingWearer, tones: Tones, x: number, y: number): void {
   const turn = ((-8 + 2.4 * lag + 3 * Math.sin(2 * phase)) * Math.PI) / 180;
-  brush.at({ x, y, turn }, () => {
+  brush.drawAt({ x, y, turn }, () => {
     const fringe = [-5, -1.8, 1.4, 4.6, 7.8].map((thread) => {
       const start = 41 - 0.12 * (thread + 5);
       return svgPath`M${thread} ${start}L${thread + 1.4 * Math.sin(3 * phase + thread)} ${start + 8}`;
@@ -117,7 +117,7 @@ function drawScarfEnd({ brush, phase, lag }: FacingWearer, tones: Tones, x: numb
     brush.stroke(tones.middle, 2.6, combinePaths(...fringe));
     const end = svgPath`M-8 0H8L10 40L-7 42Z`;
     brush.solid(brush.gradientX(-9, 10, tones.dark, tones.light, tones.dark), end);
-    brush.inside(end, () => {
+    brush.drawInside(end, () => {
       const rows = [5, 10.5, 16, 21.5, 27, 32.5, 38];
       brush.stroke(
         tones.line,
@@ -134,10 +134,10 @@ function stitchPath(x: number, y: number): Path2D {
 }
 
 export const bowtie: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, color } = wearer;
     const { light, middle, dark, darkest, line } = accessoryTones(color, "bowtie");
-    brush.at({ x: body.box.centreX, y: chestLine(wearer) + 2 }, () => {
+    brush.drawAt({ x: body.box.centreX, y: chestLine(wearer) + 2 }, () => {
       for (const side of [-1, 1]) {
         const wing = svgPath`M${4 * side} -4C${13.8 * side} -17.25 ${27.6 * side} -17.25 ${28.75 * side} -2C${29.9 * side} 13.8 ${14.95 * side} 16.1 ${4 * side} 4Z`;
         brush.solid(brush.gradientX(29.9 * side, 0, darkest, [0.55, light], dark), wing);
@@ -153,15 +153,15 @@ export const bowtie: Accessory = {
 };
 
 export const necktie: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, color } = wearer;
     const { light, middle, dark } = accessoryTones(color, "necktie");
     const y = chestLine(wearer) - 4;
     const length = clamp((body.box.y1 - y - 14) / 1.3, 24, 40);
-    brush.at({ x: body.box.centreX, y, scale: 1.3 }, () => {
+    brush.drawAt({ x: body.box.centreX, y, scale: 1.3 }, () => {
       const blade = svgPath`M-3.5 8H3.5L8 ${length - 6}L0 ${length}L-8 ${length - 6}Z`;
       brush.solid(middle, blade);
-      brush.inside(blade, () => {
+      brush.drawInside(blade, () => {
         for (let stripe = -20; stripe < 60; stripe += 7) {
           brush.stroke("rgb(255 255 255 / 0.28)", 2.4, svgPath`M-12 ${stripe}L12 ${stripe + 8}`);
         }
@@ -175,7 +175,7 @@ export const necktie: Accessory = {
 
 /** A badge on a cord. */
 export const lanyard: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, color } = wearer;
     const { middle } = accessoryTones(color, "lanyard");
     const { centreX, y1 } = body.box;
@@ -183,8 +183,8 @@ export const lanyard: Accessory = {
     const cardY = Math.min(chestLine(wearer) + 12, y1 - 44);
     const [left, right, clip] = [body.leftEdge(shoulder), body.rightEdge(shoulder), cardY - 4];
     const cord = svgPath`M${left} ${shoulder}Q${(left + centreX) / 2} ${clip} ${centreX} ${clip}Q${(right + centreX) / 2} ${clip} ${right} ${shoulder}`;
-    brush.inside(body.path, () => brush.stroke(middle, 5, cord, { isRaised: true }));
-    brush.at({ x: centreX, y: cardY, scale: 1.35 }, () => {
+    brush.drawInside(body.path, () => brush.stroke(middle, 5, cord, { isRaised: true }));
+    brush.drawAt({ x: centreX, y: cardY, scale: 1.35 }, () => {
       brush.fill("#b9bcc4", rectangle(-2.5, -5, 5, 6, 1.5));
       brush.solid("#fbfbf8", rectangle(-12, 0, 24, 29, 3.5));
       brush.fill(middle, rectangle(-12, 0, 24, 7, [3.5, 3.5, 0, 0]));
@@ -196,11 +196,11 @@ export const lanyard: Accessory = {
 
 /** A breast pocket with a pen in it. */
 export const pocket: Accessory = {
-  behindFace(wearer) {
+  drawBehindFace(wearer) {
     const { brush, state, phase } = wearer;
     const { x, y, half } = pocketPlace(wearer);
     const jiggle = state === "working" || state === "writing" ? 4 * Math.sin(14 * phase) : 0;
-    brush.at({ x: x + 0.62 * half, y: y + 8, turn: ((10 + jiggle) * Math.PI) / 180 }, () => {
+    brush.drawAt({ x: x + 0.62 * half, y: y + 8, turn: ((10 + jiggle) * Math.PI) / 180 }, () => {
       const barrel = brush.gradientX(-4.5, 4.5, "#24242b", [0.45, "#4d4d58"], "#1b1b20");
       brush.solid(barrel, rectangle(-4.5, -34, 9, 44, 4));
       const end = brush.gradientX(-4.5, 4.5, "#d99a1e", [0.45, "#f6c54f"], "#c98a14");
@@ -208,14 +208,14 @@ export const pocket: Accessory = {
       brush.fill("#b9bcc4", rectangle(2.2, -31, 2.2, 17, 1.1));
     });
   },
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, color } = wearer;
     const { light, dark, line } = accessoryTones(color, "pocket");
     const { x, y, half } = pocketPlace(wearer);
-    brush.at({ x, y }, () => {
+    brush.drawAt({ x, y }, () => {
       const cloth = svgPath`M${-half} 0H${half}L${half - 1} 27Q${half - 2} 36 ${half - 11} 37H${11 - half}Q${2 - half} 36 ${1 - half} 27Z`;
       brush.solid(brush.gradientY(0, 36, light, dark), cloth);
-      brush.inside(cloth, () => {
+      brush.drawInside(cloth, () => {
         brush.fill(line, rectangle(-half, 0, 2 * half, 6));
         brush.fill("rgb(255 255 255 / 0.18)", rectangle(-half, 6, 2 * half, 1.4));
         const flecks = Array.from({ length: 40 }, (_, index) => {
@@ -246,7 +246,7 @@ const CAPE_FLARE = 24;
 
 /** A cape that hangs from the shoulders behind the body, tied in front by a ribbon with a clasp. */
 export const cape: Accessory = {
-  behindBody({ brush, body, color, phase, lag }) {
+  drawBehindBody({ brush, body, color, phase, lag }) {
     const { middle, darkest } = accessoryTones(color, "cape");
     const { x0, x1, y1, centreX, centreY } = body.box;
     const y = shoulderLine(body);
@@ -265,18 +265,18 @@ export const cape: Accessory = {
     const [shade, shine, clear] = ["rgb(0 0 0 / 0.22)", "rgb(255 255 255 / 0.1)", "rgb(0 0 0 / 0)"];
     brush.fill(brush.gradientX(x0 - 20, x1 + 20, shade, shine, clear, shine, shade), cloth);
   },
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, color } = wearer;
     const { middle, dark } = accessoryTones(color, "cape");
     const { centreX } = body.box;
     const shoulder = shoulderLine(body);
     const clasp = Math.max(chestLine(wearer) - 6, shoulder + 8);
     const ribbon = svgPath`M${body.leftEdge(shoulder)} ${shoulder}Q${centreX} ${2 * clasp - shoulder} ${body.rightEdge(shoulder)} ${shoulder}`;
-    brush.inside(body.path, () => {
+    brush.drawInside(body.path, () => {
       brush.stroke(dark, 9, ribbon, { isRaised: true });
       brush.stroke(middle, 6, ribbon);
     });
-    brush.at({ x: centreX, y: clasp, scale: 1.5 }, () => {
+    brush.drawAt({ x: centreX, y: clasp, scale: 1.5 }, () => {
       brush.solid("#e8b64a", circle(0, 0, 4.5));
       brush.fill("rgb(255 255 255 / 0.6)", circle(-1.4, -1.4, 1.4));
     });

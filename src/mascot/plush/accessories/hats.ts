@@ -8,7 +8,7 @@ import { accessoryTones } from "./tones";
 const POMPOM = "#fff0d2";
 
 export const beanie: Accessory = {
-  front({ brush, body, color, lag }) {
+  drawInFront({ brush, body, color, lag }) {
     const { light, middle, dark, darkest, line } = accessoryTones(color, "beanie");
     const { centreX: x } = body.box;
     const brim = body.topAt(x) + 20;
@@ -18,7 +18,7 @@ export const beanie: Accessory = {
 
     const dome = svgPath`M${left} ${brim}C${left} ${brim - 1.3 * height} ${right} ${brim - 1.3 * height} ${right} ${brim}Z`;
     brush.solid(brush.gradientX(left, right, dark, [0.35, light], [0.6, middle], darkest), dome);
-    brush.inside(dome, () => {
+    brush.drawInside(dome, () => {
       for (let rib = -6; rib <= 6; rib++) {
         const foot = x + 0.085 * rib * width;
         const bend = (shift: number) =>
@@ -38,7 +38,7 @@ export const beanie: Accessory = {
 
     const cuff = rectangle(left - 4, brim - 6, width + 8, 17, 8.5);
     brush.solid(brush.gradientY(brim - 6, brim + 11, middle, darkest), cuff);
-    brush.inside(cuff, () => {
+    brush.drawInside(cuff, () => {
       for (let rib = left; rib <= right + 4; rib += 5) {
         brush.stroke(line, 2.4, svgPath`M${rib} ${brim - 6}V${brim + 11}`);
         brush.stroke("rgb(255 240 200 / 0.16)", 2.4, svgPath`M${rib + 2} ${brim - 6}V${brim + 11}`);
@@ -51,7 +51,7 @@ export const beanie: Accessory = {
 };
 
 export const crown: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 6, scale: 1.35 }, (headWidth) => {
       const { brush, color } = wearer;
       const width = clamp(0.72 * headWidth, 40, 78);
@@ -81,7 +81,7 @@ export const crown: Accessory = {
 };
 
 export const hardhat: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 12 }, (headWidth) => {
       const { brush } = wearer;
       const width = clamp(0.95 * headWidth, 54, 112);
@@ -98,7 +98,7 @@ export const hardhat: Accessory = {
 };
 
 export const gradcap: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 8, scale: 1.35 }, (headWidth) => {
       const { brush, lag, phase } = wearer;
       const width = clamp(0.62 * headWidth, 40, 62);
@@ -125,7 +125,7 @@ export const gradcap: Accessory = {
 };
 
 export const beret: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, color } = wearer;
     const { light, middle, dark, darkest, line } = accessoryTones(color, "beret");
     const width = clamp(0.8 * hatPlace(body).width, 48, 96);
@@ -140,12 +140,12 @@ export const beret: Accessory = {
 };
 
 export const partyhat: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { x: 6, y: 8, turn: 0.2 + 0.03 * Math.sin(2 * wearer.phase), scale: 1.45 }, () => {
       const { brush, color } = wearer;
       const cone = svgPath`M-17 0L0 -46L17 0Q0 6 -17 0Z`;
       brush.solid(accessoryTones(color, "partyhat").middle, cone);
-      brush.inside(cone, () => {
+      brush.drawInside(cone, () => {
         for (let stripe = -4; stripe <= 5; stripe++) {
           const y = 10 * stripe;
           const band = svgPath`M-30 ${y}L30 ${y - 16}V${y - 11}L-30 ${y + 5}Z`;
@@ -167,7 +167,7 @@ export const partyhat: Accessory = {
 };
 
 export const wizard: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 8, scale: 1.2 }, (headWidth) => {
       const { brush, color, phase, lag } = wearer;
       const { light, middle, dark, darkest } = accessoryTones(color, "wizard");
@@ -189,7 +189,7 @@ export const wizard: Accessory = {
 };
 
 export const cap: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 4, scale: 1.25 }, (headWidth) => {
       const { brush, color } = wearer;
       const { light, middle, dark, darkest, line } = accessoryTones(color, "cap");
@@ -206,7 +206,7 @@ export const cap: Accessory = {
         dark,
       );
       brush.solid(cloth, dome);
-      brush.inside(dome, () => {
+      brush.drawInside(dome, () => {
         for (const side of [-0.22, 0.22]) {
           const foot = side * width;
           brush.stroke(line, 1.3, svgPath`M${1.6 * foot} 2Q${0.9 * foot} ${-0.3 * width} 0 ${-0.46 * width}`);
@@ -234,5 +234,5 @@ export function drawOnHead(
   draw: (headWidth: number) => void,
 ): void {
   const head = hatPlace(body);
-  brush.at({ x: head.x + x, y: head.y + y, turn: head.turn + turn, scale }, () => draw(head.width));
+  brush.drawAt({ x: head.x + x, y: head.y + y, turn: head.turn + turn, scale }, () => draw(head.width));
 }

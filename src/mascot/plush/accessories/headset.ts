@@ -11,14 +11,16 @@ const MAX_PIECE = 14;
 /** A headband that follows the head, with a microphone that swings up to the mouth. */
 export const headset: Accessory = {
   raisedIn: ["listening", "working", "happy", "excited"],
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body, raised } = wearer;
     const y = Math.round(eyeLine(wearer));
     const band = smoothCurve(headbandLine(body, y));
     brush.stroke("#bfa982", 12, band, { isRaised: true });
     brush.stroke("#e6d7bb", 8, band);
-    brush.at({ x: 0, y: -2.2 }, () => brush.stroke("rgb(255 252 244 / 0.75)", 2.2, band));
-    brush.at({ x: 0, y: 2 }, () => brush.stroke("rgb(120 95 60 / 0.35)", 1, band, { dash: [2.4, 2.6], cap: "butt" }));
+    brush.drawAt({ x: 0, y: -2.2 }, () => brush.stroke("rgb(255 252 244 / 0.75)", 2.2, band));
+    brush.drawAt({ x: 0, y: 2 }, () =>
+      brush.stroke("rgb(120 95 60 / 0.35)", 1, band, { dash: [2.4, 2.6], cap: "butt" }),
+    );
     drawCup(brush, body.leftEdge(y), y, -1);
     drawCup(brush, body.rightEdge(y), y, 1);
     if (raised > 0.02) drawMicrophone(wearer, [body.leftEdge(y) + 2, y + 12]);

@@ -14,7 +14,7 @@ const ANTENNA_GLOWS_IN: readonly MascotState[] = ["thinking", "working", "search
 
 /** An antenna with a bulb that glows while the bot works. */
 export const antenna: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 6, scale: 1.2 }, () => {
       const { brush, state, phase, lag } = wearer;
       const [x, y] = [clamp(2.4 * lag, -16, 16), -34 + clamp(lag, -6, 8)];
@@ -29,7 +29,7 @@ export const antenna: Accessory = {
 };
 
 export const eyestalks: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawOnHead(wearer, { y: 8 }, () => {
       const { brush, color, phase, lag } = wearer;
       const fur = parseHex(mascotGradient(color)[1]);
@@ -51,13 +51,13 @@ export const eyestalks: Accessory = {
 
 /** Goggles that are pushed up to the forehead. */
 export const goggles: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body } = wearer;
     const head = hatPlace(body);
     const width = clamp(0.9 * head.width, 50, 104);
     const radius = clamp(0.17 * width, 9, 16);
     const y = Math.min(head.y + 16, eyeLine(wearer) - radius - 12);
-    brush.at({ x: head.x, y, turn: head.turn }, () => {
+    brush.drawAt({ x: head.x, y, turn: head.turn }, () => {
       const strap = svgPath`M${-width / 2 - 4} 2Q0 -4 ${width / 2 + 4} 2`;
       brush.stroke("#5b3b22", 6, strap, { isRaised: true });
       for (const side of [-1, 1]) {
@@ -80,12 +80,12 @@ export const goggles: Accessory = {
 };
 
 export const bow: Accessory = {
-  front({ brush, body, color, phase }) {
+  drawInFront({ brush, body, color, phase }) {
     const { light, middle, dark } = accessoryTones(color, "bow");
     const top = body.topAt(body.anchor.x);
     const y = top + 0.12 * (body.box.y1 - top);
     const x = Math.max(body.leftEdge(y) + 14, body.anchor.x - 34);
-    brush.at({ x, y, turn: -0.35 + 0.04 * Math.sin(1.6 * phase), scale: 1.3 }, () => {
+    brush.drawAt({ x, y, turn: -0.35 + 0.04 * Math.sin(1.6 * phase), scale: 1.3 }, () => {
       for (const side of [-1, 1]) {
         const silk = brush.radial([10 * side, -3, 1], [12 * side, 0, 16], light, [0.7, middle], dark);
         const loop = svgPath`M0 0C${8 * side} -16 ${24 * side} -14 ${21 * side} 0C${24 * side} 14 ${8 * side} 16 0 0Z`;
@@ -106,14 +106,14 @@ export const bow: Accessory = {
 };
 
 export const flower: Accessory = {
-  front({ brush, body, phase, lag }) {
+  drawInFront({ brush, body, phase, lag }) {
     const top = body.topAt(body.anchor.x);
     const y = top + 0.14 * (body.box.y1 - top);
     const x = Math.min(body.rightEdge(y) - 14, body.anchor.x + 36);
-    brush.at({ x, y, turn: 0.08 * Math.sin(1.3 * phase) + clamp(0.03 * lag, -0.2, 0.2), scale: 1.35 }, () => {
+    brush.drawAt({ x, y, turn: 0.08 * Math.sin(1.3 * phase) + clamp(0.03 * lag, -0.2, 0.2), scale: 1.35 }, () => {
       brush.fill("#5fae5a", ellipse(-9, 9, 8, 4, 0.6));
       for (let petal = 0; petal < 8; petal++) {
-        brush.at({ x: 0, y: 0, turn: (petal * Math.PI) / 4 }, () =>
+        brush.drawAt({ x: 0, y: 0, turn: (petal * Math.PI) / 4 }, () =>
           brush.solid(brush.gradientY(-3, -16, "#fff", "#f1ece4"), ellipse(0, -9, 4.2, 8)),
         );
       }
@@ -125,12 +125,12 @@ export const flower: Accessory = {
 };
 
 export const star: Accessory = {
-  front({ brush, body, phase, lag }) {
+  drawInFront({ brush, body, phase, lag }) {
     const top = body.topAt(body.anchor.x);
     const y = top + 0.12 * (body.box.y1 - top);
     const x = Math.max(body.leftEdge(y) + 16, body.anchor.x - 40);
     const turn = -0.25 + 0.07 * Math.sin(1.2 * phase) + clamp(0.03 * lag, -0.2, 0.2);
-    brush.at({ x, y, turn, scale: 1.3 }, () => {
+    brush.drawAt({ x, y, turn, scale: 1.3 }, () => {
       const shape = starShape(0, 0, 5, 12.5, 5.4);
       brush.stroke("#f2b632", 4, shape, { isRaised: true });
       brush.fill(brush.radial([-3, -4, 1], [0, 0, 13], "#fff1a6", [0.6, "#ffd34d"], "#f2a91e"), shape);
@@ -141,13 +141,13 @@ export const star: Accessory = {
 
 /** Two crossed plasters on the forehead. */
 export const bandage: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, body } = wearer;
     const y = eyeLine(wearer) - 26;
-    brush.at({ x: body.rightEdge(y) - 22, y, turn: -0.6, scale: 1.35 }, () => {
+    brush.drawAt({ x: body.rightEdge(y) - 22, y, turn: -0.6, scale: 1.35 }, () => {
       const holes = [-11, -7, 7, 11].flatMap((x) => [circle(x, -2, 0.9), circle(x, 2, 0.9)]);
       for (const turn of [0, Math.PI / 2]) {
-        brush.at({ x: 0, y: 0, turn }, () => {
+        brush.drawAt({ x: 0, y: 0, turn }, () => {
           brush.solid(brush.gradientY(-5, 5, "#f6d9b6", "#e2b98c"), rectangle(-15, -5, 30, 10, 5));
           brush.fill("rgb(160 110 70 / 0.35)", combinePaths(...holes));
         });
@@ -159,8 +159,8 @@ export const bandage: Accessory = {
 
 /** A speech bubble with a question mark. */
 export const question: Accessory = {
-  front({ brush, body: { box }, phase }) {
-    brush.at({ x: box.x1 - 8, y: box.y0 - 2 + 2 * Math.sin(2.4 * phase), scale: 1.3 }, () => {
+  drawInFront({ brush, body: { box }, phase }) {
+    brush.drawAt({ x: box.x1 - 8, y: box.y0 - 2 + 2 * Math.sin(2.4 * phase), scale: 1.3 }, () => {
       const tail = polygon([
         [-8, 9],
         [-13, 16],
@@ -169,14 +169,14 @@ export const question: Accessory = {
       const bubble = rectangle(-15, -15, 30, 24, 9);
       brush.stroke("rgb(226 82 93 / 0.6)", 3.2, combinePaths(bubble, tail));
       brush.solid("#fff", combinePaths(bubble, tail));
-      brush.at({ x: 0, y: 4 }, () => drawText(brush, "?", "#e2525d", "700 19px"));
+      brush.drawAt({ x: 0, y: 4 }, () => drawText(brush, "?", "#e2525d", "700 19px"));
     });
   },
 };
 
 /** Two leaves that grow out of the head. */
 export const sprout: Accessory = {
-  behindBody({ brush, body, color, phase, lag }) {
+  drawBehindBody({ brush, body, color, phase, lag }) {
     const { centreX } = body.box;
     const top = body.topAt(centreX);
     const green = mascotGradient(color)[1];
@@ -185,7 +185,7 @@ export const sprout: Accessory = {
     const x = centreX + 0.3 * sway;
     brush.stroke(mixHex(green, "#000000", 0.25), 5, svgPath`M${centreX} ${top + 8}L${x} ${top - 8}`);
     for (const side of [-1, 1]) {
-      brush.at({ x, y: top - 6, turn: ((42 * side + 1.4 * sway) * Math.PI) / 180 }, () =>
+      brush.drawAt({ x, y: top - 6, turn: ((42 * side + 1.4 * sway) * Math.PI) / 180 }, () =>
         brush.context.drawImage(leaf, -24, -46, 48, 48),
       );
     }

@@ -10,7 +10,7 @@ import { accessoryTones } from "./tones";
 export const magnifier: Accessory = {
   raisedIn: ["thinking", "searching", "curious", "suspicious"],
   magnifies: 0.38,
-  behindArms(wearer) {
+  drawBehindArms(wearer) {
     const { brush, face, raised } = wearer;
     const hand = handPlace(wearer);
     const eye = face.eyes[1];
@@ -47,7 +47,7 @@ export const magnifier: Accessory = {
 };
 
 export const mug: Accessory = {
-  front: (wearer) =>
+  drawInFront: (wearer) =>
     drawInHand(wearer, { x: 20, y: -12, scale: 1.45 }, () => {
       const { brush, color, phase } = wearer;
       const { light, dark } = accessoryTones(color, "mug");
@@ -57,7 +57,7 @@ export const mug: Accessory = {
       brush.fill("rgb(255 255 255 / 0.35)", rectangle(-8, -7, 2.4, 15));
       for (const wisp of [0, 1]) {
         const risen = (0.8 * phase + 0.5 * wisp) % 1;
-        brush.at({ x: 6 * wisp, y: 0, opacity: 0.8 * Math.sin(Math.PI * risen) }, () => {
+        brush.drawAt({ x: 6 * wisp, y: 0, opacity: 0.8 * Math.sin(Math.PI * risen) }, () => {
           const steam = svgPath`M-3 ${-15 - 4 * risen}C-7 ${-20 - 10 * risen} 1 ${-24 - 10 * risen} -3 ${-30 - 10 * risen}`;
           brush.stroke("rgb(180 180 190 / 0.55)", 2, steam);
         });
@@ -66,7 +66,7 @@ export const mug: Accessory = {
 };
 
 export const clipboard: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, state, phase } = wearer;
     const turn = 0.18 + (state === "writing" ? 0.03 * Math.sin(6 * phase) : 0);
     drawInHand(wearer, { x: 22, y: -20, turn, scale: 1.4 }, () => {
@@ -80,7 +80,7 @@ export const clipboard: Accessory = {
 };
 
 export const pencil: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, state, phase } = wearer;
     const turn = 0.5 + (state === "writing" ? 0.12 * Math.sin(12 * phase) : 0);
     drawInHand(wearer, { x: 14, y: -16, turn, scale: 1.4 }, () => {
@@ -95,12 +95,12 @@ export const pencil: Accessory = {
 };
 
 export const flask: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, phase } = wearer;
     drawInHand(wearer, { x: 20, y: -14, turn: 0.08 * Math.sin(2.2 * phase), scale: 1.4 }, () => {
       const glass = svgPath`M-4 -18V-7L-13 9Q-15 14 -9 14H9Q15 14 13 9L4 -7V-18Z`;
       brush.solid("rgb(225 238 248 / 0.6)", glass);
-      brush.inside(glass, () => {
+      brush.drawInside(glass, () => {
         const level = 1 + 0.8 * Math.sin(3 * phase);
         brush.fill(brush.gradientY(0, 14, "#7be0b0", "#2fa36b"), rectangle(-16, level, 32, 14));
         for (const bubble of [0, 1, 2]) {
@@ -117,7 +117,7 @@ export const flask: Accessory = {
 };
 
 export const rocket: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, phase } = wearer;
     const lift = 3 * Math.abs(Math.sin(3 * phase));
     drawInHand(wearer, { x: 18, y: -26 - lift, turn: 0.35, scale: 1.35 }, () => {
@@ -134,7 +134,7 @@ export const rocket: Accessory = {
       brush.fill("#e2525d", combinePaths(...fins));
       const hull = svgPath`M0 -20C8 -12 7 4 5 11H-5C-7 4 -8 -12 0 -20Z`;
       brush.solid(brush.gradientX(-7, 7, "#c9ccd4", [0.45, "#fff"], "#a9adb7"), hull);
-      brush.inside(hull, () => brush.fill("#e2525d", rectangle(-8, -21, 16, 7)));
+      brush.drawInside(hull, () => brush.fill("#e2525d", rectangle(-8, -21, 16, 7)));
       brush.fill(brush.radial([-1, -5, 0], [0, -4, 4], "#bfe6ff", "#3d7bbf"), circle(0, -4, 3.6));
       brush.stroke("#8e929b", 1.2, circle(0, -4, 3.6));
     });
@@ -142,7 +142,7 @@ export const rocket: Accessory = {
 };
 
 export const envelope: Accessory = {
-  front(wearer) {
+  drawInFront(wearer) {
     const { brush, phase } = wearer;
     drawInHand(wearer, { x: 20, y: -16, turn: -0.15 + 0.05 * Math.sin(2 * phase), scale: 1.4 }, () => {
       brush.solid(brush.gradientY(-10, 10, "#fffdf7", "#ebe3d2"), rectangle(-15, -10, 30, 20, 2.5));
@@ -154,7 +154,11 @@ export const envelope: Accessory = {
 };
 
 /** Draws a tool in the right hand, so that it moves with the arm. */
-function drawInHand(wearer: FacingWearer, place: Parameters<FacingWearer["brush"]["at"]>[0], draw: () => void): void {
+function drawInHand(
+  wearer: FacingWearer,
+  place: Parameters<FacingWearer["brush"]["drawAt"]>[0],
+  draw: () => void,
+): void {
   const { x, y } = handPlace(wearer);
-  wearer.brush.at({ ...place, x: x + place.x, y: y + place.y }, draw);
+  wearer.brush.drawAt({ ...place, x: x + place.x, y: y + place.y }, draw);
 }

@@ -44,7 +44,7 @@ export function subscribeToFrames(deliver: Deliver): () => void {
 }
 
 /** Registers frames that every new subscriber receives first. Use it for state that no route returns. */
-export function provideInitialFrames(read: () => readonly StreamFrame[]): void {
+export function registerInitialFrames(read: () => readonly StreamFrame[]): void {
   stateReaders.add(read);
 }
 

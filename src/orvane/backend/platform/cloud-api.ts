@@ -51,10 +51,10 @@ export const cloudApi = {
 };
 
 async function cloudFetch<Result>(call: Call): Promise<Result> {
-  let response = await send(call);
+  let response = await sendRequest(call);
   if (response.status === 401) {
     if (!(await recoverAuth())) throw tokenRefreshError();
-    response = await send(call);
+    response = await sendRequest(call);
   }
   if (!response.isOk) throw new HttpError(errorText(response), response.status);
   if (call.isRaw) return response.text as Result;
@@ -81,7 +81,7 @@ interface ParsedResponse {
   readonly json: unknown;
 }
 
-async function send({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call): Promise<ParsedResponse> {
+async function sendRequest({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call): Promise<ParsedResponse> {
   const token = await getToken();
   if (!token) throw new HttpError("Sign in to Orvane to continue", 401);
   const hasBody = body !== undefined;

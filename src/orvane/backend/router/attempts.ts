@@ -53,13 +53,13 @@ export async function handleOnce(request: Request, handle: (attempt: Attempt) =>
   const content = await sha256Hex(`${request.method} ${request.url} ${await request.clone().text()}`);
   const handled = known.responses.get(content) ?? handle(attemptFor(known, content));
   known.responses.set(content, handled);
-  const forget = () => known.responses.get(content) === handled && known.responses.delete(content);
+  const forgetResponse = () => known.responses.get(content) === handled && known.responses.delete(content);
   try {
     const response = await handled;
-    if (!response.ok) forget();
+    if (!response.ok) forgetResponse();
     return response.clone(); // clone it, because a response body can be read only once
   } catch (error) {
-    forget();
+    forgetResponse();
     throw error;
   }
 }

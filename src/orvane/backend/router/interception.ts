@@ -32,7 +32,7 @@ function replaceFetch(ready: Promise<unknown> | undefined): void {
   globalThis.fetch = async (target, options) => {
     const url = localApiUrlOf(target instanceof Request ? target.url : target);
     if (!url) return networkFetch(target, options);
-    const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
+    const request = target instanceof Request && !options ? target : new Request(requestInputOf(target, url), options);
     await ready;
     request.signal.throwIfAborted();
     const response = await abortable(dispatchLocalRoute(request), request.signal);
@@ -55,7 +55,7 @@ function replaceEventSource(): void {
   });
 }
 
-function baseOf(target: RequestInfo | URL, url: URL): Request | URL {
+function requestInputOf(target: RequestInfo | URL, url: URL): Request | URL {
   return target instanceof Request ? target : url;
 }
 

@@ -65,11 +65,11 @@ export function registerRoute<Template extends string>(
   routes.push({ method, ...compileTemplate(template), handler: handler as RouteHandler });
 }
 
-export const registerGet = registerFor("GET");
-export const registerPost = registerFor("POST");
-export const registerPut = registerFor("PUT");
-export const registerPatch = registerFor("PATCH");
-export const registerDelete = registerFor("DELETE");
+export const registerGet = createRegisterFunction("GET");
+export const registerPost = createRegisterFunction("POST");
+export const registerPut = createRegisterFunction("PUT");
+export const registerPatch = createRegisterFunction("PATCH");
+export const registerDelete = createRegisterFunction("DELETE");
 
 export function routeCount(): number {
   return routes.length;
@@ -126,7 +126,7 @@ async function findLaterRoute(method: string, path: string): Promise<FoundRoute 
   return findRoute(method, path);
 }
 
-function registerFor(method: string) {
+function createRegisterFunction(method: string) {
   return <Template extends string>(template: Template, handler: RouteHandler<ParamName<Template>>): void =>
     registerRoute(method, template, handler);
 }

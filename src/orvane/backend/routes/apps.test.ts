@@ -25,7 +25,7 @@ const SITE = {
   latest_deployment: { status: "failed", error: "No disk", urls: ["http://s/"] },
 };
 
-async function call(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
+async function callRoute(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
   const platform = startFakePlatform(responses);
   const [method, path] = endpoint.split(" ");
   const request = new Request(`http://localhost/api${path}`, { method, body: body && JSON.stringify(body) });
@@ -40,7 +40,7 @@ test.each([
   { folder: { path: "Ääh", name: " Shop " }, path: "Ääh", slug: "h", name: "Shop" },
   { folder: { path: "日本" }, path: "日本", slug: "site", name: "日本" },
 ])("deploys $folder as the new app $slug", async ({ folder, path, slug, name }) => {
-  const { status, body, requests } = await call("POST /bots/b/deploy", folder, {
+  const { status, body, requests } = await callRoute("POST /bots/b/deploy", folder, {
     [`POST ${APPS}/archives/from-session`]: { source_ref: "a1" },
     [`GET ${APPS}`]: [],
     [`POST ${APPS}`]: {},
@@ -58,7 +58,7 @@ test.each([
 });
 
 test("deploying a known app changes its source, and reports a failure with the platform's reason", async () => {
-  const { status, body, requests } = await call(
+  const { status, body, requests } = await callRoute(
     "POST /bots/b/deploy",
     { path: "site" },
     {
@@ -78,7 +78,7 @@ test.each([
   { platform: 500, latest: { status: "active", created_at: "2", live_url: "http://s/" }, app: { url: "http://s/" } },
 ])("a deployment whose response is lost ($platform) is not reported as failed", async ({ platform, latest, app }) => {
   const lists = [[], latest ? [{ ...SITE, latest_deployment: latest }] : 500];
-  const { status, body } = await call(
+  const { status, body } = await callRoute(
     "POST /bots/b/deploy",
     { path: "site" },
     {
@@ -98,7 +98,7 @@ test.each([
   { platform: 404, status: 404, error: "Deploy failed: Refused: 404" },
 ])("a redeploy that fails with $platform answers $status", async ({ platform, status, error }) => {
   const responses = { [`POST ${APPS}/site/deploy`]: platform, [`GET ${APPS}`]: [SITE] };
-  expect(await call("POST /bots/b/apps/site/redeploy", {}, responses)).toMatchObject({
+  expect(await callRoute("POST /bots/b/apps/site/redeploy", {}, responses)).toMatchObject({
     status,
     body: { error: expect.stringContaining(error) },
   });
@@ -114,11 +114,14 @@ test.each<[endpoint: string, body: object | undefined, error: string]>([
   ["PATCH /bots/b/apps/site/config", { config: { ...CONFIG, name: " " } }, "Give the app a name."],
 ])("%s with %j is refused without a platform call", async (endpoint, body, error) => {
   const expected = { status: 400, body: { error: expect.stringContaining(error) }, requests: [] };
-  expect(await call(endpoint, body)).toEqual(expected);
+  expect(await callRoute(endpoint, body)).toEqual(expected);
 });
 
 test("lists the apps of all bots beside the errors of some", async () => {
-  const { body } = await call("GET /deployments", undefined, { [`GET ${APPS}`]: [SITE], "GET /projects/c/apps": 500 });
+  const { body } = await callRoute("GET /deployments", undefined, {
+    [`GET ${APPS}`]: [SITE],
+    "GET /projects/c/apps": 500,
+  });
   const row = { slug: "site", name: "Site", status: "failed", url: "http://s/", error: "No disk", deployedAt: null };
   expect(body).toEqual({
     apps: [{ ...row, botId: "b", botName: "Sales Bot" }],
@@ -129,9 +132,9 @@ test("lists the apps of all bots beside the errors of some", async () => {
 test("reads the log from either place, and saves a configuration", async () => {
   const lines = [{ at: null, kind: null, text: "Built" }];
   for (const answer of [{ data: ["Built"] }, { logs: ["Built"] }]) {
-    const { body } = await call("GET /bots/b/apps/site/logs", undefined, { [`GET ${APPS}/site/logs`]: answer });
+    const { body } = await callRoute("GET /bots/b/apps/site/logs", undefined, { [`GET ${APPS}/site/logs`]: answer });
     expect(body.lines).toEqual(lines);
   }
-  const saved = await call("PATCH /bots/b/apps/site/config", { config: CONFIG }, { [`PATCH ${APPS}/site`]: {} });
+  const saved = await callRoute("PATCH /bots/b/apps/site/config", { config: CONFIG }, { [`PATCH ${APPS}/site`]: {} });
   expect(saved.body).toEqual({ config: CONFIG });
 });

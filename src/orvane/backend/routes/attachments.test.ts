@@ -48,35 +48,35 @@ beforeEach(() => {
   setBots([bot]);
 });
 
-async function send(method: string, path: string, body?: BodyInit, type = "text/plain"): Promise<Response> {
+async function callRoute(method: string, path: string, body?: BodyInit, type = "text/plain"): Promise<Response> {
   const request = new Request(`http://app${path}`, { method, body, headers: { "content-type": type } });
   const response = await dispatchLocalRoute(request);
   if (!response) throw new Error(`no route for ${path}`);
   return response;
 }
 
-const upload = async (name: string, text: string) => (await send("POST", `/api/files?name=${name}`, text)).json();
+const upload = async (name: string, text: string) => (await callRoute("POST", `/api/files?name=${name}`, text)).json();
 const fileOf = (messageId: string, path: string) =>
-  send("POST", `/api/threads/t/messages/${messageId}/file`, JSON.stringify({ path }));
+  callRoute("POST", `/api/threads/t/messages/${messageId}/file`, JSON.stringify({ path }));
 
 test.each(["/api/attachments/report.csv?", "/api/threads/t/messages/its/file?path=report.csv&"])(
   "%swake=0 leaves a stopped computer alone",
   async (url) => {
     disk.set("/workspace/uploads/report.csv", "1,2");
-    expect((await send("GET", `${url}wake=0`)).status).toBe(404);
-    expect(await (await send("GET", url)).text()).toBe("1,2");
+    expect((await callRoute("GET", `${url}wake=0`)).status).toBe(404);
+    expect(await (await callRoute("GET", url)).text()).toBe("1,2");
   },
 );
 
 test("image uploads are validated by type and size", async () => {
-  const taken = await send("POST", "/api/attachments", "x", "image/JPEG; charset=x");
+  const taken = await callRoute("POST", "/api/attachments", "x", "image/JPEG; charset=x");
   expect(await taken.json()).toMatchObject({
     path: expect.stringMatching(/^\/workspace\/uploads\/[\da-f-]{36}\.jpg$/),
   });
   const refused = [
-    await send("POST", "/api/attachments", "x", "image/svg+xml"),
-    await send("POST", "/api/attachments", "", "image/png"),
-    await send("POST", "/api/attachments", new Uint8Array(10 * 1024 * 1024 + 1), "image/png"),
+    await callRoute("POST", "/api/attachments", "x", "image/svg+xml"),
+    await callRoute("POST", "/api/attachments", "", "image/png"),
+    await callRoute("POST", "/api/attachments", new Uint8Array(10 * 1024 * 1024 + 1), "image/png"),
   ];
   expect(refused.map(({ status }) => status)).toEqual([415, 400, 413]);
 });
@@ -93,20 +93,20 @@ test("an upload never replaces an earlier one with its name, even one already se
 
 test("an upload is served from the cache, falling back to the computer it was copied to", async () => {
   const { path } = await upload("a.csv", "here");
-  const get = (name: string) => send("GET", `/api/attachments/${name}`);
-  expect(await (await get(path.split("/").at(-1))).text()).toBe("here");
+  const getAttachment = (name: string) => callRoute("GET", `/api/attachments/${name}`);
+  expect(await (await getAttachment(path.split("/").at(-1))).text()).toBe("here");
   disk.set("/workspace/uploads/report.csv", "there");
-  expect(await (await get("report.csv")).text()).toBe("there");
+  expect(await (await getAttachment("report.csv")).text()).toBe("there");
   expect(uploadCache.get("report.csv")?.uploaded).toEqual(new Set(["t"]));
-  expect((await get("unknown.csv")).status).toBe(404);
+  expect((await getAttachment("unknown.csv")).status).toBe(404);
 });
 
 test("a persisted image survives a reload", async () => {
-  const { path } = await (await send("POST", "/api/attachments", "face", "image/png")).json();
+  const { path } = await (await callRoute("POST", "/api/attachments", "face", "image/png")).json();
   const name = path.split("/").at(-1);
   expect(await persistImageAttachment(name)).toBe(true);
   uploadCache.clear();
-  const response = await send("GET", `/api/attachments/${name}`);
+  const response = await callRoute("GET", `/api/attachments/${name}`);
   expect([response.headers.get("content-type"), await response.text()]).toEqual(["image/png", "face"]);
 });
 

@@ -27,7 +27,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const CONFIG = "/projects/b/agents/general/config";
 
-async function call(method: string, path: string, body?: object) {
+async function callRoute(method: string, path: string, body?: object) {
   const request = new Request(`http://localhost/api/bots/b/${path}`, { method, body: JSON.stringify(body) });
   const response = await dispatchLocalRoute(request);
   return { status: response?.status, ...(await response?.json()) };
@@ -46,11 +46,14 @@ function startSkillPlatform() {
 
 test("skills that are switched off at once both stay off, and a new skill of the catalogue is granted", async () => {
   const { state } = startSkillPlatform();
-  await Promise.all([call("DELETE", "skills/orvane-a"), call("PATCH", "skills/orvane-b", { enabled: false })]);
+  await Promise.all([
+    callRoute("DELETE", "skills/orvane-a"),
+    callRoute("PATCH", "skills/orvane-b", { enabled: false }),
+  ]);
   expect(state.grant).toEqual(["zendrel-c"]);
 
   state.catalog.push("zendrel-d");
-  expect((await call("GET", "skills")).skills).toMatchObject([
+  expect((await callRoute("GET", "skills")).skills).toMatchObject([
     { name: "orvane-a", enabled: false },
     { enabled: false },
     { enabled: true },
@@ -58,23 +61,23 @@ test("skills that are switched off at once both stay off, and a new skill of the
   ]);
   expect(state.grant).toEqual(["zendrel-c", "zendrel-d"]);
 
-  await Promise.all([call("POST", "skills/orvane-a"), call("POST", "skills/orvane-b")]);
+  await Promise.all([callRoute("POST", "skills/orvane-a"), callRoute("POST", "skills/orvane-b")]);
   expect(state.grant).toBe("all");
 });
 
 test.each([`GET ${CONFIG}`, "GET /skills"])("a failure of %s is reported, and nothing is written", async (endpoint) => {
   const { state, platform } = startSkillPlatform();
   platform.responses[endpoint] = 500;
-  expect((await call("GET", "skills")).status).toBe(500);
-  expect((await call("DELETE", "skills/orvane-a")).status).toBe(500);
+  expect((await callRoute("GET", "skills")).status).toBe(500);
+  expect((await callRoute("DELETE", "skills/orvane-a")).status).toBe(500);
   expect(state.grant).toBe("all");
 });
 
 test("a memory file that can't be read is neither overwritten nor reported as deleted", async () => {
   const failure = new SdkApiError("Disk error", { status: 500 });
   files.read.mockRejectedValueOnce(failure).mockRejectedValueOnce(failure);
-  expect((await call("PUT", "memory/file", { text: "new", expectedHash: "old" })).error).toBe("Disk error");
-  expect((await call("DELETE", "memory/file?path=a.md")).error).toBe("Disk error");
+  expect((await callRoute("PUT", "memory/file", { text: "new", expectedHash: "old" })).error).toBe("Disk error");
+  expect((await callRoute("DELETE", "memory/file?path=a.md")).error).toBe("Disk error");
   expect(files.write).not.toHaveBeenCalled();
   expect(files.remove).not.toHaveBeenCalled();
 });
@@ -82,10 +85,10 @@ test("a memory file that can't be read is neither overwritten nor reported as de
 test("a memory file that is not text can be deleted, but does not look empty and is not overwritten", async () => {
   files.read.mockResolvedValue({ type: "binary", content: "/w==" });
   const refusal = { status: 415, error: "MEMORY.md is not a text file" };
-  expect(await call("GET", "memory/file")).toEqual(refusal);
-  expect(await call("PUT", "memory/file", { text: "new" })).toEqual(refusal);
+  expect(await callRoute("GET", "memory/file")).toEqual(refusal);
+  expect(await callRoute("PUT", "memory/file", { text: "new" })).toEqual(refusal);
   expect(files.write).not.toHaveBeenCalled();
-  expect((await call("DELETE", "memory/file?path=MEMORY.md")).status).toBe(200);
+  expect((await callRoute("DELETE", "memory/file?path=MEMORY.md")).status).toBe(200);
   files.read.mockImplementation(readOld);
 });
 
@@ -95,7 +98,7 @@ test("a memory file is saved where it was read, even if the user opens another t
     bot.activeThreadId = "other";
     return readOld();
   });
-  expect((await call("PUT", "memory/file", { text: "new" })).text).toBe("new");
+  expect((await callRoute("PUT", "memory/file", { text: "new" })).text).toBe("new");
   bot.activeThreadId = "t";
   expect(askedThreads.slice(0, 2)).toEqual(["t", "t"]);
 });
@@ -117,5 +120,5 @@ test.each([
   },
 ])("the history reads $summaries", async ({ audit, costs, summaries }) => {
   startFakePlatform({ "GET /projects/b/sessions/t/audit?limit=100": audit, "GET /usage/session-costs/t": costs });
-  expect((await call("GET", "history")).rows).toMatchObject(summaries.map((summary) => ({ summary })));
+  expect((await callRoute("GET", "history")).rows).toMatchObject(summaries.map((summary) => ({ summary })));
 });

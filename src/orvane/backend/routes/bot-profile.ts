@@ -41,9 +41,9 @@ export function registerBotProfileRoutes(): void {
     jsonResponse({ skills: await listBotSkills(await loadBot(params.id)), staged: [] }),
   );
   registerGet("/api/bots/:id/skills/:name", async ({ params }) => jsonResponse(await readSkillText(params.name)));
-  registerPost("/api/bots/:id/skills/:name", switchSkill);
-  registerPatch("/api/bots/:id/skills/:name", switchSkill);
-  registerDelete("/api/bots/:id/skills/:name", switchSkill);
+  registerPost("/api/bots/:id/skills/:name", setSkillEnabled);
+  registerPatch("/api/bots/:id/skills/:name", setSkillEnabled);
+  registerDelete("/api/bots/:id/skills/:name", setSkillEnabled);
 
   registerMemoryRoutes();
 
@@ -59,7 +59,7 @@ async function readSoul(botId: string) {
   return soulDocument((await refreshBotAgent(await loadBot(botId))).agent);
 }
 
-async function switchSkill({ request, params, body }: RouteContext<"id" | "name">): Promise<Response> {
+async function setSkillEnabled({ request, params, body }: RouteContext<"id" | "name">): Promise<Response> {
   const isOn = request.method !== "DELETE" && (await body()).enabled !== false;
   await setBotSkill(await loadBot(params.id), params.name, isOn);
   return jsonResponse({ ok: true });

@@ -5,12 +5,12 @@ import { patchRow } from "../runtime/turns/patch-row";
 
 /** Routes that record the user's choice on cards that have no pending agent request. */
 export function registerCardRoutes(): void {
-  registerPost("/api/bots/:id/cards/:messageId", changeCard("card"));
-  registerPost("/api/bots/:id/connector-cards/:messageId", changeCard("connector"));
-  registerPost("/api/bots/:id/secret-cards/:messageId", changeCard("secret"));
+  registerPost("/api/bots/:id/cards/:messageId", createCardHandler("card"));
+  registerPost("/api/bots/:id/connector-cards/:messageId", createCardHandler("connector"));
+  registerPost("/api/bots/:id/secret-cards/:messageId", createCardHandler("secret"));
 }
 
-function changeCard(field: "card" | "connector" | "secret"): RouteHandler<"id" | "messageId"> {
+function createCardHandler(field: "card" | "connector" | "secret"): RouteHandler<"id" | "messageId"> {
   return async ({ params, body }) => {
     const changes = await body();
     const message = patchRow(requireBot(params.id), params.messageId, (row) => {

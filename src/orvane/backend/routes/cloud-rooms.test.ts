@@ -34,7 +34,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.clearAllTimers());
 
-async function send(method: string, path = "", body?: object, attemptId?: string) {
+async function callRoute(method: string, path = "", body?: object, attemptId?: string) {
   const headers = attemptId && { headers: { [ATTEMPT_HEADER]: attemptId } };
   const options = { method, ...headers, ...(body && { body: JSON.stringify(body) }) };
   const response = await dispatchLocalRoute(new Request(`http://localhost/api/cloud-rooms${path}`, options));
@@ -64,7 +64,7 @@ test.each<[method: string, path: string, body: object | undefined, request: stri
   ],
   ["PATCH", "/r/sessions/s", { name: " " }, `PATCH ${ROOMS}/r/members/sessions/s {"display_name":null}`],
 ])("%s %s forwards only valid fields", async (method, path, body, request) => {
-  await send(method, `/Juno${path}`, body);
+  await callRoute(method, `/Juno${path}`, body);
   expect(platform.requests).toEqual([request]);
 });
 
@@ -78,7 +78,7 @@ test.each([
   [{ name: "old" }, { status: 409, code: "name_archived", error: expect.stringContaining("called old.") }],
 ])("a room is not created from %o", async (wanted, answer) => {
   platform.responses[`POST ${ROOMS}`] = { room_id: "r", name: "old", archived_at: "2026-01-01" };
-  expect(await send("POST", "/Juno", wanted)).toMatchObject(answer);
+  expect(await callRoute("POST", "/Juno", wanted)).toMatchObject(answer);
   expect(platform.requests.filter((request) => request.includes("members"))).toEqual([]);
 });
 
@@ -86,10 +86,10 @@ test("a topic that somebody else has changed is replaced only by choice", async 
   const room = { room_id: "r", topic: "Theirs" };
   platform.responses[`GET ${ROOMS}/r`] = room;
   platform.responses[`PATCH ${ROOMS}/r`] = (changes: object) => Object.assign(room, changes);
-  const refused = await send("PATCH", "/Juno/r", { topic: "Mine", topicBefore: "Old" });
+  const refused = await callRoute("PATCH", "/Juno/r", { topic: "Mine", topicBefore: "Old" });
   expect(refused).toMatchObject({ status: 409, error: expect.stringContaining("“Theirs”") });
-  expect(await send("PATCH", "/Juno/r", { topic: "Mine", topicBefore: "Theirs" })).toMatchObject({ status: 200 });
-  expect(await send("PATCH", "/Juno/r", { topic: "Last" })).toMatchObject({ status: 200 });
+  expect(await callRoute("PATCH", "/Juno/r", { topic: "Mine", topicBefore: "Theirs" })).toMatchObject({ status: 200 });
+  expect(await callRoute("PATCH", "/Juno/r", { topic: "Last" })).toMatchObject({ status: 200 });
   expect(room.topic).toBe("Last");
 });
 
@@ -104,13 +104,13 @@ test("trying again after the answer was lost creates one room, and posts one mes
       messages.push({ seq: 4, text, sender_user_id: "ann" }) && 502,
     [`GET ${ROOMS}/r/messages?after=3`]: () => ({ messages: messages.slice(1) }),
   });
-  const createRoom = (topic: string) => send("POST", "/Juno", { name: "lab", topic }, "create");
+  const createRoom = (topic: string) => callRoute("POST", "/Juno", { name: "lab", topic }, "create");
   expect(await createRoom("Beans")).toMatchObject({ status: 502 });
   expect(await createRoom("Tea")).toMatchObject({ status: 201, room: { room_id: "r" } });
   expect(rooms).toMatchObject([{ topic: "Tea" }]);
 
   // Meanwhile, the lost message has appeared in the room.
-  const post = (last_seq: number) => send("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
+  const post = (last_seq: number) => callRoute("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
   expect([(await post(3)).status, (await post(4)).status]).toEqual([502, 201]);
   expect(messages).toHaveLength(2);
 });
@@ -123,7 +123,7 @@ test("an older message with the same text does not pass for one that was sent be
     [`GET ${ROOMS}/r/messages?after=1`]: () => ({ messages: messages.slice(1), last_seq: 1 }),
     [`POST ${ROOMS}/r/messages`]: 502, // the message never arrived
   });
-  const post = () => send("POST", "/Juno/r/messages", { text: "ok" }, "ok");
+  const post = () => callRoute("POST", "/Juno/r/messages", { text: "ok" }, "ok");
   expect((await post()).status).toBe(502);
   platform.responses[`POST ${ROOMS}/r/messages`] = () => {
     messages.push({ seq: 2, text: "ok", sender_user_id: "ann" });
@@ -144,7 +144,7 @@ test("a bot whose new thread is not confirmed joins with that thread", async () 
     "GET /projects/Milo/sessions": () => sessions,
     [`PUT ${ROOMS}/r/members/sessions/s0`]: {},
   });
-  expect(await send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" })).toMatchObject({ ok: true });
+  expect(await callRoute("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" })).toMatchObject({ ok: true });
   expect(sessions).toHaveLength(1);
 });
 
@@ -152,10 +152,10 @@ test("a bot whose archived rooms do not load is named, and only a complete failu
   const archived = { room_id: "r", project_id: "Juno", name: "lab", archived_at: "2026-01-01" };
   platform.responses[`GET ${ROOMS}?archived=true`] = { rooms: [archived] };
   platform.responses["GET /projects/Milo/rooms?archived=true"] = 500;
-  const { rooms, missing } = await send("GET", "/archived");
+  const { rooms, missing } = await callRoute("GET", "/archived");
   expect([rooms, missing]).toMatchObject([[{ room_id: "r", project_name: "Juno" }], [{ id: "Milo", name: "Milo" }]]);
   platform.responses[`GET ${ROOMS}?archived=true`] = 500;
-  expect((await send("GET", "/archived")).status).toBe(500);
+  expect((await callRoute("GET", "/archived")).status).toBe(500);
 });
 
 test("a bot gets one seat: a deleted one is replaced, and the later of two is given up with its thread", async () => {
@@ -167,7 +167,7 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
     "POST /projects/Milo/sessions": () => ({ session_id: `s${++sessions}`, name: "Room #lab" }),
     [`PUT ${ROOMS}/r/members/sessions/s1`]: () => ({ members: room.members.push(seatRecord("s1", "2")) }),
   });
-  const add = () => send("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
+  const add = () => callRoute("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
   expect(await Promise.all([add(), add()])).toMatchObject([{ ok: true }, { ok: true }]);
   expect(await add()).toMatchObject({ ok: true });
   const milo = findBot("Milo");
@@ -180,7 +180,7 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   await vi.advanceTimersByTimeAsync(5000);
   await vi.waitFor(() => expect(readSeatChecks()).toMatchObject([{ sessionId: "s1", leaving: true }]));
   platform.responses["DELETE /projects/Milo/sessions/s1"] = {};
-  await send("GET", "/Juno/r");
+  await callRoute("GET", "/Juno/r");
   await vi.waitFor(() => expect(readSeatChecks()).toEqual([]));
   expect(findBot("Milo")?.sessions).toEqual([]);
 
@@ -196,7 +196,7 @@ test("the list follows the user's bot whose turn somebody else caused, and loads
   Object.assign(platform.responses, { "GET /me/rooms": { rooms: [room] }, [`GET ${ROOMS}/r`]: { ...room, run } });
   const load = async () => {
     platform.requests.length = 0;
-    await send("GET");
+    await callRoute("GET");
     await vi.advanceTimersByTimeAsync(0);
     return platform.requests.filter((request) => request !== "GET /me/rooms");
   };
@@ -213,15 +213,15 @@ test("the list follows the user's bot whose turn somebody else caused, and loads
 test("a refusal keeps its status, and rooms are switched on for each bot by itself", async () => {
   platform.responses["PATCH /projects/Off/features"] = {};
   platform.responses["PATCH /projects/Juno/features"] = 403;
-  expect(await send("POST", "/features", { botIds: ["Juno", "Off", "Off", 1] })).toMatchObject({
+  expect(await callRoute("POST", "/features", { botIds: ["Juno", "Off", "Off", 1] })).toMatchObject({
     ...{ enabled: ["Off"], failed: [{ id: "Juno", forbidden: true }] },
   });
   expect(findBot("Off")?.project.experimental).toEqual({ agent_rooms: true });
   platform.responses[`GET ${ROOMS}/r`] = 402;
-  expect(await send("GET", "/Juno/r")).toMatchObject({ status: 402, error: "Refused: 402" });
-  expect(await send("GET", "/Juno/r2")).toEqual({ status: 404, error: "Refused: 404" });
+  expect(await callRoute("GET", "/Juno/r")).toMatchObject({ status: 402, error: "Refused: 402" });
+  expect(await callRoute("GET", "/Juno/r2")).toEqual({ status: 404, error: "Refused: 404" });
   platform.responses[`DELETE ${ROOMS}/r`] = () => {
     throw new TypeError("Failed to fetch");
   };
-  expect((await send("DELETE", "/Juno/r")).error).toContain("Check your connection");
+  expect((await callRoute("DELETE", "/Juno/r")).error).toContain("Check your connection");
 });

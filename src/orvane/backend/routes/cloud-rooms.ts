@@ -23,7 +23,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { postRoomMessage } from "../runtime/rooms/post-message";
 import {
   removeSeat,
-  roomsOf,
+  roomsApiOf,
   runSeatCleanup,
   scheduleSeatCleanup,
   seatBotsInCloudRoom,
@@ -62,12 +62,12 @@ function rejectConflictingEdit(current: z.infer<typeof roomTexts>, fields: Reado
 /** Routes for the platform's cloud rooms, which several people and their bots share. */
 export function registerCloudRoomRoutes(): void {
   scheduleSeatCleanup();
-  registerRooms();
-  registerMessages();
-  registerMembers();
+  registerRoomRoutes();
+  registerMessageRoutes();
+  registerMemberRoutes();
 }
 
-function registerRooms(): void {
+function registerRoomRoutes(): void {
   registerGet("/api/cloud-rooms", () =>
     respondWith(async () => {
       configurePlatformSdk();
@@ -92,10 +92,12 @@ function registerRooms(): void {
     }),
   );
 
-  registerGet("/api/cloud-rooms/:projectId/all", ({ params }) => respondWith(() => roomsOf(params.projectId).list()));
+  registerGet("/api/cloud-rooms/:projectId/all", ({ params }) =>
+    respondWith(() => roomsApiOf(params.projectId).list()),
+  );
 
   registerGet("/api/cloud-rooms/:projectId/people", ({ params, url }) =>
-    respondWith(() => roomsOf(params.projectId).people(url.searchParams.get("q") ?? undefined)),
+    respondWith(() => roomsApiOf(params.projectId).people(url.searchParams.get("q") ?? undefined)),
   );
 
   registerPost("/api/cloud-rooms/:projectId", createRoom);
@@ -103,7 +105,7 @@ function registerRooms(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId } }) => {
     void runSeatCleanup(roomId);
     return respondWith(async () => {
-      const room = await roomsOf(projectId).get(roomId);
+      const room = await roomsApiOf(projectId).get(roomId);
       followSpeaker(room);
       return { room };
     });
@@ -112,7 +114,7 @@ function registerRooms(): void {
   registerPatch("/api/cloud-rooms/:projectId/:roomId", async ({ params: { projectId, roomId }, body }) => {
     const fields = await body();
     const name = optionalText.parse(fields.name)?.trim();
-    if ("name" in fields && !isValidRoomSlug(name ?? "")) return invalidName();
+    if ("name" in fields && !isValidRoomSlug(name ?? "")) return invalidNameResponse();
     const changes = {
       ...("name" in fields && { name }),
       ...("topic" in fields && { topic: optionalText.parse(fields.topic)?.trim() || null }),
@@ -123,20 +125,20 @@ function registerRooms(): void {
     };
     return respondWith(async () => {
       if ("topicBefore" in fields || "instructionsBefore" in fields) {
-        rejectConflictingEdit(roomTexts.parse(await roomsOf(projectId).get(roomId)), fields);
+        rejectConflictingEdit(roomTexts.parse(await roomsApiOf(projectId).get(roomId)), fields);
       }
-      return roomsOf(projectId).update(roomId, changes);
+      return roomsApiOf(projectId).update(roomId, changes);
     });
   });
 
   registerDelete("/api/cloud-rooms/:projectId/:roomId", ({ params: { projectId, roomId } }) =>
-    respondWith(() => undefinedIfNotFound(roomsOf(projectId).delete(roomId))),
+    respondWith(() => undefinedIfNotFound(roomsApiOf(projectId).delete(roomId))),
   );
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/stop", ({ params: { projectId, roomId } }) => {
     const stopSpeaker = async () => {
       await ensureBotsLoaded();
-      const stopped = await undefinedIfNotFound(roomsOf(projectId).stop(roomId));
+      const stopped = await undefinedIfNotFound(roomsApiOf(projectId).stop(roomId));
       const { running_session_id } = stoppedRoom.parse(stopped ?? {});
       if (running_session_id) await stopThreadTurn(running_session_id);
       return { ok: true, running_session_id };
@@ -145,7 +147,7 @@ function registerRooms(): void {
   });
 }
 
-function registerMessages(): void {
+function registerMessageRoutes(): void {
   registerGet("/api/cloud-rooms/:projectId/:roomId/messages", ({ params: { projectId, roomId }, url }) => {
     const numberIn = (name: string) => parsePositiveInteger(Number(url.searchParams.get(name) || Number.NaN));
     const query = {
@@ -155,7 +157,7 @@ function registerMessages(): void {
       before: numberIn("before"),
       limit: numberIn("limit"),
     };
-    return respondWith(() => roomsOf(projectId).messages(roomId, query));
+    return respondWith(() => roomsApiOf(projectId).messages(roomId, query));
   });
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/messages", async ({ params: room, body, attempt }) => {
@@ -170,12 +172,12 @@ function registerMessages(): void {
 
   registerPost("/api/cloud-rooms/:projectId/:roomId/read", async ({ params: { projectId, roomId }, body }) => {
     const seq = parsePositiveInteger((await body()).seq);
-    return respondWith(() => roomsOf(projectId).markRead(roomId, seq));
+    return respondWith(() => roomsApiOf(projectId).markRead(roomId, seq));
   });
 }
 
 /** Routes for a cloud room's members: people, and the threads ("sessions") in which bots reply. */
-function registerMembers(): void {
+function registerMemberRoutes(): void {
   registerPost("/api/cloud-rooms/:projectId/:roomId/bots", async ({ params: { projectId, roomId }, body }) => {
     await ensureBotsLoaded();
     const fields = await body();
@@ -185,7 +187,7 @@ function registerMembers(): void {
     if (bots.length > 0) return jsonResponse({ error: "Rooms is off for this bot", code: "rooms_off", bots }, 409);
     try {
       const roomName =
-        optionalText.parse(fields.roomName) || createdRoom.parse(await roomsOf(projectId).get(roomId)).name;
+        optionalText.parse(fields.roomName) || createdRoom.parse(await roomsApiOf(projectId).get(roomId)).name;
       const [problem] = await seatBotsInCloudRoom({ projectId, roomId }, roomName, [botId]);
       return problem ? errorResponse(problem.error, 502) : jsonResponse({ ok: true });
     } catch (failure) {
@@ -195,22 +197,22 @@ function registerMembers(): void {
 
   const person = "/api/cloud-rooms/:projectId/:roomId/people/:userId";
   registerPut(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => roomsOf(projectId).addPerson(roomId, userId)),
+    respondWith(() => roomsApiOf(projectId).addPerson(roomId, userId)),
   );
   registerDelete(person, ({ params: { projectId, roomId, userId } }) =>
-    respondWith(() => undefinedIfNotFound(roomsOf(projectId).removePerson(roomId, userId))),
+    respondWith(() => undefinedIfNotFound(roomsApiOf(projectId).removePerson(roomId, userId))),
   );
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
   registerPut(session, ({ params: { projectId, roomId, sessionId } }) =>
-    respondWith(() => roomsOf(projectId).addSession(roomId, sessionId)),
+    respondWith(() => roomsApiOf(projectId).addSession(roomId, sessionId)),
   );
   registerDelete(session, ({ params: { projectId, roomId, sessionId } }) =>
     respondWith(() => removeSeat({ projectId, roomId }, sessionId)),
   );
   registerPatch(session, async ({ params: { projectId, roomId, sessionId }, body }) => {
     const name = optionalText.parse((await body()).name)?.trim() || null;
-    return respondWith(() => roomsOf(projectId).renameSession(roomId, sessionId, name));
+    return respondWith(() => roomsApiOf(projectId).renameSession(roomId, sessionId, name));
   });
 }
 
@@ -218,14 +220,14 @@ async function createRoom({ params: { projectId }, body, attempt }: RouteContext
   await ensureBotsLoaded();
   const wanted = newRoom.parse(await body());
   const name = wanted.name?.trim() ?? "";
-  if (!isValidRoomSlug(name)) return invalidName();
+  if (!isValidRoomSlug(name)) return invalidNameResponse();
   const botIds = wanted.botIds.filter(findBot);
   const bots = botsLackingRooms([projectId, ...botIds]);
   if (bots.length > 0) {
     return jsonResponse({ error: "Rooms is off for some of these bots", code: "rooms_off", bots }, 409);
   }
   try {
-    const rooms = roomsOf(projectId);
+    const rooms = roomsApiOf(projectId);
     const fields = { topic: wanted.topic?.trim() || null, mode: wanted.mode };
     const room = await attempt.create(
       `room ${name}`,
@@ -256,7 +258,7 @@ async function listArchivedRooms() {
   const bots = listBots().filter(({ project }) => project.experimental?.agent_rooms === true);
   const lists = await Promise.allSettled(
     bots.map(async (bot) => {
-      const { rooms } = archivedList.parse(await roomsOf(botIdOf(bot)).list({ archived: true }));
+      const { rooms } = archivedList.parse(await roomsApiOf(botIdOf(bot)).list({ archived: true }));
       return rooms.flatMap((room) => (room.archived_at ? { ...room, project_name: bot.project.name } : []));
     }),
   );
@@ -272,7 +274,7 @@ async function listArchivedRooms() {
   };
 }
 
-function invalidName(): Response {
+function invalidNameResponse(): Response {
   const error = "Use lowercase letters, numbers and . _ / - (up to 64)";
   return jsonResponse({ error, code: "invalid_name" }, 400);
 }

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { IdePairing } from "@shared/code-remote/pairing-link";
-import { writeIdePairingLink } from "@shared/code-remote/pairing-link";
+import { formatIdePairingLink } from "@shared/code-remote/pairing-link";
 import { deriveIdePairingKeys, openSealedIdeFile, sealIdeMessage } from "@shared/code-remote/sealed-file";
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -43,12 +43,14 @@ beforeEach(async () => {
     if (typeof content === "string") return Response.json({ result: { content } });
     return Response.json({ message: content === 500 ? "not found" : "Refused" }, { status: content });
   });
-  expect(await request("POST /api/ide/pairing", { link: writeIdePairingLink(pairing) })).toMatchObject({ status: 200 });
+  expect(await callRoute("POST /api/ide/pairing", { link: formatIdePairingLink(pairing) })).toMatchObject({
+    status: 200,
+  });
 });
 
 afterEach(() => vi.useRealTimers());
 
-async function request(endpoint: string, json?: object, headers: HeadersInit = {}) {
+async function callRoute(endpoint: string, json?: object, headers: HeadersInit = {}) {
   const [method = "", path = ""] = endpoint.split(" ");
   const response = await dispatchLocalRoute(
     new Request(`http://localhost${path}`, { method, headers, ...(json && { body: JSON.stringify(json) }) }),
@@ -69,7 +71,7 @@ async function openAsComputer(name: string, logicalName: string) {
 test("pairs only with a computer of this account, and forgets it", async () => {
   const paired = { paired: true, name: "Ada’s desk", pairedAt: "2026-05-01T12:00:00.000Z", sameAccount: true };
   const pair = (changes: object) =>
-    request("POST /api/ide/pairing", { link: writeIdePairingLink({ ...pairing, ...changes }) });
+    callRoute("POST /api/ide/pairing", { link: formatIdePairingLink({ ...pairing, ...changes }) });
   expect(await pair({ psk: "short" })).toMatchObject({
     status: 400,
     body: { error: expect.stringMatching(/pairing code/) },
@@ -82,26 +84,26 @@ test("pairs only with a computer of this account, and forgets it", async () => {
     status: 404,
     body: { error: expect.stringMatching(/not on your Orvane/) },
   });
-  expect(await request("GET /api/ide/pairing")).toEqual({ status: 200, body: paired });
+  expect(await callRoute("GET /api/ide/pairing")).toEqual({ status: 200, body: paired });
   expect((await pair({})).body).toEqual({ ...paired, online: true });
 
   vi.resetModules(); // simulates a page reload
-  expect((await request("GET /api/ide/pairing")).body).toEqual(paired);
-  expect((await request("DELETE /api/ide/pairing")).body).toEqual({ paired: false });
-  expect(await request("GET /api/ide/state")).toMatchObject({ status: 409 });
+  expect((await callRoute("GET /api/ide/pairing")).body).toEqual(paired);
+  expect((await callRoute("DELETE /api/ide/pairing")).body).toEqual({ paired: false });
+  expect(await callRoute("GET /api/ide/state")).toMatchObject({ status: 409 });
   vi.resetModules();
-  expect((await request("GET /api/ide/pairing")).body).toEqual({ paired: false });
+  expect((await callRoute("GET /api/ide/pairing")).body).toEqual({ paired: false });
 });
 
 test("signing out ends the phone's access", async () => {
   for (const step of signOutSteps) await step();
   vi.resetModules(); // simulates a page reload
-  expect((await request("GET /api/ide/pairing")).body).toEqual({ paired: false });
+  expect((await callRoute("GET /api/ide/pairing")).body).toEqual({ paired: false });
 });
 
 test("explains why the state can't be read", async () => {
   const state = { at: "2026-05-01T11:59:00Z", agents: [{ id: "a", file: "agents/a.json", status: "idle" }] };
-  const readRemoteState = async () => (await request("GET /api/ide/state")).body;
+  const readRemoteState = async () => (await callRoute("GET /api/ide/state")).body;
   expect(await readRemoteState()).toMatchObject({ ok: false, missing: true });
   await writeAsComputer("state.json", "state", state);
   expect(await readRemoteState()).toEqual({
@@ -132,7 +134,7 @@ test("explains why the state can't be read", async () => {
 
 test("a chat comes with the age of the computer's heartbeat, whatever its clock says", async () => {
   const agent = { id: "a", file: "agents/a-1.json", status: "idle" };
-  const readAgent = async () => (await request("GET /api/ide/agent?id=a&file=agents/a-1.json")).body;
+  const readAgent = async () => (await callRoute("GET /api/ide/agent?id=a&file=agents/a-1.json")).body;
   const items = [{ k: "user", text: "Hi" }, { k: "hologram" }];
   await writeAsComputer("agents/a-1.json", "agent:a", { rev: 1, agent, items });
   expect(await readAgent()).toMatchObject({ ok: true, detail: { rev: 1, items: [items[0]] }, heartbeatAgeMs: null });
@@ -144,12 +146,12 @@ test("a chat comes with the age of the computer's heartbeat, whatever its clock 
   expect(await readAgent()).toMatchObject({ heartbeatAgeMs: 0 });
   vi.setSystemTime(Date.now() + 5000);
   expect(await readAgent()).toMatchObject({ heartbeatAgeMs: 5000 });
-  expect(await request("GET /api/ide/agent?id=a&file=../state.json")).toMatchObject({ status: 400 });
+  expect(await callRoute("GET /api/ide/agent?id=a&file=../state.json")).toMatchObject({ status: 400 });
 });
 
 test("a command whose response was lost is sent again under the same id", async () => {
   const send = () =>
-    request("POST /api/ide/command", { kind: "send", agentId: "a", text: "Hi" }, { [ATTEMPT_HEADER]: "one" });
+    callRoute("POST /api/ide/command", { kind: "send", agentId: "a", text: "Hi" }, { [ATTEMPT_HEADER]: "one" });
   const { fetch } = globalThis;
   vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
     const response = await fetch(url, init);
@@ -165,10 +167,10 @@ test("a command whose response was lost is sent again under the same id", async 
 });
 
 test("a command reaches the computer sealed, and its result comes back", async () => {
-  const { body } = await request("POST /api/ide/command", { kind: "send", agentId: "a", text: "Secret plan " });
+  const { body } = await callRoute("POST /api/ide/command", { kind: "send", agentId: "a", text: "Secret plan " });
   expect(String(files.get(`${ROOT}\\inbox\\${body.id}.json`))).not.toContain("Secret");
   expect(await openAsComputer(`inbox/${body.id}.json`, `inbox:${body.id}`)).toMatchObject({ text: "Secret plan" });
-  const result = async () => (await request(`GET /api/ide/result/${body.id}`)).body;
+  const result = async () => (await callRoute(`GET /api/ide/result/${body.id}`)).body;
   expect(await result()).toEqual({ done: false });
   await writeAsComputer(`outbox/${body.id}.json`, `outbox:${timeOrderedId()}`, { ok: true });
   expect(await result()).toEqual({ done: false, message: "The answer failed its integrity check." });
@@ -182,13 +184,13 @@ test.each([
   { command: { kind: "mode", agentId: "a", modeId: "m".repeat(129) }, error: "Unknown command" },
   { command: { kind: "send", agentId: "a", text: " " }, error: "Write a message first" },
 ])("refuses $command", async ({ command, error }) => {
-  expect(await request("POST /api/ide/command", command)).toEqual({ status: 400, body: { error } });
+  expect(await callRoute("POST /api/ide/command", command)).toEqual({ status: 400, body: { error } });
   expect(files.size).toBe(0);
 });
 
 test("a photo is uploaded in chunks", async () => {
   const upload = (size: number, mime = "image/png") =>
-    request("POST /api/ide/upload", { mime, data: randomBytes(size).toString("base64") });
+    callRoute("POST /api/ide/upload", { mime, data: randomBytes(size).toString("base64") });
   expect((await upload(122_880)).body.chunks).toBe(1);
   const { body } = await upload(122_881);
   expect(body).toEqual({ upload: expect.any(String), chunks: 2, mime: "image/png" });
@@ -200,7 +202,7 @@ test("a photo is uploaded in chunks", async () => {
 
 test("media is joined from its chunks", async () => {
   const id = "0123456789abcdef0123456789abcdef";
-  const readMedia = async () => (await request(`GET /api/ide/media/${id}`)).body;
+  const readMedia = async () => (await callRoute(`GET /api/ide/media/${id}`)).body;
   const header = { chunks: 2, bytes: 5, mime: "text/plain" };
   await writeAsComputer(`media/${id}.json`, `media:${id}`, { ...header, chunks: 71 });
   expect(await readMedia()).toEqual({ ok: false, offline: false, message: expect.stringMatching(/too large/) });

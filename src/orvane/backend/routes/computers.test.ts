@@ -35,7 +35,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function call(method: string, path: string, body?: object) {
+async function callRoute(method: string, path: string, body?: object) {
   const address = path.startsWith("/api") ? path : `/api/bots/${botIdOf(agent.bot)}${path}`;
   const request = new Request(`http://localhost${address}`, { method, body: body && JSON.stringify(body) });
   const responding = dispatchLocalRoute(request);
@@ -54,21 +54,21 @@ test.each([
   { request: "POST /computer/screenshot", code: 409, error: "Screen capture isn't part of" },
 ])("$request is refused before it reaches the platform", async ({ request, body, code, error }) => {
   const [method = "", path = ""] = request.split(" ");
-  expect(await call(method, path, body)).toEqual({ code, error: expect.stringContaining(error) });
+  expect(await callRoute(method, path, body)).toEqual({ code, error: expect.stringContaining(error) });
   expect(agent.requests).toEqual([]);
 });
 
 test("after a stop, only a request that may wake the computer does", async () => {
   agent.intercept = (request) => (request === "GET file" ? Response.json([{ name: "a", path: "a" }]) : undefined);
   agent.status = "stopped";
-  expect(await call("POST", "/computer/stop", {})).toEqual({ code: 200, ok: true, computers: [] });
-  expect(await call("GET", "/workspace/status?fresh=1")).toMatchObject({ status: "stopped" });
-  expect(await call("GET", "/workspace?wake=0")).toMatchObject({ code: 409 });
-  expect(await call("DELETE", "/terminal/p")).toMatchObject({ ok: true });
+  expect(await callRoute("POST", "/computer/stop", {})).toEqual({ code: 200, ok: true, computers: [] });
+  expect(await callRoute("GET", "/workspace/status?fresh=1")).toMatchObject({ status: "stopped" });
+  expect(await callRoute("GET", "/workspace?wake=0")).toMatchObject({ code: 409 });
+  expect(await callRoute("DELETE", "/terminal/p")).toMatchObject({ ok: true });
   expect(agent.requests).not.toContain("POST start");
 
-  expect(await call("GET", "/workspace")).toMatchObject({ wasAsleep: true, entries: [{ path: "/workspace/a" }] });
-  expect((await call("GET", "/api/computers/running")).computers).toMatchObject([
+  expect(await callRoute("GET", "/workspace")).toMatchObject({ wasAsleep: true, entries: [{ path: "/workspace/a" }] });
+  expect((await callRoute("GET", "/api/computers/running")).computers).toMatchObject([
     { botName: "Ada", threadName: "Tea" },
   ]);
 });
@@ -79,14 +79,14 @@ test("a stop during an upload fails the upload and holds", async () => {
     agent.status = "stopped";
     return Response.json({ error: "This computer is asleep" }, { status: 503 });
   };
-  expect(await call("POST", "/workspace/upload?name=a.txt", {})).toMatchObject({ code: 409 });
+  expect(await callRoute("POST", "/workspace/upload?name=a.txt", {})).toMatchObject({ code: 409 });
   expect(agent.status).toBe("stopped");
 });
 
 test("a thread that becomes visible is followed only while its computer runs, also if it was woken elsewhere", async () => {
   const show = async () => {
     agent.bot.sessions = [{ session_id: agent.threadId, status: "stopped" }];
-    await call("GET", `/api/threads/${agent.threadId}/messages`);
+    await callRoute("GET", `/api/threads/${agent.threadId}/messages`);
     return agent.requests.includes("GET event");
   };
   agent.status = "stopped";
@@ -98,5 +98,5 @@ test("a thread that becomes visible is followed only while its computer runs, al
 test("a computer that stopped elsewhere leaves the running list", async () => {
   const sessions = [{ session_id: agent.threadId, status: "stopped" }];
   agent.intercept = (request) => (request === "GET sessions" ? Response.json(sessions) : undefined);
-  expect(await call("GET", "/api/computers/running")).toEqual({ code: 200, computers: [] });
+  expect(await callRoute("GET", "/api/computers/running")).toEqual({ code: 200, computers: [] });
 });

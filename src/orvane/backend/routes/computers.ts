@@ -9,7 +9,7 @@ import { isComputerOnline } from "../runtime/this-pc/liveness";
 import { refreshComputerStatuses, runningComputers } from "../runtime/turns/computer/computer-state";
 import { controlComputer } from "../runtime/turns/computer/control-computer";
 import { requestComputer } from "../runtime/turns/computer/request-computer";
-import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
+import { setComputerStatus } from "../runtime/turns/computer/show-starting";
 
 const UNSUPPORTED_ACTIONS = {
   screenshot: "Screen capture",
@@ -38,7 +38,7 @@ export function registerComputerRoutes(): void {
     }
     emitFrame({ kind: "computer", botId: botIdOf(bot), threadId, state: "waking" });
     await requestComputer(bot, threadId, (handle) => handle.ensureReady());
-    noteComputerStatus(bot, threadId, "running");
+    setComputerStatus(bot, threadId, "running");
     return jsonResponse({ ready: true, container: "running", problem: null });
   });
 

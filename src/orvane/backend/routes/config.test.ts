@@ -12,23 +12,23 @@ vi.mock("@/lib/session/identity", () => ({
 registerConfigRoutes();
 beforeEach(() => localStorage.clear());
 
-async function patch(body: object) {
+async function patchConfig(body: object) {
   const request = new Request("http://localhost/api/config", { method: "PATCH", body: JSON.stringify(body) });
   return (await dispatchLocalRoute(request))?.json();
 }
 
 test("the profile name is persisted, and a blank name falls back to the default", async () => {
-  expect((await patch({ profile: { name: " Ada L. " } })).profile).toEqual({
+  expect((await patchConfig({ profile: { name: " Ada L. " } })).profile).toEqual({
     name: "Ada L.",
     email: "ada@example.com",
   });
-  expect((await patch({ profile: {} })).profile.name).toBe("Ada L.");
-  expect((await patch({ profile: { name: " " } })).profile.name).toBe("ada");
+  expect((await patchConfig({ profile: {} })).profile.name).toBe("Ada L.");
+  expect((await patchConfig({ profile: { name: " " } })).profile.name).toBe("ada");
 });
 
 test("concurrent changes are all saved, and credentials never appear in plain text", async () => {
-  await Promise.all([patch({ tts: { voice: "nova", key: "a-credential" } }), patch({ language: "de" })]);
-  const config = await patch({});
+  await Promise.all([patchConfig({ tts: { voice: "nova", key: "a-credential" } }), patchConfig({ language: "de" })]);
+  const config = await patchConfig({});
   expect([config.tts.voice, config.language]).toEqual(["nova", "de"]);
   expect(JSON.stringify([config, localStorage])).not.toContain("a-credential");
   expect(localStorage.getItem("orvanebot.key")).toMatch(/^aes-gcm:/);

@@ -28,7 +28,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-async function request(endpoint: string, json?: object) {
+async function callRoute(endpoint: string, json?: object) {
   const [method = "", path = ""] = endpoint.split(" ");
   const response = await dispatchLocalRoute(
     new Request(`http://localhost${path}`, { method, ...(json && { body: JSON.stringify(json) }) }),
@@ -61,7 +61,7 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
       ],
     },
   });
-  const { body } = await request("GET /api/connectors/catalog?botId=juno");
+  const { body } = await callRoute("GET /api/connectors/catalog?botId=juno");
   expect(body).toMatchObject({ source: "orvane", configured: true, mode: "managed" });
   expect(body.cards.map(({ slug }: { slug: string }) => slug)).toEqual(
     "notion app-0 app-1 app-2 app-3 app-4 app-5".split(" "),
@@ -75,22 +75,22 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
   startBackend({
     "GET /connectors/projects/milo/discover/connectors": { items: [{ name: "Tea & Co.", icon: "tea.png" }] },
   });
-  expect((await request("GET /api/connectors/catalog?botId=milo")).body.cards).toEqual([
+  expect((await callRoute("GET /api/connectors/catalog?botId=milo")).body.cards).toEqual([
     { slug: "tea-co-", label: "Tea & Co.", blurb: "Connect this app", logo: "tea.png", domain: null },
   ]);
-  expect((await request("GET /api/connectors/catalog?botId=nobody")).body.cards).toEqual([]);
+  expect((await callRoute("GET /api/connectors/catalog?botId=nobody")).body.cards).toEqual([]);
 });
 
 test("a catalogue without one of its lists says so, and without all of them it is an error", async () => {
   const list = "GET /connectors/projects/milo/catalog";
   const apps = "GET /connectors/projects/milo/pipedream/apps?limit=100";
   startBackend({ [list]: { connectors: [{ slug: "notion", name: "Notion" }] }, [apps]: 503 });
-  expect((await request("GET /api/connectors/catalog?botId=milo")).body).toMatchObject({
+  expect((await callRoute("GET /api/connectors/catalog?botId=milo")).body).toMatchObject({
     cards: [{ slug: "notion" }],
     error: "Some apps are missing: Refused: 503",
   });
   startBackend({ [list]: 503, [apps]: 503 });
-  expect(await request("GET /api/connectors/catalog?botId=milo")).toMatchObject({ status: 503 });
+  expect(await callRoute("GET /api/connectors/catalog?botId=milo")).toMatchObject({ status: 503 });
 });
 
 test("a started connection stays pending until the platform says that it is finished, or 15 minutes pass", async () => {
@@ -108,7 +108,7 @@ test("a started connection stays pending until the platform says that it is fini
     [`GET ${connectors}`]: { connectors: [{ slug: "google_sheets", secretSet: true }, { slug: "tools" }] },
   });
   const authorize = { botId: "juno", alias: " private " };
-  expect(await request("POST /api/connectors/google_sheets/authorize", authorize)).toEqual({
+  expect(await callRoute("POST /api/connectors/google_sheets/authorize", authorize)).toEqual({
     status: 200,
     body: { url: "https://sign.in/1" },
   });
@@ -116,7 +116,7 @@ test("a started connection stays pending until the platform says that it is fini
   expect(platform.requests.at(-1)).toBe(`POST ${connectors}/google_sheets/connect {"alias":"private"}`);
 
   const status = async (slug = "google_sheets") =>
-    (await request(`GET /api/connectors?services=${slug}&botId=juno`)).body.services[slug];
+    (await callRoute(`GET /api/connectors?services=${slug}&botId=juno`)).body.services[slug];
   const accounts = [
     { id: "project:juno", alias: "Juno", status: "ACTIVE" },
     { id: CONNECTION, alias: "work · Juno", status: "ACTIVE" },
@@ -127,20 +127,20 @@ test("a started connection stays pending until the platform says that it is fini
   expect(await status()).toMatchObject({ connected: true, pending: false });
 
   platform.responses[`POST ${connectors}/slack/connect`] = {};
-  const { body } = await request("POST /api/connectors/slack/authorize", authorize);
+  const { body } = await callRoute("POST /api/connectors/slack/authorize", authorize);
   expect(body.url).toMatch(/\/projects\/juno\/connectors\?connect=slack$/);
   expect(await status("slack")).toMatchObject({ connected: false, pending: true, status: "INITIATED" });
-  expect((await request("GET /api/connectors?services=slack&botId=milo")).body.services.slack.pending).toBe(false);
+  expect((await callRoute("GET /api/connectors?services=slack&botId=milo")).body.services.slack.pending).toBe(false);
   vi.setSystemTime(Date.now() + 15 * 60_000 + 1);
   expect(await status("slack")).toMatchObject({ pending: false, status: "not_connected" });
 });
 
 test("an inventory that the platform did not answer is not an empty one", async () => {
   startBackend({ "GET /projects/juno/connections": { connections: [] }, "GET /projects/milo/connections": 503 });
-  const connected = (query: string) => request(`GET /api/connectors/connected${query}`);
+  const connected = (query: string) => callRoute(`GET /api/connectors/connected${query}`);
   expect((await connected("?botId=juno")).body).toEqual({ services: {}, credentialStore: "ok" });
   expect((await connected("")).body).toEqual({ services: {}, credentialStore: "unavailable" });
-  expect((await request("GET /api/connectors?botId=milo")).status).toBe(503);
+  expect((await callRoute("GET /api/connectors?botId=milo")).status).toBe(503);
   expect((await connected("?botId=nobody")).body).toEqual({ services: {}, credentialStore: "ok" });
 });
 
@@ -153,14 +153,14 @@ test.each([
 ])("revoking an account where Juno answers $juno and Milo $milo ends in $status", async (row) => {
   const revoke = (project: string) => `PUT /projects/${project}/connections/${CONNECTION}/revoke`;
   startBackend({ [revoke("juno")]: row.juno, [revoke("milo")]: row.milo });
-  expect((await request(`DELETE /api/connectors/notion/accounts/${row.account}${row.bot}`)).status).toBe(row.status);
+  expect((await callRoute(`DELETE /api/connectors/notion/accounts/${row.account}${row.bot}`)).status).toBe(row.status);
 });
 
 test("a project's own credential is deleted only there, and another account everywhere", async () => {
   const platform = startBackend({});
-  await request("DELETE /api/connectors/notion/accounts/project%3Amilo");
+  await callRoute("DELETE /api/connectors/notion/accounts/project%3Amilo");
   expect(platform.requests).toEqual(["DELETE /connectors/projects/milo/connectors/notion/credential"]);
-  await request("DELETE /api/connectors/notion/accounts/ca_1");
+  await callRoute("DELETE /api/connectors/notion/accounts/ca_1");
   expect(platform.requests.slice(1).map((sent) => sent.split("/")[3])).toEqual(["juno", "milo"]);
 });
 
@@ -172,7 +172,7 @@ test("the image service's key goes to the platform and nowhere else", async () =
     [`GET ${channel}/installation`]: 404,
     [`DELETE ${channel}/installation`]: 500,
   });
-  const connect = (botId: string, apiKey: string) => request("POST /api/quarnel/connect", { botId, apiKey });
+  const connect = (botId: string, apiKey: string) => callRoute("POST /api/quarnel/connect", { botId, apiKey });
   expect(await connect("juno", " qn_live_1 ")).toEqual({ status: 200, body: { installation: { plan: "Pro" } } });
   expect((await connect("juno", "qn_live_wrong")).status).toBe(400);
   expect(await connect("juno", "  ")).toEqual({ status: 400, body: { error: "Paste your Quarnel API key" } });
@@ -180,11 +180,11 @@ test("the image service's key goes to the platform and nowhere else", async () =
   expect(logs.join("\n")).toContain("[orvane quarnel] Juno: connected");
   expect(logs.join("\n")).not.toContain("qn_live_");
 
-  expect((await request("GET /api/quarnel?botId=juno")).body).toEqual({ available: true, installation: null });
-  expect((await request("GET /api/quarnel")).body).toEqual({ available: false, installation: null });
-  expect((await request("DELETE /api/quarnel?botId=juno")).status).toBe(500);
+  expect((await callRoute("GET /api/quarnel?botId=juno")).body).toEqual({ available: true, installation: null });
+  expect((await callRoute("GET /api/quarnel")).body).toEqual({ available: false, installation: null });
+  expect((await callRoute("DELETE /api/quarnel?botId=juno")).status).toBe(500);
   platform.responses[`DELETE ${channel}/installation`] = 404;
-  expect((await request("DELETE /api/quarnel?botId=juno")).status).toBe(200);
+  expect((await callRoute("DELETE /api/quarnel?botId=juno")).status).toBe(200);
 });
 
 test.each([
@@ -192,5 +192,5 @@ test.each([
   [{ botId: "milo" }, 502],
 ])("a connection that cannot start for %j answers %i", async (body, status) => {
   startBackend({ "POST /connectors/projects/milo/connectors/notion/connect": 502 });
-  expect((await request("POST /api/connectors/notion/authorize", body)).status).toBe(status);
+  expect((await callRoute("POST /api/connectors/notion/authorize", body)).status).toBe(status);
 });

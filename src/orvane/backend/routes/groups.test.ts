@@ -41,33 +41,33 @@ interface GroupAnswer {
   readonly error?: string;
 }
 
-async function send(method: string, path = "", body?: object): Promise<GroupAnswer> {
+async function callRoute(method: string, path = "", body?: object): Promise<GroupAnswer> {
   const options = { method, ...(body && { body: JSON.stringify(body) }) };
   const response = await dispatchLocalRoute(new Request(`http://localhost/api/groups${path}`, options));
   return { ...(await response?.json()), status: response?.status };
 }
 
 const createGroup = async (fields: object = {}) =>
-  (await send("POST", "", { name: " Lab ", memberIds: ["Bo", "gone", "Bo", "Ann"], ...fields })).group;
+  (await callRoute("POST", "", { name: " Lab ", memberIds: ["Bo", "gone", "Bo", "Ann"], ...fields })).group;
 
 test("a group keeps only valid settings, and a message without a recipient stays in it", async () => {
-  expect(await send("POST", "", { memberIds: ["gone"] })).toMatchObject({ status: 400 });
+  expect(await callRoute("POST", "", { memberIds: ["gone"] })).toMatchObject({ status: 400 });
   const group = await createGroup({ section: " ", setup: { defaultResponder: { kind: "mentions" } } });
   expect(group).toMatchObject({ name: "Lab", memberIds: ["Bo", "Ann"], messages: [], setupSkippedAt: null });
   expect(group.section).toBeUndefined();
 
   const path = `/${group.id}`;
   const patch = { name: " ", bulletin: "Be kind", section: "Work", defaultResponder: { kind: "nobody" } };
-  expect((await send("PATCH", path, patch)).group).toMatchObject({
+  expect((await callRoute("PATCH", path, patch)).group).toMatchObject({
     ...{ name: "Lab", bulletin: "Be kind", section: "Work", defaultResponder: { kind: "mentions" } },
   });
-  expect((await send("PATCH", path, { bulletin: "", section: "  " })).group).toMatchObject({ bulletin: "" });
+  expect((await callRoute("PATCH", path, { bulletin: "", section: "  " })).group).toMatchObject({ bulletin: "" });
   expect(listRooms()[0]?.section).toBeUndefined();
 
-  expect((await send("POST", `${path}/messages`, { text: " " })).status).toBe(400);
+  expect((await callRoute("POST", `${path}/messages`, { text: " " })).status).toBe(400);
   const long = "a".repeat(61);
-  await send("POST", `${path}/messages`, { text: `<attached-file path="/x/a.txt" />\n${long}` });
-  const { messages, tasks } = (await send("GET", path)).group;
+  await callRoute("POST", `${path}/messages`, { text: `<attached-file path="/x/a.txt" />\n${long}` });
+  const { messages, tasks } = (await callRoute("GET", path)).group;
   expect(messages).toHaveLength(1);
   expect(tasks[0]?.title).toBe(`${"a".repeat(57)}…`);
 });
@@ -81,10 +81,10 @@ test("Stop returns what waits at the relay, and the bots do not hear of it later
     [`GET /me/room-runs?threads=${encodeURIComponent(threadId)}`]: { runs: [] },
     [`${path}/interrupt`]: { run: { thread_id: threadId, speaking: null } },
   });
-  for (const text of ["@Ann one", "@Ann two"]) await send("POST", `/${id}/messages`, { text });
-  expect(await send("POST", `/${id}/interrupt`)).toMatchObject({ unsent: [{ threadId, text: "@Ann two" }] });
-  expect((await send("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann one" }]);
-  await send("POST", `/${id}/messages`, { text: "@Ann three" });
+  for (const text of ["@Ann one", "@Ann two"]) await callRoute("POST", `/${id}/messages`, { text });
+  expect(await callRoute("POST", `/${id}/interrupt`)).toMatchObject({ unsent: [{ threadId, text: "@Ann two" }] });
+  expect((await callRoute("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann one" }]);
+  await callRoute("POST", `/${id}/messages`, { text: "@Ann three" });
   const last = platform.requests.findLast((request) => request.startsWith(`${path}/messages`));
   expect(last).toContain('"seed":[{');
   expect(last).not.toContain("two");
@@ -96,8 +96,8 @@ test("a reply stays below its question if this device's clock is ahead of the pl
   startFakePlatform({
     [`POST /me/room-runs/${encodeURIComponent(threadId)}/messages`]: { run: { thread_id: threadId, speaking } },
   });
-  await send("POST", `/${id}/messages`, { text: "@Ann hello" });
-  expect((await send("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann hello", at: speaking.since }]);
+  await callRoute("POST", `/${id}/messages`, { text: "@Ann hello" });
+  expect((await callRoute("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann hello", at: speaking.since }]);
 });
 
 test("once cloud rooms are on, a group can be read and deleted, and nothing else", async () => {
@@ -113,13 +113,13 @@ test("once cloud rooms are on, a group can be read and deleted, and nothing else
     ["DELETE", `/${id}/tasks/${threadId}`],
   ] as const;
   for (const [method, path] of changes) {
-    expect(await send(method, path, { text: "hi" })).toMatchObject({ status: 409, error: OLDER_ROOM_NOTICE });
+    expect(await callRoute(method, path, { text: "hi" })).toMatchObject({ status: 409, error: OLDER_ROOM_NOTICE });
   }
-  expect((await send("GET", `/${id}`)).status).toBe(200);
-  expect((await send("POST", `/${id}/tasks/${threadId}`)).status).toBe(200);
-  const removeGroup = () => send("DELETE", `/${id}`);
+  expect((await callRoute("GET", `/${id}`)).status).toBe(200);
+  expect((await callRoute("POST", `/${id}/tasks/${threadId}`)).status).toBe(200);
+  const removeGroup = () => callRoute("DELETE", `/${id}`);
   expect([await removeGroup(), await removeGroup()]).toMatchObject([{ status: 200 }, { status: 200 }]); // two windows delete the same room
-  expect((await send("GET", `/${id}`)).status).toBe(404);
+  expect((await callRoute("GET", `/${id}`)).status).toBe(404);
 });
 
 test("two windows that both change the groups lose nothing", async () => {
@@ -135,7 +135,7 @@ test("two windows that both change the groups lose nothing", async () => {
       threads: room.threads.map((t) => ({ ...t, userMessages: [theirs] })),
     }));
   localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not received the storage event yet
-  expect((await send("POST", `/${id}/messages`, { text: "from here", threadId })).status).toBe(200);
+  expect((await callRoute("POST", `/${id}/messages`, { text: "from here", threadId })).status).toBe(200);
   expect(listRooms()).toMatchObject([{ id, name: "Renamed", threads: [{ title: "from here" }] }]);
   const messages = listRooms()[0]?.threads[0]?.userMessages ?? [];
   expect(messages.map((row) => row.kind === "text" && row.text)).toEqual(["from there", "from here"]);
@@ -143,21 +143,21 @@ test("two windows that both change the groups lose nothing", async () => {
 
 test("instructions that another window or device has changed are not overwritten unseen", async () => {
   const { id } = await createGroup();
-  await send("PATCH", `/${id}`, { bulletin: "Theirs", bulletinBefore: "" });
-  expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "" })).status).toBe(409);
+  await callRoute("PATCH", `/${id}`, { bulletin: "Theirs", bulletinBefore: "" });
+  expect((await callRoute("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "" })).status).toBe(409);
   expect(listRooms()[0]?.bulletin).toBe("Theirs");
-  expect((await send("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "Theirs" })).status).toBe(200);
+  expect((await callRoute("PATCH", `/${id}`, { bulletin: "Mine", bulletinBefore: "Theirs" })).status).toBe(200);
   pullClientState.mockImplementationOnce(async () => {
     storeElsewhere(listRooms().map((room) => ({ ...room, bulletin: "From the phone" })));
     return true;
   });
-  expect((await send("PATCH", `/${id}`, { bulletin: "Next", bulletinBefore: "Mine" })).status).toBe(409);
+  expect((await callRoute("PATCH", `/${id}`, { bulletin: "Next", bulletinBefore: "Mine" })).status).toBe(409);
 });
 
 test("storage that is damaged later does not delete the groups in use", async () => {
   const { id } = await createGroup();
   storeElsewhere("{");
-  await send("PATCH", `/${id}`, { name: "Kept" });
+  await callRoute("PATCH", `/${id}`, { name: "Kept" });
   expect(JSON.parse(localStorage.getItem(ROOMS_KEY) ?? "")).toMatchObject([{ id, name: "Kept" }]);
 });
 

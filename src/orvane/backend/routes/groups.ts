@@ -205,9 +205,9 @@ export function registerGroupRoutes(): void {
   );
 
   // Rooms have no message queue. These routes exist because the composer treats rooms and bots alike.
-  const nothingQueued = () => jsonResponse({ ok: true });
-  registerDelete("/api/groups/:id/queue/:queueId", nothingQueued);
-  registerPost("/api/groups/:id/queue/:queueId/steer", nothingQueued);
+  const emptyQueueResponse = () => jsonResponse({ ok: true });
+  registerDelete("/api/groups/:id/queue/:queueId", emptyQueueResponse);
+  registerPost("/api/groups/:id/queue/:queueId/steer", emptyQueueResponse);
 }
 
 /**

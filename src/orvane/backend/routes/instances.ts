@@ -13,7 +13,7 @@ export function registerInstanceRoutes(): void {
     const { options, defaultModel } = await readModels();
     const chosen = defaultModel ?? getDefaultModel() ?? options[0]?.id ?? null;
     if (options.length > 0) setDefaultModel(chosen);
-    return jsonResponse({ instances: [engineOf(options, chosen ?? "")] });
+    return jsonResponse({ instances: [toEngineInstance(options, chosen ?? "")] });
   });
 }
 
@@ -47,7 +47,7 @@ async function readModels(): Promise<ModelPicker> {
   return picker;
 }
 
-function engineOf(options: ModelPicker["options"], chosen: string): EngineInstance {
+function toEngineInstance(options: ModelPicker["options"], chosen: string): EngineInstance {
   return {
     instanceId: PLATFORM_ENGINE,
     driverKind: PLATFORM_ENGINE,

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { createByLocalRoute } from "../router/call-local-route";
 import { dispatchLocalRoute } from "../router/router";
-import { addFirstBot, recordFor, setBots } from "../runtime/bots/registry";
+import { botRecordFor, prependBot, setBots } from "../runtime/bots/registry";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { registerBotRoutes } from "./bots";
@@ -43,7 +43,7 @@ const now = new Date().toISOString();
 /** Starts a fake platform that stores what it creates, but loses the first response to each creation. */
 function startForgetfulPlatform(hasWarmSession: boolean) {
   const created: Record<string, unknown>[] = [];
-  const isA = (kind: string) => (record: Record<string, unknown>) => kind in record;
+  const hasField = (kind: string) => (record: Record<string, unknown>) => kind in record;
   const creationHandler = (fields: (body: Record<string, unknown>) => object) => (body: Record<string, unknown>) => {
     created.push({ ...fields(body) });
     if (created.length === 1) throw new TypeError("Failed to fetch");
@@ -55,10 +55,13 @@ function startForgetfulPlatform(hasWarmSession: boolean) {
   const version = creationHandler(({ body }) => ({ body, version: created.length + 1 }));
   const install = creationHandler(({ id }) => ({ session_id: "i", metadata: { item_id: id } }));
   startFakePlatform({
-    "GET /projects": () => [{ project_id: "b", name: "Tea", status: "active" }, ...created.filter(isA("project_id"))],
-    "GET /projects/b/sessions": () => created.filter(isA("session_id")),
-    "GET /projects/new/sessions": () => created.filter(isA("session_id")),
-    "GET /projects/b/sessions/t/public-shares": () => ({ shares: created.filter(isA("share_id")) }),
+    "GET /projects": () => [
+      { project_id: "b", name: "Tea", status: "active" },
+      ...created.filter(hasField("project_id")),
+    ],
+    "GET /projects/b/sessions": () => created.filter(hasField("session_id")),
+    "GET /projects/new/sessions": () => created.filter(hasField("session_id")),
+    "GET /projects/b/sessions/t/public-shares": () => ({ shares: created.filter(hasField("share_id")) }),
     "GET /me/skill-library/tea": () => created.at(-1) ?? 404,
     "GET /me/skill-library/cocoa": () => created.at(-1) ?? { body: "New", version: 2 },
     "GET /me/skill-library/cocoa?version=1": { body: "Old", version: 1 },
@@ -78,13 +81,13 @@ function startForgetfulPlatform(hasWarmSession: boolean) {
 }
 
 function addBot(id: string, sessions: readonly object[] = []) {
-  const bot = recordFor({ project_id: id, name: "Tea" });
+  const bot = botRecordFor({ project_id: id, name: "Tea" });
   Object.assign(bot, { sessions, activeThreadId: null });
-  addFirstBot(bot);
+  prependBot(bot);
   return bot;
 }
 
-function post(attemptId: string, path: string, body: object) {
+function postToRoute(attemptId: string, path: string, body: object) {
   const request = { method: "POST", headers: { [ATTEMPT_HEADER]: attemptId }, body: JSON.stringify(body) };
   return dispatchLocalRoute(new Request(`http://localhost/api/${path}`, request));
 }
@@ -104,8 +107,8 @@ test.each<[what: string, path: string, body: object, made?: number]>([
   const bot = addBot("b");
   const created = startForgetfulPlatform(what.includes("warm"));
   noteBotUse(bot, undefined, 0);
-  const first = await post(what, path, body);
-  if (!first?.ok) expect((await post(what, path, body))?.ok).toBe(true);
+  const first = await postToRoute(what, path, body);
+  if (!first?.ok) expect((await postToRoute(what, path, body))?.ok).toBe(true);
   expect(created).toHaveLength(made);
 });
 
@@ -114,8 +117,8 @@ test("an installation that failed on one bot is started on another, which has an
   addBot("b");
   addBot("c", [OLD_INSTALLATION]);
   const created = startForgetfulPlatform(false);
-  expect((await post("move", "marketplace/install", { id: "i", botId: "b" }))?.ok).toBe(false);
-  expect((await post("move", "marketplace/install", { id: "i", botId: "c" }))?.ok).toBe(true);
+  expect((await postToRoute("move", "marketplace/install", { id: "i", botId: "b" }))?.ok).toBe(false);
+  expect((await postToRoute("move", "marketplace/install", { id: "i", botId: "c" }))?.ok).toBe(true);
   expect(created).toHaveLength(2);
 });
 

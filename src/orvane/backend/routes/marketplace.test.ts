@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { dispatchLocalRoute } from "../router/router";
 import { findSession } from "../runtime/bots/bot-record";
-import { addFirstBot, findBot, recordFor, setBots } from "../runtime/bots/registry";
+import { botRecordFor, findBot, prependBot, setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { registerMarketplaceRoutes } from "./marketplace";
 
@@ -12,7 +12,7 @@ registerMarketplaceRoutes();
 beforeEach(() => void vi.spyOn(console, "warn").mockReturnValue());
 afterEach(() => vi.unstubAllGlobals());
 
-async function call(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
+async function callRoute(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
   const platform = startFakePlatform(responses);
   const [method, path] = endpoint.split(" ");
   const request = new Request(`http://localhost/api/marketplace${path}`, { method, body: JSON.stringify(body) });
@@ -27,11 +27,11 @@ test.each<[endpoint: string, body: object | undefined, request: string]>([
   ["POST /sources", { address: " a ", label: "A", gitRef: 1 }, 'POST /sources {"address":"a","label":"A"}'],
 ])("%s is forwarded, and keeps the platform's refusal", async (endpoint, body, request) => {
   const expected = request.replace(" /", " /marketplace/");
-  expect(await call(endpoint, body)).toMatchObject({ status: 404, requests: [expected] });
+  expect(await callRoute(endpoint, body)).toMatchObject({ status: 404, requests: [expected] });
 });
 
 test("a source that is already gone counts as deleted", async () => {
-  const { status, requests } = await call("DELETE /sources/a%2Fb");
+  const { status, requests } = await callRoute("DELETE /sources/a%2Fb");
   expect({ status, requests }).toEqual({ status: 200, requests: ["DELETE /marketplace/sources/a%2Fb"] });
 });
 
@@ -41,7 +41,7 @@ test.each<[endpoint: string, body: object | undefined, error: string]>([
   ["POST /install", { botId: "b" }, "id is required"],
   ["POST /install", { id: "i", newBotName: " " }, "botId or newBotName is required"],
 ])("%s with %j is refused without a platform call", async (endpoint, body, error) => {
-  expect(await call(endpoint, body)).toEqual({ status: 400, body: { error }, requests: [] });
+  expect(await callRoute(endpoint, body)).toEqual({ status: 400, body: { error }, requests: [] });
 });
 
 const PROJECT = { project_id: "b", name: "Bo", status: "active" };
@@ -49,7 +49,7 @@ const PROJECT = { project_id: "b", name: "Bo", status: "active" };
 test("a template makes a bot, whose first thread sets it up", async () => {
   setBots([]);
   const wanted = { id: "i", newBotName: "Bo", title: "tea-keeper", type: "registry:project" };
-  const { body, requests } = await call("POST /install", wanted, {
+  const { body, requests } = await callRoute("POST /install", wanted, {
     "POST /projects/provision": PROJECT,
     "POST /projects/b/sessions": { session_id: "t" },
   });
@@ -65,14 +65,14 @@ test("a template makes a bot, whose first thread sets it up", async () => {
 
 test("every other installation goes through the platform's own thread", async () => {
   setBots([]);
-  addFirstBot(recordFor(PROJECT));
+  prependBot(botRecordFor(PROJECT));
   const wanted = { id: "i", botId: "b", title: "a-b", type: "registry:project" };
   const path = "POST /projects/b/marketplace/install-session";
-  expect(await call("POST /install", wanted, { [path]: {} })).toMatchObject({
+  expect(await callRoute("POST /install", wanted, { [path]: {} })).toMatchObject({
     status: 502,
     body: { error: "Orvane did not start the install session" },
   });
-  const { body, requests } = await call("POST /install", wanted, { [path]: { session_id: "t2" } });
+  const { body, requests } = await callRoute("POST /install", wanted, { [path]: { session_id: "t2" } });
   expect(body).toEqual({ botId: "b", threadId: "t2" });
   expect(requests[0]).toBe(`${path} {"id":"i"}`);
   const bot = findBot("b");

@@ -27,7 +27,7 @@ beforeEach(() => {
 vi.spyOn(console, "warn").mockReturnValue();
 afterEach(() => vi.unstubAllGlobals());
 
-async function call(method: string, path: string, body?: object) {
+async function callRoute(method: string, path: string, body?: object) {
   const response = await dispatchLocalRoute(
     new Request(`http://localhost/api/mcp/servers${path}`, { method, ...(body && { body: JSON.stringify(body) }) }),
   );
@@ -44,25 +44,29 @@ test.each([
   { method: "PATCH", path: "/github-tools", body: { enabled: true }, status: 400 },
   { method: "DELETE", path: "/GitHub%20Tools", body: undefined, status: 200 },
 ])("$method $path $body answers $status and changes nothing", async ({ method, path, body, status }) => {
-  expect((await call(method, path, body)).status).toBe(status);
-  expect((await call("GET", "")).servers).toEqual([STORED]);
+  expect((await callRoute(method, path, body)).status).toBe(status);
+  expect((await callRoute("GET", "")).servers).toEqual([STORED]);
   expect(platform.requests).toEqual([]);
 });
 
 test("a server is declared on every visible bot, and stored only if all accept it", async () => {
   platform.responses["POST /connectors/projects/a/connectors"] = 500;
-  expect(await call("POST", "", { name: "Files", url })).toEqual({
+  expect(await callRoute("POST", "", { name: "Files", url })).toEqual({
     status: 502,
     error: "Orvane didn't accept it: Refused: 500",
   });
   expect(platform.requests).toHaveLength(2);
-  expect((await call("GET", "/Files")).status).toBe(404);
+  expect((await callRoute("GET", "/Files")).status).toBe(404);
 });
 
 test("a server stays listed if the platform refuses to remove it, but not if it is already gone", async () => {
   platform.responses["DELETE /connectors/projects/a/connectors/github_tools"] = 500;
-  expect((await call("DELETE", "/github-tools")).status).toBe(502);
+  expect((await callRoute("DELETE", "/github-tools")).status).toBe(502);
   platform.responses["DELETE /connectors/projects/a/connectors/github_tools"] = 404;
-  expect((await call("PATCH", "/github-tools", { enabled: false })).servers).toEqual([{ ...STORED, enabled: false }]);
-  expect((await call("PUT", "/github-tools", { url, headers: { Authorization: "new" } })).servers).toEqual([STORED]);
+  expect((await callRoute("PATCH", "/github-tools", { enabled: false })).servers).toEqual([
+    { ...STORED, enabled: false },
+  ]);
+  expect((await callRoute("PUT", "/github-tools", { url, headers: { Authorization: "new" } })).servers).toEqual([
+    STORED,
+  ]);
 });

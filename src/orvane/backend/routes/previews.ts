@@ -13,7 +13,7 @@ export function registerPreviewRoutes(): void {
   registerPost("/api/preview/auth", async () => {
     const token = await getToken();
     if (!token) throw new HttpError("Sign in to Orvane to continue", 401);
-    const [isWindowSignedIn, cookieStatus] = await Promise.all([signInWindow(token), signInByCookie(token)]);
+    const [isWindowSignedIn, cookieStatus] = await Promise.all([signInByHeader(token), signInByCookie(token)]);
     console.info(
       `[orvane preview] sign-in: ${desktopBridge()?.orvane?.previewAuth ? "in the window" : "without a window"}, cookie ${cookieStatus ?? "network error"}`,
     );
@@ -40,7 +40,7 @@ export function registerPreviewRoutes(): void {
 }
 
 /** Asks the desktop shell to add the auth header to every preview request. Returns whether that succeeded. */
-async function signInWindow(token: string): Promise<boolean> {
+async function signInByHeader(token: string): Promise<boolean> {
   const previewAuth = desktopBridge()?.orvane?.previewAuth;
   if (!previewAuth) return false;
   try {

@@ -31,7 +31,7 @@ afterEach(() => vi.unstubAllGlobals());
  * Sends a request to a route with fake platform responses. `endpoint` and the keys of `responses` are "METHOD /path",
  * relative to the bot or its project.
  */
-async function call(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
+async function callRoute(endpoint: string, body?: object, responses: Record<string, unknown> = {}) {
   const entries = Object.entries(responses).map(([key, value]) => [key.replace(" ", " /projects/b"), value]);
   const platform = startFakePlatform(Object.fromEntries(entries));
   const [method, path] = endpoint.split(" ");
@@ -54,7 +54,7 @@ test.each<[endpoint: string, body: object | undefined, error: string]>([
   ["GET /commits/xyz1234/diff", undefined, "Not a commit"],
 ])("%s with %j is refused without a platform call", async (endpoint, body, error) => {
   const expected = { status: 400, body: { error: expect.stringContaining(error) }, requests: [] };
-  expect(await call(endpoint, body)).toEqual(expected);
+  expect(await callRoute(endpoint, body)).toEqual(expected);
 });
 
 test.each<[endpoint: string, body: object | undefined, request: string]>([
@@ -79,7 +79,7 @@ test.each<[endpoint: string, body: object | undefined, request: string]>([
     'POST /sessions/t/public-shares {"preview":{"port":3000,"path":"/","label":"localhost:3000"},"mode":"interactive"}',
   ],
 ])("%s with %j is forwarded, and keeps the platform's refusal", async (endpoint, body, request) => {
-  expect(await call(endpoint, body)).toMatchObject({ status: 404, requests: [request] });
+  expect(await callRoute(endpoint, body)).toMatchObject({ status: 404, requests: [request] });
 });
 
 test.each([
@@ -91,7 +91,7 @@ test.each([
   const { secret, personal, status } = given;
   const write = personal ? "PUT /secrets/KEY/personal" : "POST /secrets";
   const responses = { "GET /secrets": { items: [{ name: "KEY", ...secret }] }, [write]: {} };
-  expect(await call("POST /secrets", { name: "KEY", value: "v", personal }, responses)).toMatchObject({ status });
+  expect(await callRoute("POST /secrets", { name: "KEY", value: "v", personal }, responses)).toMatchObject({ status });
 });
 
 const SUBSCRIPTION = { "GET /model-picker": { models: { "claude-subscription/x": {} } } };
@@ -140,14 +140,14 @@ test.each([
   },
   { endpoint: "GET /models?threadId=unknown", responses: SUBSCRIPTION, body: { claude: { ownSession: true } } },
 ])("$endpoint reshapes the platform's response", async ({ endpoint, responses, body }) => {
-  expect(await call(endpoint, undefined, responses)).toMatchObject({ status: 200, body });
+  expect(await callRoute(endpoint, undefined, responses)).toMatchObject({ status: 200, body });
 });
 
 test.each([403, 500, 503])(
   "a %i for one channel fails the list, so that it does not look disconnected",
   async (status) => {
     const responses = { "GET /channels/sonvik/installation": status };
-    expect(await call("GET /channels", undefined, responses)).toMatchObject({ status });
+    expect(await callRoute("GET /channels", undefined, responses)).toMatchObject({ status });
   },
 );
 
@@ -157,7 +157,7 @@ test.each([
   { answer: { sdp: "answer" }, installation: 500, settings: null },
 ])("a live call starts with the settings $settings", async ({ answer, installation, settings }) => {
   const responses = { "POST /channels/sonvik/live": answer, "GET /channels/sonvik/installation": installation };
-  const { body, requests } = await call("POST /voice/live", { threadId: "t", sdp: "offer" }, responses);
+  const { body, requests } = await callRoute("POST /voice/live", { threadId: "t", sdp: "offer" }, responses);
   expect(body).toEqual({ sdp: "answer", settings });
   expect(requests).toContain('POST /channels/sonvik/live {"session_id":"t","sdp":"offer","instructions":""}');
 });
@@ -167,5 +167,5 @@ test.each([
   ["/channels/sonvik", "/channels/sonvik/installation"],
   ["/threads/t/shares/s", "/sessions/t/public-shares/s"],
 ])("deleting %s succeeds if another device has already done it", async (path, deleted) => {
-  expect(await call(`DELETE ${path}`)).toMatchObject({ status: 200, requests: [`DELETE ${deleted}`] });
+  expect(await callRoute(`DELETE ${path}`)).toMatchObject({ status: 200, requests: [`DELETE ${deleted}`] });
 });

@@ -13,7 +13,7 @@ import { registerRecipeRoutes } from "./recipes";
 
 registerRecipeRoutes();
 
-async function send(path: string, body: object): Promise<{ readonly error: string }> {
+async function postToRoute(path: string, body: object): Promise<{ readonly error: string }> {
   const options = { method: "POST", body: JSON.stringify(body) };
   return (await dispatchLocalRoute(new Request(`http://localhost/api/${path}`, options)))?.json();
 }
@@ -55,9 +55,11 @@ test("gives up an endless download at the size limit", async () => {
 });
 
 test("refuses what it cannot import before it creates anything", async () => {
-  expect((await send("teams/import?mode=replace", {})).error).toContain("alongside your existing bots");
-  expect((await send("teams/import", { format: "opennibb.team" })).error).toBe("This is not a bot recipe.");
-  expect((await send("team-library/github", { url: "https://example.com/a.md" })).error).toContain("public GitHub");
+  expect((await postToRoute("teams/import?mode=replace", {})).error).toContain("alongside your existing bots");
+  expect((await postToRoute("teams/import", { format: "opennibb.team" })).error).toBe("This is not a bot recipe.");
+  expect((await postToRoute("team-library/github", { url: "https://example.com/a.md" })).error).toContain(
+    "public GitHub",
+  );
 });
 
 test.each([

@@ -53,7 +53,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-async function call(method: string, path: string, body?: object, attemptId?: string) {
+async function callRoute(method: string, path: string, body?: object, attemptId?: string) {
   frames.length = 0;
   const request = new Request(`http://localhost/api/${path}`, {
     method,
@@ -65,16 +65,16 @@ async function call(method: string, path: string, body?: object, attemptId?: str
 }
 
 test("creates a routine with defaults, and changes it", async () => {
-  const { status, routine } = await call("POST", "routines", { botId: "ada", durationMinutes: 45 });
+  const { status, routine } = await callRoute("POST", "routines", { botId: "ada", durationMinutes: 45 });
   expect([status, routine.name, routine.resultsThreadId]).toEqual([201, "Routine", "open"]);
   expect(triggers[1]).toMatchObject({ agent: "general", cron: "0 9 * * 1,2,3,4,5", prompt_template: "" });
   expect(frames[0]).toEqual({ kind: "routine", routine });
-  expect((await call("POST", "routines", { botId: "nobody" })).error).toBe("Pick a bot for this routine");
+  expect((await callRoute("POST", "routines", { botId: "nobody" })).error).toBe("Pick a bot for this routine");
 
   const once = { type: "once", at: Date.parse(runAt) };
-  expect((await call("PATCH", "routines/ada:tea", { schedule: once })).routine.schedule).toEqual(once);
+  expect((await callRoute("PATCH", "routines/ada:tea", { schedule: once })).routine.schedule).toEqual(once);
   expect(triggers[0]).toMatchObject({ cron: null, run_at: runAt });
-  expect((await call("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
+  expect((await callRoute("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
 });
 
 test("a request right after the page has loaded waits for the bots", async () => {
@@ -82,18 +82,24 @@ test("a request right after the page has loaded waits for the bots", async () =>
   for (const [method, path] of [["POST", "routines"] as const, ["PATCH", "routines/ada:tea"] as const]) {
     setBots([]);
     loading.loadBots = () => setBots(bots);
-    expect(await call(method, path, { botId: "ada", enabled: false })).toMatchObject({ routine: { enabled: false } });
+    expect(await callRoute(method, path, { botId: "ada", enabled: false })).toMatchObject({
+      routine: { enabled: false },
+    });
   }
   loading.loadBots = () => {};
 });
 
 test.each(["routines", "webhooks"])("new instructions for one of the %s do not erase somebody else's", async (kind) => {
   triggers = [{ ...trigger, type: kind === "routines" ? "cron" : "webhook" }];
-  const save = (prompt: string, promptBefore?: string) => call("PATCH", `${kind}/ada:tea`, { prompt, promptBefore });
-  expect(await save("Theirs", "say: Tea")).toMatchObject({ status: 200 });
-  expect(await save("Mine", "say: Tea")).toMatchObject({ status: 409, error: expect.stringContaining("Somebody") });
+  const saveRoutine = (prompt: string, promptBefore?: string) =>
+    callRoute("PATCH", `${kind}/ada:tea`, { prompt, promptBefore });
+  expect(await saveRoutine("Theirs", "say: Tea")).toMatchObject({ status: 200 });
+  expect(await saveRoutine("Mine", "say: Tea")).toMatchObject({
+    status: 409,
+    error: expect.stringContaining("Somebody"),
+  });
   expect(triggers[0]).toMatchObject({ prompt_template: "Theirs" });
-  expect(await save("Mine")).toMatchObject({ status: 200 });
+  expect(await saveRoutine("Mine")).toMatchObject({ status: 200 });
 });
 
 test.each(["routines", "webhooks"])("trying again after the answer was lost creates one of the %s", async (kind) => {
@@ -101,13 +107,13 @@ test.each(["routines", "webhooks"])("trying again after the answer was lost crea
   const create = platform.responses[`POST ${path}`] as (created: object) => object;
   platform.responses[`POST ${path}`] = (created: object) => create(created) && 502;
   const fields = { botId: "ada", name: "Report", prompt: "first" };
-  expect((await call("POST", kind, fields, kind)).status).toBe(502);
+  expect((await callRoute("POST", kind, fields, kind)).status).toBe(502);
   const slug = triggers[1]?.slug;
   platform.responses[`PATCH ${path}/${slug}`] = (changes: object) => {
     triggers = triggers.map((known) => (known.slug === slug ? { ...known, ...changes } : known));
     return triggers;
   };
-  expect((await call("POST", kind, { ...fields, prompt: "second" }, kind)).status).toBe(201);
+  expect((await callRoute("POST", kind, { ...fields, prompt: "second" }, kind)).status).toBe(201);
   expect(triggers.slice(1)).toMatchObject([{ name: "Report", prompt_template: "second" }]);
 });
 
@@ -134,7 +140,7 @@ test.each([
   triggers = [{ ...trigger, slug, session_id: "run", last_fired_at: runAt, ...fields }];
   platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] =
     typeof transcript === "number" ? transcript : { available: true, messages: transcript ? [transcript] : [] };
-  const { runs } = await call("GET", "routines");
+  const { runs } = await callRoute("GET", "routines");
   expect(runs).toMatchObject([{ id: `ada:${slug}:${Date.parse(runAt)}`, status, threadId: "run" }]);
 });
 
@@ -145,11 +151,11 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   const bot = findBot("ada") ?? expect.fail();
   const latestRun = () => frames.flatMap((frame) => (frame.kind === "routine.run" ? frame.run : [])).at(-1);
   triggers = [{ ...trigger, slug: "waits", session_id: "run", last_fired_at: runAt, last_status: "running" }];
-  await call("GET", "routines");
+  await callRoute("GET", "routines");
   setThreadWaiting(bot, "run", true);
   expect(latestRun()).toMatchObject({ status: "waiting", threadId: "run" });
   expect(latestRun()).not.toHaveProperty("finishedAt");
-  expect((await call("POST", "routines/ada:waits/run")).error).toContain("waiting for your answer");
+  expect((await callRoute("POST", "routines/ada:waits/run")).error).toContain("waiting for your answer");
   setThreadWaiting(bot, "run", false);
   expect(latestRun()).toMatchObject({ status: "running" });
   stop();
@@ -161,21 +167,21 @@ test("a failure stays in the run logs when the next run succeeds", async () => {
   vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
   const run = { ...trigger, slug: "history", session_id: "run" };
   triggers = [{ ...run, last_fired_at: runAt, last_status: "failed", last_error: "Out of tea" }];
-  const [failed] = (await call("GET", "routines")).runs;
+  const [failed] = (await callRoute("GET", "routines")).runs;
   triggers = [{ ...run, last_fired_at: "2026-05-05T09:00:00.000Z", last_status: "completed" }];
-  expect((await call("GET", "routines")).runs).toEqual([expect.objectContaining({ status: "completed" }), failed]);
+  expect((await callRoute("GET", "routines")).runs).toEqual([expect.objectContaining({ status: "completed" }), failed]);
   expect(failed).toMatchObject({ status: "failed", error: "Out of tea", threadId: "run" });
-  await call("POST", `routine-runs/${failed.id}/seen`);
-  expect((await call("GET", "routines")).runs[1]).toEqual({ ...failed, seenAt: expect.any(Number) });
+  await callRoute("POST", `routine-runs/${failed.id}/seen`);
+  expect((await callRoute("GET", "routines")).runs[1]).toEqual({ ...failed, seenAt: expect.any(Number) });
 });
 
 test("an unreachable bot keeps its routines, and only a complete failure is an error", async () => {
-  await call("GET", "routines");
+  await callRoute("GET", "routines");
   platform.responses["GET /projects/ada/triggers"] = 503;
-  expect((await call("GET", "routines")).routines).toMatchObject([{ id: "ada:tea" }]);
+  expect((await callRoute("GET", "routines")).routines).toMatchObject([{ id: "ada:tea" }]);
   expect(frames).toEqual([]);
   platform.responses["GET /projects/bea/triggers"] = 503;
-  expect((await call("GET", "routines")).status).toBe(503);
+  expect((await callRoute("GET", "routines")).status).toBe(503);
 });
 
 test("starts one run at a time", async () => {
@@ -183,11 +189,11 @@ test("starts one run at a time", async () => {
     triggers = [{ ...trigger, last_status: "running", last_fired_at: runAt, session_id: "run" }];
     return { session_id: "run" };
   };
-  const [{ run }, second] = await Promise.all([1, 2].map(() => call("POST", "routines/ada:tea/run")));
+  const [{ run }, second] = await Promise.all([1, 2].map(() => callRoute("POST", "routines/ada:tea/run")));
   expect(second?.status).toBe(409);
   expect(run).toMatchObject({ status: "running", manual: true, threadId: "run" });
-  expect((await call("POST", "routines/ada:tea/run")).status).toBe(409);
-  expect((await call("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
+  expect((await callRoute("POST", "routines/ada:tea/run")).status).toBe(409);
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ id: run.id, triggerSource: "manual" }]);
 });
 
 test.each([
@@ -202,12 +208,12 @@ test.each([
   const metadata = { trigger_source: run.trigger_source };
   bot.sessions = [{ session_id: "run", metadata } as unknown as (typeof bot.sessions)[number]];
   triggers = [{ ...trigger, slug: "elsewhere", session_id: "run", last_fired_at: run.startedAt ?? runAt, ...run }];
-  expect((await call("GET", "routines")).runs[0]).toMatchObject({ manual: source === "manual" });
-  expect((await call("GET", "routines")).runs[0].triggerSource).toBe(source);
+  expect((await callRoute("GET", "routines")).runs[0]).toMatchObject({ manual: source === "manual" });
+  expect((await callRoute("GET", "routines")).runs[0].triggerSource).toBe(source);
 });
 
 test("routines and webhooks that load at the same time share one request for each bot", async () => {
-  await Promise.all([call("GET", "routines"), call("GET", "webhooks")]);
+  await Promise.all([callRoute("GET", "routines"), callRoute("GET", "webhooks")]);
   expect(platform.requests).toEqual(["GET /projects/ada/triggers", "GET /projects/bea/triggers"]);
 });
 
@@ -219,7 +225,7 @@ test.each([
     if (hasStarted) triggers = [{ ...trigger, last_status: "fired", last_fired_at: runAt, session_id: "run" }];
     return 502;
   };
-  const { run, ...response } = await call("POST", "routines/ada:tea/run");
+  const { run, ...response } = await callRoute("POST", "routines/ada:tea/run");
   expect(response.status).toBe(status);
   expect(run?.threadId).toBe(hasStarted ? "run" : undefined);
 });
@@ -241,16 +247,16 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
       messageAt("assistant", 3, "You are welcome"),
     ],
   };
-  await call("GET", "routines");
-  await call("POST", "routine-runs/outputs");
-  expect((await call("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
 });
 
 test("lists and creates webhooks", async () => {
   const url = "https://platform.example/hooks/key";
-  expect((await call("POST", "webhooks", { botId: "ada", name: "Builds" })).webhook.name).toBe("Builds");
+  expect((await callRoute("POST", "webhooks", { botId: "ada", name: "Builds" })).webhook.name).toBe("Builds");
   triggers = [{ ...trigger, type: "webhook", webhook_url: url }];
-  const { webhooks, ingress } = await call("GET", "webhooks");
+  const { webhooks, ingress } = await callRoute("GET", "webhooks");
   expect([webhooks[0].endpointId, ingress.baseUrl]).toEqual([url, "https://platform.example/hooks"]);
-  expect((await call("POST", "webhooks/ada:tea/rotate")).status).toBe(409);
+  expect((await callRoute("POST", "webhooks/ada:tea/rotate")).status).toBe(409);
 });

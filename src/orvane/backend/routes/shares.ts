@@ -8,7 +8,7 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
-import { timeOf } from "../runtime/bots/platform-records";
+import { firstValidTime } from "../runtime/bots/platform-records";
 
 const CONVERSATION_LABEL = "Conversation";
 
@@ -27,7 +27,7 @@ export function registerShareRoutes(): void {
     const label = wanted.data.label?.trim() || defaultLabel(port);
     const mode = interactive ? "interactive" : "view";
     const target = port ? { preview: { port, path, label } } : { label };
-    const create = async () => {
+    const createShare = async () => {
       const response = await cloudApi.post(sharesPath(bot, params.threadId), {
         ...target,
         mode,
@@ -35,14 +35,14 @@ export function registerShareRoutes(): void {
       });
       return z.object({ share: shareSchema }).parse(response).share;
     };
-    const created = await attempt.create("share", create, async () =>
+    const created = await attempt.create("share", createShare, async () =>
       // The platform cannot store an attempt id with a share. An existing share with the same content is just as good.
       (await listShares(bot, params.threadId)).find(
         (share) =>
           (share.label ?? defaultLabel(share.port)) === label &&
           (!port || (share.port === port && share.path === path)) &&
           share.mode === mode &&
-          timeOf(share.expires_at ?? "") === timeOf(expiresAt),
+          firstValidTime(share.expires_at ?? "") === firstValidTime(expiresAt),
       ),
     );
     const share = serializeShare(created);

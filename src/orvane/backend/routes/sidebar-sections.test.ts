@@ -23,7 +23,7 @@ beforeEach(() => {
   saveBotPrefs("b", { section: "Work" });
 });
 
-async function send(method: string, section?: string, body?: object) {
+async function callRoute(method: string, section?: string, body?: object) {
   const query = section === undefined ? "" : `?${new URLSearchParams({ section })}`;
   const request = new Request(`http://localhost/api/sidebar-sections${query}`, {
     method,
@@ -36,35 +36,38 @@ async function send(method: string, section?: string, body?: object) {
 }
 
 test("an empty team persists, but only for the user who created it", async () => {
-  expect((await send("POST", undefined, { name: " New ", botIds: [] })).sections).toEqual(["Home", "Work", "New"]);
-  const moved = await send("POST", undefined, { name: "New", botIds: ["b", "gone", 7] });
+  expect((await callRoute("POST", undefined, { name: " New ", botIds: [] })).sections).toEqual(["Home", "Work", "New"]);
+  const moved = await callRoute("POST", undefined, { name: "New", botIds: ["b", "gone", 7] });
   expect(moved).toMatchObject({ sections: ["Home", "Work", "New"], teams: [" Home ", "New", undefined] });
   user.userId = "ben";
-  expect((await send("PUT")).sections).toEqual(["Home", "New"]);
+  expect((await callRoute("PUT")).sections).toEqual(["Home", "New"]);
 });
 
 test("team order is stable when bots are reordered or a team is renamed", async () => {
-  for (const team of ["Home", "Work"]) await send("DELETE", team);
-  await send("POST", undefined, { name: "Empty", botIds: [] });
-  await send("POST", undefined, { name: "Shop", botIds: ["a"] });
-  await send("POST", undefined, { name: "Garden", botIds: ["c"] });
+  for (const team of ["Home", "Work"]) await callRoute("DELETE", team);
+  await callRoute("POST", undefined, { name: "Empty", botIds: [] });
+  await callRoute("POST", undefined, { name: "Shop", botIds: ["a"] });
+  await callRoute("POST", undefined, { name: "Garden", botIds: ["c"] });
   setBots(listBots().toReversed());
-  expect((await send("PUT")).sections).toEqual(["Empty", "Shop", "Garden"]);
-  expect((await send("PATCH", "Shop", { name: "Desk" })).sections).toEqual(["Empty", "Desk", "Garden"]);
+  expect((await callRoute("PUT")).sections).toEqual(["Empty", "Shop", "Garden"]);
+  expect((await callRoute("PATCH", "Shop", { name: "Desk" })).sections).toEqual(["Empty", "Desk", "Garden"]);
 });
 
 test("renaming a team to an existing name merges the two; renaming to its own name does nothing", async () => {
-  await send("POST", undefined, { name: "Empty", botIds: [] });
-  expect((await send("PATCH", "Empty", { name: "Empty" })).sections).toEqual(["Home", "Work", "Empty"]);
-  expect(await send("PATCH", "Home", { name: "Work" })).toMatchObject({
+  await callRoute("POST", undefined, { name: "Empty", botIds: [] });
+  expect((await callRoute("PATCH", "Empty", { name: "Empty" })).sections).toEqual(["Home", "Work", "Empty"]);
+  expect(await callRoute("PATCH", "Home", { name: "Work" })).toMatchObject({
     sections: ["Work", "Empty"],
     teams: ["Work", "Work", undefined],
   });
-  expect((await send("PATCH", "Empty", { name: "Nobody" })).sections).toEqual(["Work", "Nobody"]);
+  expect((await callRoute("PATCH", "Empty", { name: "Nobody" })).sections).toEqual(["Work", "Nobody"]);
 });
 
 test("deleting a team keeps its bots, and a blank team name is rejected", async () => {
-  expect(await send("DELETE", "Home")).toMatchObject({ sections: ["Work"], teams: [undefined, "Work", undefined] });
-  expect(await send("POST", undefined, { name: " ", botIds: ["a"] })).toEqual({ error: "Name the team first" });
-  expect(await send("PATCH", "Work", {})).toEqual({ error: "Name the team first" });
+  expect(await callRoute("DELETE", "Home")).toMatchObject({
+    sections: ["Work"],
+    teams: [undefined, "Work", undefined],
+  });
+  expect(await callRoute("POST", undefined, { name: " ", botIds: ["a"] })).toEqual({ error: "Name the team first" });
+  expect(await callRoute("PATCH", "Work", {})).toEqual({ error: "Name the team first" });
 });

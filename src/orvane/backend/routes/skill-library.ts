@@ -54,14 +54,14 @@ export function registerSkillLibraryRoutes(): void {
     if (typeof text !== "string" || !text.trim()) throw new HttpError("The skill has no text");
     const path = skillLibraryPath(params.name);
     const current = await undefinedIfNotFound(readSkill(path));
-    const save = () =>
+    const saveSkill = () =>
       cloudApi.post<unknown>(path, {
         body: text,
         ...(typeof note === "string" && { note: note.slice(0, NOTE_LENGTH_MAX) }),
         base_version: current?.version ?? 0,
       });
     return jsonResponse(
-      await attempt.create("version", save, async () => (current?.body === text ? current : undefined)),
+      await attempt.create("version", saveSkill, async () => (current?.body === text ? current : undefined)),
     );
   });
 
@@ -71,9 +71,9 @@ export function registerSkillLibraryRoutes(): void {
     if (typeof version !== "number" || version < 1) throw new HttpError("Pick a version to restore");
     const [old, latest] = await Promise.all([readSkill(skillLibraryPath(params.name, version)), readSkill(path)]);
     const restored = { body: old.body, description: old.description, note: `Restored v${version}` };
-    const save = () => cloudApi.post<unknown>(path, { ...restored, base_version: latest.version });
+    const restoreVersion = () => cloudApi.post<unknown>(path, { ...restored, base_version: latest.version });
     return jsonResponse(
-      await attempt.create("version", save, async () => (latest.body === old.body ? latest : undefined)),
+      await attempt.create("version", restoreVersion, async () => (latest.body === old.body ? latest : undefined)),
     );
   });
 

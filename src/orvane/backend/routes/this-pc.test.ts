@@ -35,7 +35,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-async function call(request: string, body?: object) {
+async function callRoute(request: string, body?: object) {
   const [method = "", path = ""] = request.split(" ");
   const response = await dispatchLocalRoute(
     new Request(`http://localhost/api/${path}`, { method, ...(body && { body: JSON.stringify(body) }) }),
@@ -52,8 +52,8 @@ test.each([
   { request: "POST local-computer/asks/x", error: "That request is no longer waiting" },
 ])("in a plain browser, $request says: $error", async ({ request, error }) => {
   vi.stubGlobal("vyr", undefined);
-  expect(await call(request)).toEqual({ status: 409, body: { error } });
-  expect((await call("GET local-computer"))?.body).toEqual({ available: false, state: null });
+  expect(await callRoute(request)).toEqual({ status: 409, body: { error } });
+  expect((await callRoute("GET local-computer"))?.body).toEqual({ available: false, state: null });
 });
 
 test.each([
@@ -63,19 +63,19 @@ test.each([
   { body: { botId: "b", folder: "/a\0" }, status: 400, answer: { error: "No folder to share" } },
   { body: { botId: "x", folder: "/srv/app" }, status: 404, answer: { error: "No such bot" } },
 ])("sharing a folder answers $status with $answer", async ({ body, status, answer }) => {
-  expect(await call("POST local-computer/share-folder", body)).toMatchObject({ status, body: answer });
+  expect(await callRoute("POST local-computer/share-folder", body)).toMatchObject({ status, body: answer });
 });
 
 test("the choice to be asked is kept, a missing policy counts as asking, and an unread one is an error", async () => {
   const policies = "/connectors/projects/b/connectors/my-computer/policies";
   startFakePlatform({ [`GET ${policies}`]: 503 });
-  expect(await call("GET bots/b/computer-approvals")).toMatchObject({ status: 503 });
+  expect(await callRoute("GET bots/b/computer-approvals")).toMatchObject({ status: 503 });
   startFakePlatform({});
   const byDefault = { ask: true, projectRuleAsks: false };
-  expect((await call("GET bots/b/computer-approvals"))?.body).toEqual(byDefault);
+  expect((await callRoute("GET bots/b/computer-approvals"))?.body).toEqual(byDefault);
   const effective = [{ source: "project", action: "require_approval" }];
   startFakePlatform({ [`GET ${policies}`]: { policies: [], effective }, [`PUT ${policies}`]: {} });
-  const asked = await call("POST bots/b/computer-approvals", { ask: true });
+  const asked = await callRoute("POST bots/b/computer-approvals", { ask: true });
   expect(asked?.body).toEqual({ ask: true, projectRuleAsks: true });
   expect(readBotPrefs("b").computerAutoRun).toBe(false);
 });
@@ -83,16 +83,16 @@ test("the choice to be asked is kept, a missing policy counts as asking, and an 
 test("two threads that connect this computer at the same time ask for one pairing", async () => {
   const platform = startFakePlatform({ "POST /tunnel/connections": 503 });
   Object.assign(computer.state, { paired: false, deviceId: null });
-  const connect = async () => (await call("POST local-computer/connect"))?.status;
-  expect(await Promise.all([connect(), connect()])).toEqual([503, 503]);
+  const connectComputer = async () => (await callRoute("POST local-computer/connect"))?.status;
+  expect(await Promise.all([connectComputer(), connectComputer()])).toEqual([503, 503]);
   expect(platform.requests).toHaveLength(1);
-  expect(await connect()).toBe(503);
+  expect(await connectComputer()).toBe(503);
   expect(platform.requests).toHaveLength(2);
 });
 
 test("Stop and Resume are for the whole computer", async () => {
-  await call("POST local-computer/stop");
-  await call("POST local-computer/resume");
+  await callRoute("POST local-computer/stop");
+  await callRoute("POST local-computer/resume");
   expect(computer.calls).toEqual([["halt", "Stopped in Orvane Zoravar"], ["resume"]]);
 });
 
@@ -111,5 +111,5 @@ test("a screenshot of no known thread is refused, and nothing is uploaded", asyn
     { requestId: "2", error: 'no running thread with id "gone" on this device' },
   ]);
   expect(uploaded).toEqual([]);
-  expect((await call("GET computer-screens/screen-1.jpg?thread=gone"))?.status).toBe(404);
+  expect((await callRoute("GET computer-screens/screen-1.jpg?thread=gone"))?.status).toBe(404);
 });

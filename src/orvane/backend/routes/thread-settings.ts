@@ -17,7 +17,7 @@ import { forgetComputerNotes } from "../runtime/this-pc/noted-threads";
 import { prepareComputerThread } from "../runtime/this-pc/prepare-folder";
 import { mirrorExecutionTarget } from "../runtime/this-pc/session-execution";
 import { syncThreadFolders } from "../runtime/this-pc/thread-folders";
-import { pinRow } from "../runtime/threads/row-marks";
+import { setPinnedRow } from "../runtime/threads/row-marks";
 import { agentErrorText } from "./bot-settings";
 import { changedBotResponse } from "./changed-bot";
 
@@ -34,7 +34,7 @@ export async function changeThread({ params, body }: RouteContext<"id" | "thread
   const { threadId } = params;
   const fields = await body();
   if (typeof fields.title === "string") await renameThread(bot, threadId, fields.title);
-  saveListState(bot, threadId, fields);
+  saveThreadListFields(bot, threadId, fields);
   const error = await saveModel(bot, threadId, fields);
   try {
     if ("execution" in fields) await saveExecution(bot, threadId, fields.execution);
@@ -58,7 +58,7 @@ async function renameThread(bot: BotRecord, threadId: string, title: string): Pr
 }
 
 /** Saves the thread's folder, pinned message, archived state and unread flag. */
-function saveListState(bot: BotRecord, threadId: string, fields: Body): void {
+function saveThreadListFields(bot: BotRecord, threadId: string, fields: Body): void {
   const { projectId: folderId, pinnedMessageId: pin, archivedAt, unread } = fields;
   if ("projectId" in fields) {
     saveThreadPreference(
@@ -68,7 +68,7 @@ function saveListState(bot: BotRecord, threadId: string, fields: Body): void {
       typeof folderId === "string" ? folderId.trim() || undefined : undefined,
     );
   }
-  if ("pinnedMessageId" in fields) pinRow(bot, threadId, typeof pin === "string" && pin ? pin : undefined);
+  if ("pinnedMessageId" in fields) setPinnedRow(bot, threadId, typeof pin === "string" && pin ? pin : undefined);
   if ("archivedAt" in fields) {
     saveThreadPreference(bot, "threadArchived", threadId, typeof archivedAt === "number" ? archivedAt : undefined);
   }

@@ -6,7 +6,7 @@ import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
 import { findAskingSeat } from "../runtime/group-chats/seats";
-import { peekThread } from "../runtime/threads/open-thread";
+import { openThreadWithoutWaking } from "../runtime/threads/open-thread";
 import { compactThread } from "../runtime/turns/compact-thread";
 import { answerPendingAsk } from "../runtime/turns/requests/answer-pending-ask";
 import { reconnectThread, restartThread } from "../runtime/turns/restart-thread";
@@ -45,7 +45,7 @@ export function registerTurnControlRoutes(): void {
 
   registerGet("/api/threads/:threadId/messages", async ({ params }) => {
     const bot = findBotByThread(params.threadId);
-    if (bot) await peekThread(bot, params.threadId);
+    if (bot) await openThreadWithoutWaking(bot, params.threadId);
     return jsonResponse({ messages: [], hasMore: false });
   });
 

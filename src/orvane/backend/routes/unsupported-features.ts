@@ -33,55 +33,55 @@ export function registerUnsupportedFeatureRoutes(): void {
   registerBotFallbacks();
   registerEngineFallbacks();
 
-  registerPost("/api/local-computer/:action", unsupportedFeature("Local computer control"));
-  registerGet("/api/local-computer/instances", fixedResponse({ instances: [] }));
+  registerPost("/api/local-computer/:action", unsupportedFeatureHandler("Local computer control"));
+  registerGet("/api/local-computer/instances", fixedResponseHandler({ instances: [] }));
 
   for (const path of UNSUPPORTED_PATHS) {
     const endpoints = ["POST", "DELETE", "PATCH", "PUT"].map((method) => `${method} ${path}`);
-    registerEndpoints(endpoints, unsupportedFeature("This"));
+    registerEndpoints(endpoints, unsupportedFeatureHandler("This"));
   }
 
-  registerGet("/api/teams/scout/directory", fixedResponse({ teams: [] }));
-  registerGet("/api/fleet/workspaces", fixedResponse({ workspaces: [] }));
+  registerGet("/api/teams/scout/directory", fixedResponseHandler({ teams: [] }));
+  registerGet("/api/fleet/workspaces", fixedResponseHandler({ workspaces: [] }));
   registerGet("/api/workspace-backup/download/:id", () => errorResponse("No backups here", 404));
-  registerGet("/api/workspace-backup/client-state", fixedResponse({}));
+  registerGet("/api/workspace-backup/client-state", fixedResponseHandler({}));
   registerGet("/api/calendar-calls/:id", () => errorResponse("No such call", 404));
-  registerGet("/api/settings/custom-domain", fixedResponse(null));
-  registerPut("/api/settings/custom-domain", unsupportedFeature("Custom domains"));
-  registerGet("/api/auth/pairing", fixedResponse({ open: false }));
+  registerGet("/api/settings/custom-domain", fixedResponseHandler(null));
+  registerPut("/api/settings/custom-domain", unsupportedFeatureHandler("Custom domains"));
+  registerGet("/api/auth/pairing", fixedResponseHandler({ open: false }));
 
   registerGet("/api/bots/:id/:rest", () => errorResponse("Not available on Orvane", 404));
 }
 
 /** Lists that are always empty on the platform, so that their screens show the empty state. */
 function registerEmptyLists(): void {
-  registerGet("/api/sidebar-sections", fixedResponse({ sections: [] }));
-  registerGet("/api/section-context", fixedResponse({ section: "", bots: [], summary: "" }));
-  registerGet("/api/team-map", fixedResponse({ collaborations: [], queued: [], running: [] }));
-  registerGet("/api/calendar-calls", fixedResponse({ calls: [] }));
-  registerGet("/api/cli-candidates", fixedResponse({ candidates: [] }));
-  registerGet("/api/computers/boxes", fixedResponse({ boxes: [] }));
-  registerGet("/api/computers/vps", fixedResponse({ instances: [] }));
-  registerGet("/api/team-computers", fixedResponse({ computers: [] }));
-  registerGet("/api/fleet", fixedResponse({ available: false }));
-  registerGet("/api/workspace-backup/status", fixedResponse({ available: false }));
-  registerGet("/api/tts/voices", fixedResponse({ voices: [] }));
+  registerGet("/api/sidebar-sections", fixedResponseHandler({ sections: [] }));
+  registerGet("/api/section-context", fixedResponseHandler({ section: "", bots: [], summary: "" }));
+  registerGet("/api/team-map", fixedResponseHandler({ collaborations: [], queued: [], running: [] }));
+  registerGet("/api/calendar-calls", fixedResponseHandler({ calls: [] }));
+  registerGet("/api/cli-candidates", fixedResponseHandler({ candidates: [] }));
+  registerGet("/api/computers/boxes", fixedResponseHandler({ boxes: [] }));
+  registerGet("/api/computers/vps", fixedResponseHandler({ instances: [] }));
+  registerGet("/api/team-computers", fixedResponseHandler({ computers: [] }));
+  registerGet("/api/fleet", fixedResponseHandler({ available: false }));
+  registerGet("/api/workspace-backup/status", fixedResponseHandler({ available: false }));
+  registerGet("/api/tts/voices", fixedResponseHandler({ voices: [] }));
 }
 
 function registerBotFallbacks(): void {
   const queued = ["DELETE /api/bots/:id/queue/:queueId", "POST /api/bots/:id/queue/:queueId/steer"];
-  registerEndpoints(queued, fixedResponse({ ok: true }));
-  registerGet("/api/bots/:id/browser/live", unsupportedFeature("A live browser view"));
-  registerPost("/api/bots/:id/browser/action", unsupportedFeature("Remote browser control"));
-  registerPost("/api/bots/:id/avatar/generate", unsupportedFeature("Avatar generation"));
-  registerGet("/api/bots/:id/local-computer", fixedResponse({ available: false, instances: [] }));
+  registerEndpoints(queued, fixedResponseHandler({ ok: true }));
+  registerGet("/api/bots/:id/browser/live", unsupportedFeatureHandler("A live browser view"));
+  registerPost("/api/bots/:id/browser/action", unsupportedFeatureHandler("Remote browser control"));
+  registerPost("/api/bots/:id/avatar/generate", unsupportedFeatureHandler("Avatar generation"));
+  registerGet("/api/bots/:id/local-computer", fixedResponseHandler({ available: false, instances: [] }));
   const localVm = ["POST /api/bots/:id/local-computer/run", "POST /api/bots/:id/local-computer/remove"];
-  registerEndpoints(localVm, unsupportedFeature("A local VM"));
+  registerEndpoints(localVm, unsupportedFeatureHandler("A local VM"));
 }
 
 function registerEngineFallbacks(): void {
-  registerGet("/api/instances/claude-accounts", fixedResponse({ accounts: [] }));
-  registerGet("/api/instances/:id/auth", fixedResponse({ authenticated: true, method: "orvane" }));
+  registerGet("/api/instances/claude-accounts", fixedResponseHandler({ accounts: [] }));
+  registerGet("/api/instances/:id/auth", fixedResponseHandler({ authenticated: true, method: "orvane" }));
   registerEndpoints(
     [
       "POST /api/instances/:id/auth/start",
@@ -96,19 +96,19 @@ function registerEngineFallbacks(): void {
       "POST /api/instances",
       "POST /api/cli-test",
     ],
-    unsupportedFeature("Engine management"),
+    unsupportedFeatureHandler("Engine management"),
   );
-  registerPost("/api/keys/test", fixedResponse({ ok: true, message: "Orvane manages provider keys for you." }));
-  registerPost("/api/browser-engine/install", fixedResponse({ ok: true, kind: "engine", version: "cloud" }));
+  registerPost("/api/keys/test", fixedResponseHandler({ ok: true, message: "Orvane manages provider keys for you." }));
+  registerPost("/api/browser-engine/install", fixedResponseHandler({ ok: true, kind: "engine", version: "cloud" }));
 }
 
 /** A handler that always responds with `value`. */
-function fixedResponse(value: unknown): RouteHandler {
+function fixedResponseHandler(value: unknown): RouteHandler {
   return () => jsonResponse(value);
 }
 
 /** A handler that responds with 409 and a user-facing message, for a feature that the platform does not offer. */
-function unsupportedFeature(feature: string): RouteHandler {
+function unsupportedFeatureHandler(feature: string): RouteHandler {
   return () =>
     errorResponse(`${feature} isn't part of OrvaneBot — everything runs on your Orvane cloud computer.`, 409);
 }

@@ -7,14 +7,14 @@ import { type BotRecord, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { refreshComputerStatuses, threadComputerState } from "../runtime/turns/computer/computer-state";
 import { requestComputer, wakeOptionsOf } from "../runtime/turns/computer/request-computer";
-import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
+import { setComputerStatus } from "../runtime/turns/computer/show-starting";
 
 /** Routes for the files on a thread's computer. They wake a sleeping computer unless the query has `wake=0`. */
 export function registerWorkspaceRoutes(): void {
   // The user cannot take control of a cloud computer's screen.
-  const notHeld = () => jsonResponse({ held: false, helpReason: null });
-  registerGet("/api/bots/:id/computer/control", notHeld);
-  registerPost("/api/bots/:id/computer/control", notHeld);
+  const notHeldResponse = () => jsonResponse({ held: false, helpReason: null });
+  registerGet("/api/bots/:id/computer/control", notHeldResponse);
+  registerPost("/api/bots/:id/computer/control", notHeldResponse);
   registerPost("/api/bots/:id/computer/viewer-close", () => jsonResponse({ ok: true }));
 
   registerGet("/api/bots/:id/workspace", async (context) => {
@@ -22,7 +22,7 @@ export function registerWorkspaceRoutes(): void {
     const path = normalizeSandboxPath(query.get("path") ?? "");
     const wasAsleep = threadComputerState(bot, threadId) !== "running";
     const listed = await withFiles((files) => files.list(path));
-    noteComputerStatus(bot, threadId, "running");
+    setComputerStatus(bot, threadId, "running");
     const entries = listed.map(({ name, absolute, path: inWorkspace, type, ignored, size, modified }) => ({
       name,
       path: absolute || (path === WORKSPACE_ROOT ? inWorkspace : childPath(path, name)),

@@ -5,7 +5,7 @@ import { currentIdentity } from "@/lib/session/identity";
 import { claimBrowserForUser } from "@/lib/storage/browser-owner";
 import { cloudApi } from "../platform/cloud-api";
 import { mergeDocuments } from "./merge-documents";
-import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
+import { parseDocument, type SharedDocument, serializeDocument, type TimedEntries } from "./shared-document";
 import { stableJson } from "./stable-json";
 import { type Stamps, settleStamps, stampClientState } from "./stamps";
 import { readStoreState, writeStoreState } from "./sync-state";
@@ -65,7 +65,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (claimBrowserForUser(userId)) {
       for (const store of stores) stampLocalChanges(store);
     } else {
-      turnOff("could not store which user owns the local settings");
+      disableSync("could not store which user owns the local settings");
     }
     return isOn;
   }
@@ -108,7 +108,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   function mergeCloudItem(store: SyncedStore, item: z.infer<typeof itemSchema> | undefined): void {
-    const cloud = readDocument(item?.value, store.collection);
+    const cloud = parseDocument(item?.value, store.collection);
     const local = stampLocalChanges(store);
     if (!local) return;
     const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
@@ -151,26 +151,26 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const local = stampLocalChanges(store);
     if (!local) return scheduleClientStateSave(store, UNREADABLE_RETRY_MS);
     try {
-      const { version } = await write(store, local);
+      const { version } = await putDocument(store, local);
       const state = readStoreState(store.key);
       if (state) writeStoreState(store.key, { ...state, version, stamps: settleStamps(state.stamps, local) });
       backoff = NO_BACKOFF;
     } catch (error) {
-      if (statusOf(error) !== 409 || merges === MAX_CONFLICT_RETRIES) return saveLater(store, "save", error);
+      if (statusOf(error) !== 409 || merges === MAX_CONFLICT_RETRIES) return retrySaveLater(store, "save", error);
       await pullAndMergeClientState([store]).then(
         () => saveClientState(store, merges + 1),
-        (reason: unknown) => saveLater(store, "merge", reason),
+        (reason: unknown) => retrySaveLater(store, "merge", reason),
       );
     }
   }
 
-  async function write(store: SyncedStore, local: SharedDocument): Promise<z.infer<typeof savedSchema>> {
-    const value = writeDocument(local, store.collection);
+  async function putDocument(store: SyncedStore, local: SharedDocument): Promise<z.infer<typeof savedSchema>> {
+    const value = serializeDocument(local, store.collection);
     const base = readStoreState(store.key)?.version ?? 0;
     return savedSchema.parse(await cloudApi.put(`/me/client-state/${store.key}`, { value, base_version: base }));
   }
 
-  function saveLater(store: SyncedStore, step: string, error: unknown): void {
+  function retrySaveLater(store: SyncedStore, step: string, error: unknown): void {
     noteSyncFailure(`${store.key} ${step}`, error);
     if (isOn && statusOf(error) !== 401)
       scheduleClientStateSave(store, Math.max(INITIAL_BACKOFF_MS, backoff.endsAt - Date.now()));
@@ -180,7 +180,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const status = statusOf(error);
     if (status === 401) return; // signed out: the next pull or change retries
     if (status === 403) {
-      turnOff(`${operation}: this sign-in may not use sync`);
+      disableSync(`${operation}: this sign-in may not use sync`);
       return;
     }
     const lengthMs = Math.min(Math.max(INITIAL_BACKOFF_MS, backoff.lengthMs * 2), MAX_BACKOFF_MS);
@@ -188,7 +188,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     console.warn(`[orvane sync] ${operation} failed (retrying in ${lengthMs / 1000}s):`, error);
   }
 
-  function turnOff(reason: string): void {
+  function disableSync(reason: string): void {
     isOn = false;
     console.warn(`[orvane sync] ${reason} — off for this session`);
   }
@@ -233,14 +233,14 @@ function stampLocalChanges(store: SyncedStore): LocalDocument | undefined {
   // Entries that predate this device's first sync get time 0, so that synced values win over them.
   const timeOfNewEntries = state ? Date.now() : 0;
   const { version, unknown, ...known } = state ?? { version: 0, stamps: {}, deleted: {} };
-  const before = store.takeLoss() ? { ...known, stamps: stampsOf(known.stamps, values) } : known;
+  const before = store.takeLoss() ? { ...known, stamps: withoutMissingEntries(known.stamps, values) } : known;
   const { entries, stamps, deleted } = stampClientState(values, before, Date.now(), timeOfNewEntries);
   writeStoreState(store.key, { version, stamps, deleted, unknown });
   return { entries: { ...unknown, ...entries }, stamps, deleted, values };
 }
 
 /** Removes the stamps of missing entries, which would otherwise count as deleted. */
-function stampsOf(stamps: Stamps, values: Entries): Stamps {
+function withoutMissingEntries(stamps: Stamps, values: Entries): Stamps {
   return Object.fromEntries(Object.entries(stamps).filter(([key]) => Object.hasOwn(values, key)));
 }
 

@@ -25,7 +25,7 @@ export const timedEntriesSchema: z.ZodType<TimedEntries> = z.record(
 );
 
 /** Parses the platform's document, whose entries are under the `collection` key. Throws if it is malformed. */
-export function readDocument(stored: unknown, collection: string): SharedDocument {
+export function parseDocument(stored: unknown, collection: string): SharedDocument {
   const parts = z.record(z.string(), z.unknown()).parse(stored ?? {});
   return {
     entries: timedEntriesSchema.parse(parts[collection] ?? {}),
@@ -33,6 +33,6 @@ export function readDocument(stored: unknown, collection: string): SharedDocumen
   };
 }
 
-export function writeDocument({ entries, deleted }: SharedDocument, collection: string): object {
+export function serializeDocument({ entries, deleted }: SharedDocument, collection: string): object {
   return { [collection]: entries, deleted };
 }

@@ -24,7 +24,7 @@ interface Connection {
 type Outcome = "open" | "hang" | Error;
 
 /** A fake runtime that opens a stream, rejects or hangs for each connection attempt, as the test chooses. */
-function runtime(outcomeOf: (attempt: number) => Outcome = () => "open") {
+function startFakeRuntime(outcomeOf: (attempt: number) => Outcome = () => "open") {
   const connections: Connection[] = [];
   const attempts: number[] = [];
   const client = {
@@ -73,7 +73,7 @@ function statusEvent(sessionID: string, type: "busy" | "idle"): AgentEvent {
 const idle: AgentEvent = { type: "session.idle", properties: { sessionID: "a" } };
 
 test("subscribers of a runtime share one connection, which closes when the last one leaves", async () => {
-  const { connections, attempts, subscribe } = runtime();
+  const { connections, attempts, subscribe } = startFakeRuntime();
   const first = await subscribe();
   const second = await subscribe();
   first.close();
@@ -90,7 +90,7 @@ test("subscribers of a runtime share one connection, which closes when the last 
 });
 
 test("a burst arrives as one batch, with only the latest status of each session", async () => {
-  const { connections, subscribe } = runtime();
+  const { connections, subscribe } = startFakeRuntime();
   const { events } = await subscribe();
   await connections[0]?.send(idle);
   expect(events).toEqual([idle]);
@@ -104,7 +104,7 @@ test("a burst arrives as one batch, with only the latest status of each session"
 });
 
 test("a subscriber that throws or unsubscribes during a batch does not affect the others", async () => {
-  const { connections, subscribe } = runtime();
+  const { connections, subscribe } = startFakeRuntime();
   const seen: AgentEvent[] = [];
   const leaving = await subscribe({
     onEvent(event) {
@@ -120,7 +120,7 @@ test("a subscriber that throws or unsubscribes during a batch does not affect th
 });
 
 test("a stream that ends reconnects quickly and reports no gap", async () => {
-  const { connections, attempts, subscribe } = runtime();
+  const { connections, attempts, subscribe } = startFakeRuntime();
   const { gaps } = await subscribe();
   await connections[0]?.send(idle);
   await connections[0]?.end();
@@ -129,7 +129,7 @@ test("a stream that ends reconnects quickly and reports no gap", async () => {
 });
 
 test("a silent stream is closed after a minute, and subscribers are notified of the gap", async () => {
-  const { connections, attempts, subscribe } = runtime();
+  const { connections, attempts, subscribe } = startFakeRuntime();
   const { gaps } = await subscribe();
   await vi.advanceTimersByTimeAsync(30_000);
   await connections[0]?.send({ heartbeat: true });
@@ -140,7 +140,7 @@ test("a silent stream is closed after a minute, and subscribers are notified of 
 });
 
 test("a connection attempt times out after 20 seconds and is retried indefinitely", async () => {
-  const { attempts, subscribe } = runtime(() => "hang");
+  const { attempts, subscribe } = startFakeRuntime(() => "hang");
   const { parked, gaps } = await subscribe();
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(attempts.slice(0, 4)).toEqual([0, 21_000, 43_000, 67_000]);
@@ -149,7 +149,7 @@ test("a connection attempt times out after 20 seconds and is retried indefinitel
 
 test("eight consecutive rejections park the stream; a new subscription starts again", async () => {
   const rejection = new Error("HTTP 503");
-  const { attempts, subscribe } = runtime(() => rejection);
+  const { attempts, subscribe } = startFakeRuntime(() => rejection);
   const { parked, close } = await subscribe();
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(attempts).toEqual([0, 1, 3, 7, 15, 31, 61, 91].map((seconds) => seconds * 1000));
@@ -160,7 +160,7 @@ test("eight consecutive rejections park the stream; a new subscription starts ag
 });
 
 test("reconnectRuntimeEvents skips the backoff delay", async () => {
-  const { attempts, subscribe, client } = runtime((attempt) => (attempt < 6 ? new Error("HTTP 503") : "open"));
+  const { attempts, subscribe, client } = startFakeRuntime((attempt) => (attempt < 6 ? new Error("HTTP 503") : "open"));
   await subscribe();
   await vi.advanceTimersByTimeAsync(20_000);
   reconnectRuntimeEvents(client);
@@ -173,7 +173,7 @@ test("a 401 refreshes the token before the next attempt and counts as a hard fai
   const getToken = vi.fn(async () => "new");
   configureZendrel({ getToken });
   const rejection = new Error("refused: 401", { cause: { status: 401 } });
-  const { subscribe } = runtime(() => rejection);
+  const { subscribe } = startFakeRuntime(() => rejection);
   const { parked } = await subscribe({ maxConsecutiveHardFailures: 2 });
   expect(getToken).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(1000);
@@ -181,7 +181,7 @@ test("a 401 refreshes the token before the next attempt and counts as a hard fai
 });
 
 test("a hidden page, whose timers are throttled to one per second, keeps up with the stream", async () => {
-  const { connections, subscribe } = runtime();
+  const { connections, subscribe } = startFakeRuntime();
   const { start } = defaultHubTimers;
   const timers = { ...defaultHubTimers, start: (call: () => void, ms: number) => start(call, Math.max(ms, 1000)) };
   const { events } = await subscribe({ timers });

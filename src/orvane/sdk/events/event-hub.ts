@@ -76,7 +76,7 @@ export function runtimeEventHub(
   const batches = eventBatches(timers, (events) => {
     lastActivityAt = timers.now();
     const present = [...subscribers];
-    for (const event of events) notify(present, (subscriber) => subscriber.onEvent?.(event));
+    for (const event of events) notifySubscribers(present, (subscriber) => subscriber.onEvent?.(event));
   });
   void stayConnected();
   return {
@@ -96,9 +96,10 @@ export function runtimeEventHub(
       if (lifetime.signal.aborted) return;
       hardFailures = isHardFailure(attempt) ? hardFailures + 1 : 0;
       if (hardFailures >= maxConsecutiveHardFailures) return stopReconnecting(hardFailures, attempt.failure);
-      notify([...subscribers], (subscriber) => subscriber.onDisconnect?.());
+      notifySubscribers([...subscribers], (subscriber) => subscriber.onDisconnect?.());
       const gap = timers.now() - lastActivityAt;
-      if (gap > HUB_GAP_THRESHOLD_MS) notify([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
+      if (gap > HUB_GAP_THRESHOLD_MS)
+        notifySubscribers([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
       await pauseAfter(attempt);
     }
   }
@@ -186,7 +187,7 @@ export function runtimeEventHub(
   function stopReconnecting(consecutiveFailures: number, lastError: unknown): void {
     const parked = { consecutiveFailures, lastError };
     hubLog("error", "SSE event stream parked — giving up after consecutive hard failures", parked);
-    notify([...subscribers], (subscriber) => subscriber.onParked?.(parked));
+    notifySubscribers([...subscribers], (subscriber) => subscriber.onParked?.(parked));
   }
 
   function delayAfter({ hasReceived, failure }: Attempt): number {
@@ -200,7 +201,10 @@ export function runtimeEventHub(
   }
 
   /** Calls each subscriber, skipping those that have unsubscribed in the meantime. */
-  function notify(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
+  function notifySubscribers(
+    present: readonly RuntimeSubscriber[],
+    call: (subscriber: RuntimeSubscriber) => void,
+  ): void {
     for (const subscriber of present) {
       if (!subscribers.has(subscriber)) continue;
       try {

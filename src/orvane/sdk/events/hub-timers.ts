@@ -16,7 +16,7 @@ export interface Watchdog {
 /** Calls `onSilence` after `silenceMs` without a `reset`. Resetting is cheap, because it does not restart the timer. */
 export function startWatchdog(timers: HubTimers, silenceMs: number, onSilence: () => void): Watchdog {
   let resetAt = timers.now();
-  let cancel = timers.start(check, silenceMs);
+  let cancel = timers.start(checkSilence, silenceMs);
   return {
     reset() {
       resetAt = timers.now();
@@ -24,9 +24,9 @@ export function startWatchdog(timers: HubTimers, silenceMs: number, onSilence: (
     stop: () => cancel(),
   };
 
-  function check(): void {
+  function checkSilence(): void {
     const left = resetAt + silenceMs - timers.now();
-    if (left > 0) cancel = timers.start(check, left);
+    if (left > 0) cancel = timers.start(checkSilence, left);
     else onSilence();
   }
 }

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { QUIET, sdkRest } from "../rest/rest";
-import { noteFreshSession } from "./fresh-sessions";
+import { markSessionFresh } from "./fresh-sessions";
 
 const sessionSchema = z.object({ session_id: z.string() });
 const warmSchema = z.object({ reused: z.boolean().nullish(), session: sessionSchema });
@@ -11,7 +11,7 @@ export function listSessions(project: string, { scope }: { readonly scope?: stri
 
 export async function createSession(project: string, session: object = {}): Promise<unknown> {
   const response = await sdkRest.post(`/projects/${project}/sessions`, session);
-  if (!("initial_prompt" in session && session.initial_prompt)) noteFreshSession(idOf(response));
+  if (!("initial_prompt" in session && session.initial_prompt)) markSessionFresh(idOf(response));
   return response;
 }
 
@@ -19,14 +19,14 @@ export async function createSession(project: string, session: object = {}): Prom
 export async function ensureWarm(project: string): Promise<unknown> {
   const response = await sdkRest.post(`/projects/${project}/sessions/warm`, {}, QUIET);
   const warm = warmSchema.safeParse(response).data;
-  if (warm && !warm.reused) noteFreshSession(warm.session.session_id);
+  if (warm && !warm.reused) markSessionFresh(warm.session.session_id);
   return response;
 }
 
 /** Assigns a warm session to a thread. */
 export async function claimWarm(project: string, claim: object): Promise<unknown> {
   const response = await sdkRest.post(`/projects/${project}/sessions/warm/claim`, claim, QUIET);
-  noteFreshSession(idOf(response));
+  markSessionFresh(idOf(response));
   return response;
 }
 

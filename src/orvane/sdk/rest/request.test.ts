@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { forgetSession } from "@/lib/storage/browser-owner";
+import { deleteSessionData } from "@/lib/storage/browser-owner";
 import { configureZendrel } from "../configuration";
 import { BillingError, RequestTooLargeError } from "../errors";
 import { fakePlatform, json } from "../fake-platform";
@@ -111,7 +111,7 @@ test("a permission to act as another account ends with the sign-in", async () =>
   onTestFinished(() => void vi.unstubAllGlobals());
   const { requests } = fakePlatform(() => json({}));
   await sdkFetch("/projects");
-  forgetSession();
+  deleteSessionData();
   await sdkFetch("/projects");
   expect(requests.map(({ headers }) => headers.get("x-zendrel-impersonate"))).toEqual(["g", null]);
 });

@@ -33,25 +33,25 @@ const GATEWAY_FAILURES = [502, 503, 504];
 /** Sends an authenticated request to the platform. Never rejects: every outcome is an `SdkResult`. */
 export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<SdkResult> {
   const { showErrors = true, errorContext, timeout = TIMEOUT_MS, signal, method = "GET" } = request;
-  const report = (error: Error) => showErrors && configuration().onError?.(error, errorContext);
+  const reportError = (error: Error) => showErrors && configuration().onError?.(error, errorContext);
   let timeoutSignal = AbortSignal.timeout(timeout);
   try {
     const token = await abortable(readToken(), timeoutSignal);
     if (!token) return { success: false, error: new AuthError() };
     const headers = headersOf(url, request, token);
-    const attempt = () =>
+    const sendAttempt = () =>
       configuredFetch(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
-    let outcome = await attempt();
+    let outcome = await sendAttempt();
     for (const delay of isRead(method) ? RETRY_DELAYS_MS : []) {
       if (!(await isRetryable(outcome))) break;
       await pause(delay, signal);
       timeoutSignal = AbortSignal.timeout(timeout);
-      outcome = await attempt();
+      outcome = await sendAttempt();
     }
     if (outcome instanceof Error) throw outcome;
     if (outcome.ok) return { success: true, data: await readBody(outcome) };
     const { error, isExpected } = await readResponseError(outcome);
-    if (!isExpected) report(error);
+    if (!isExpected) reportError(error);
     return { success: false, error };
   } catch (thrown) {
     if (timeoutSignal.aborted) return { success: false, error: timeoutError(url, timeout) };
@@ -60,7 +60,7 @@ export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<S
     }
     const { message, name, stack } = thrown instanceof Error ? thrown : new Error(String(thrown));
     const error = new SdkApiError(message, { name, stack });
-    report(error);
+    reportError(error);
     return { success: false, error };
   }
 }

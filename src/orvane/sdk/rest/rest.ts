@@ -17,16 +17,18 @@ export const QUIET = { showErrors: false } as const;
  * Bodies are sent as JSON, without undefined fields.
  */
 export const sdkRest = {
-  get: (path: string, options?: RestOptions) => call("GET", path, {}, options),
-  delete: (path: string, options?: RestOptions) => call("DELETE", path, {}, options),
-  post: (path: string, body?: object, options?: RestOptions) => call("POST", path, jsonBody(body), options),
-  put: (path: string, body?: object, options?: RestOptions) => call("PUT", path, jsonBody(body), options),
-  patch: (path: string, body?: object, options?: RestOptions) => call("PATCH", path, jsonBody(body), options),
+  get: (path: string, options?: RestOptions) => sendRestRequest("GET", path, {}, options),
+  delete: (path: string, options?: RestOptions) => sendRestRequest("DELETE", path, {}, options),
+  post: (path: string, body?: object, options?: RestOptions) => sendRestRequest("POST", path, jsonBody(body), options),
+  put: (path: string, body?: object, options?: RestOptions) => sendRestRequest("PUT", path, jsonBody(body), options),
+  patch: (path: string, body?: object, options?: RestOptions) =>
+    sendRestRequest("PATCH", path, jsonBody(body), options),
   /** Sends multipart form data; the browser sets the content type. */
-  upload: (path: string, form: FormData, options?: RestOptions) => call("POST", path, { body: form }, options),
+  upload: (path: string, form: FormData, options?: RestOptions) =>
+    sendRestRequest("POST", path, { body: form }, options),
 };
 
-async function call(
+async function sendRestRequest(
   method: string,
   path: string,
   request: Pick<SdkRequest, "body">,

@@ -45,37 +45,36 @@ export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
         .filter(({ sessionId }) => sessionId === undefined || sessionId === rootId)
         .sort((a, b) => Number(b.running) - Number(a.running) || (b.createdAt ?? 0) - (a.createdAt ?? 0));
       const hasStrays = shells.some(({ sessionId }) => sessionId === undefined);
-      return hasStrays && (await holdsSeveralSessions())
+      return hasStrays && (await hasSeveralSessions())
         ? shells.filter(({ sessionId }) => sessionId !== undefined)
         : shells;
     },
 
     async output(id: string, root?: string): Promise<ShellOutput> {
-      await requireOwn(id, root);
-      const page = (cursor: number) => request(`${pathOf(id)}/output?cursor=${cursor}&limit=${PAGE_BYTES}`);
-      const first = await page(0);
+      await requireOwnShell(id, root);
+      const readPage = (cursor: number) => request(`${pathOf(id)}/output?cursor=${cursor}&limit=${PAGE_BYTES}`);
+      const first = await readPage(0);
       const { cursor, size } = positionSchema.parse(first);
       if (cursor === undefined || size === undefined || cursor >= size) return readOutput(first);
       const start = Math.max(0, size - PAGE_BYTES);
-      const { text } = readOutput(await page(start));
+      const { text } = readOutput(await readPage(start));
       return { text: start > 0 ? text.slice(text.indexOf("\n") + 1) : text, truncated: true };
     },
 
     async stop(id: string, root?: string): Promise<void> {
-      await requireOwn(id, root);
+      await requireOwnShell(id, root);
       await request(pathOf(id), "DELETE");
     },
   };
 
-  async function requireOwn(id: string, root: string | undefined): Promise<void> {
+  async function requireOwnShell(id: string, root: string | undefined): Promise<void> {
     const rootId = root ?? (await findRuntime()).opencodeSessionId;
     const shell = readShell(await request(pathOf(id)));
-    const isOwn =
-      shell && (shell.sessionId === undefined ? !(await holdsSeveralSessions()) : shell.sessionId === rootId);
+    const isOwn = shell && (shell.sessionId === undefined ? !(await hasSeveralSessions()) : shell.sessionId === rootId);
     if (!isOwn) throw new SdkApiError("Background shell does not belong to this conversation", { status: 404 });
   }
 
-  async function holdsSeveralSessions(): Promise<boolean> {
+  async function hasSeveralSessions(): Promise<boolean> {
     const sessions = await request("/session?roots=true&limit=2");
     return !Array.isArray(sessions) || sessions.length > 1;
   }

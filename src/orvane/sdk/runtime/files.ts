@@ -61,7 +61,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     if (response.status === 502 || response.status === 503) onAsleep();
     return response;
   };
-  const change = async (method: string, path: string, body: object, title: string) =>
+  const sendChange = async (method: string, path: string, body: object, title: string) =>
     readJson(
       await fetchRuntime(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
       title,
@@ -137,8 +137,8 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
         throw new SdkApiError(`${target} is a folder`, { code: "INVALID_PATH" });
       }
       // Rename the old file only if there is one: browsers would log the 404 as an error.
-      if (present === "none") await place(target, fresh);
-      else await replace(target, fresh, `${target}.zendrel-write-backup-${id}`);
+      if (present === "none") await moveIntoPlace(target, fresh);
+      else await replaceFile(target, fresh, `${target}.zendrel-write-backup-${id}`);
       return { path: target, bytes: stored.size ?? bytes.size };
     },
 
@@ -158,9 +158,9 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       });
     },
 
-    remove: (path: string) => change("DELETE", "/file", { path }, "Delete failed"),
-    mkdir: (path: string) => change("POST", "/file/mkdir", { path }, "Mkdir failed"),
-    rename: (from: string, to: string) => change("POST", "/file/rename", { from, to }, "Rename failed"),
+    remove: (path: string) => sendChange("DELETE", "/file", { path }, "Delete failed"),
+    mkdir: (path: string) => sendChange("POST", "/file/mkdir", { path }, "Mkdir failed"),
+    rename: (from: string, to: string) => sendChange("POST", "/file/rename", { from, to }, "Rename failed"),
   };
   return files;
 
@@ -175,14 +175,14 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   }
 
   /** Moves the old file to `backup` and the new one into place. Restores the backup if that fails. */
-  async function replace(target: string, fresh: string, backup: string): Promise<void> {
+  async function replaceFile(target: string, fresh: string, backup: string): Promise<void> {
     const hasBackup = await files.rename(target, backup).then(
       () => true,
       // After a network error the rename may still have happened.
       (error) => !(error instanceof SdkApiError),
     );
     try {
-      await place(target, fresh);
+      await moveIntoPlace(target, fresh);
     } catch (error) {
       if (hasBackup)
         await files.rename(backup, target).catch(ignored("the original error is thrown, and the backup stays"));
@@ -191,7 +191,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     if (hasBackup) await files.remove(backup).catch(LEFTOVER);
   }
 
-  async function place(target: string, fresh: string): Promise<void> {
+  async function moveIntoPlace(target: string, fresh: string): Promise<void> {
     try {
       await files.rename(fresh, target);
     } catch (error) {

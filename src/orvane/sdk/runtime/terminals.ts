@@ -38,7 +38,7 @@ export async function createSandboxTerminal(runtimeUrl: string, options: NewTerm
 }
 
 export async function updateSandboxTerminal(runtimeUrl: string, id: string, change: TerminalChange): Promise<unknown> {
-  const request = jsonRequest(isOfPlatform(id) ? "PATCH" : "PUT", change);
+  const request = jsonRequest(isPlatformTerminal(id) ? "PATCH" : "PUT", change);
   const response = await sandboxFetch(baseOf(runtimeUrl) + pathOf(id), request);
   return readSandboxResponse(response, "Failed to update terminal");
 }
@@ -67,10 +67,10 @@ function baseOf(runtimeUrl: string): string {
 }
 
 function pathOf(id: string): string {
-  return `${isOfPlatform(id) ? PLATFORM_TERMINALS : PLAIN_TERMINALS}/${encodeURIComponent(id)}`;
+  return `${isPlatformTerminal(id) ? PLATFORM_TERMINALS : PLAIN_TERMINALS}/${encodeURIComponent(id)}`;
 }
 
-function isOfPlatform(id: string): boolean {
+function isPlatformTerminal(id: string): boolean {
   return id.startsWith("zpty_");
 }
 

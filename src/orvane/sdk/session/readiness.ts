@@ -16,7 +16,7 @@ const START_PAUSE_MS = 1000;
 const pending = new Map<string, Promise<SessionRuntime>>();
 
 /** Returns a session's runtime, starting the session first unless the runtime is cached. */
-export function readySession(
+export function ensureSessionReady(
   project: string,
   session: string,
   readyTimeoutMs = READY_TIMEOUT_MS,

@@ -20,7 +20,7 @@ import {
   updateSandboxTerminal,
 } from "../runtime/terminals";
 import { fetchSessionAttachment } from "./attachments";
-import { readySession } from "./readiness";
+import { ensureSessionReady } from "./readiness";
 import { type ReloadEvent, reloadProjectSessionConfigStream } from "./reload-stream";
 import { startSession } from "./start-session";
 
@@ -52,7 +52,7 @@ export function sessionFacade(project: string, session: string) {
     return resolved;
   };
   const ensureReady = async ({ readyTimeoutMs }: { readonly readyTimeoutMs?: number } = {}) => {
-    resolved = knownRuntime() ?? (await readySession(project, session, readyTimeoutMs));
+    resolved = knownRuntime() ?? (await ensureSessionReady(project, session, readyTimeoutMs));
     return resolved;
   };
   const runtimeUrl = async () => (await ensureReady()).runtimeUrl;
@@ -64,7 +64,7 @@ export function sessionFacade(project: string, session: string) {
   /**
    * Runs an operation that may change the runtime's URL. Drops the cached runtime first, so that it is resolved again.
    */
-  const invalidating = <Result>(work: () => Promise<Result>) => {
+  const withFreshRuntime = <Result>(work: () => Promise<Result>) => {
     resolved = undefined;
     evictSessionRuntime(project, session);
     return work();
@@ -85,14 +85,14 @@ export function sessionFacade(project: string, session: string) {
     get: (options?: RestOptions) => sdkRest.get(path, options),
     cost: () => billing.sessionCosts.get(session, { projectId: project }),
     update: (changes: object) => sdkRest.patch(path, changes),
-    delete: () => invalidating(() => sdkRest.delete(path)),
+    delete: () => withFreshRuntime(() => sdkRest.delete(path)),
     start: (waitMs?: number) => startSession(project, session, waitMs),
-    restart: () => invalidating(() => sdkRest.post(`${path}/restart`, {})),
-    stop: () => invalidating(() => sdkRest.post(`${path}/stop`, {})),
+    restart: () => withFreshRuntime(() => sdkRest.post(`${path}/restart`, {})),
+    stop: () => withFreshRuntime(() => sdkRest.post(`${path}/stop`, {})),
     configState: () => sdkRest.get(`${encodedPath}/config`, QUIET),
-    reloadConfig: (body: object = {}) => invalidating(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
+    reloadConfig: (body: object = {}) => withFreshRuntime(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
     reloadConfigStream: (body: object, onEvent: (event: ReloadEvent) => void, options?: EventStreamOptions) =>
-      invalidating(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
+      withFreshRuntime(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
     setSharing: (sharing: object) => sdkRest.put(`${path}/sharing`, sharing),
     previews: () => sdkRest.get(`${path}/previews`),
     commit: (commit: object = {}) => sdkRest.post(`${path}/commit-push`, commit),

@@ -53,7 +53,7 @@ function BudgetForm() {
   }
   useFocusAfterAction(saving.isRunning);
 
-  function save(event: FormEvent) {
+  function saveBudget(event: FormEvent) {
     event.preventDefault();
     void saving.run(async () => {
       const budgets = parseBudget(typed.monthly, typed.warnAt);
@@ -62,7 +62,7 @@ function BudgetForm() {
     });
   }
   return (
-    <form onSubmit={save}>
+    <form onSubmit={saveBudget}>
       <div className="flex flex-wrap items-end gap-3">
         <Field label={translate("usage.budget.monthly")}>
           {(id) => (

@@ -29,23 +29,23 @@ export function ModelPricesCard() {
   const saving = useAction({ title: translate("usage.prices.title") });
   // Depends on the stored record, which the store replaces only if its content has changed.
   const saved = useMemo(() => toDraft(stored), [stored]);
-  const { value: draft, change: setDraft, end } = useKeptInput("model prices", saved, draftShape);
+  const { value: draft, change: setDraft, discard: end } = useKeptInput("model prices", saved, draftShape);
   const [newId, setNewId] = useState<number>();
   const addButton = useRef<HTMLButtonElement>(null);
   useFocusAfterAction(saving.isRunning);
 
-  const change = (id: number, changes: Partial<PriceRow>) =>
+  const changeRow = (id: number, changes: Partial<PriceRow>) =>
     setDraft({ ...draft, rows: draft.rows.map((row) => (row.id === id ? { ...row, ...changes } : row)) });
   function addRow() {
     const id = Math.max(0, ...draft.rows.map((row) => row.id)) + 1;
     setNewId(id);
     setDraft({ ...draft, rows: [...draft.rows, { ...EMPTY_PRICE_ROW, id }] });
   }
-  function remove(id: number) {
+  function removeRow(id: number) {
     setDraft({ ...draft, rows: draft.rows.filter((row) => row.id !== id) });
     addButton.current?.focus();
   }
-  function save(event: FormEvent) {
+  function savePrices(event: FormEvent) {
     event.preventDefault();
     void saving.run(async () => {
       const parsed = parsePrices(draft.rows);
@@ -58,7 +58,7 @@ export function ModelPricesCard() {
   }
   return (
     <SettingsCard title={translate("usage.prices.title")} subtitle={translate("usage.prices.subtitle")}>
-      <form className="grid gap-4" onSubmit={save}>
+      <form className="grid gap-4" onSubmit={savePrices}>
         <Field label={translate("usage.prices.currency")}>
           {(id) => (
             <TextField
@@ -84,8 +84,8 @@ export function ModelPricesCard() {
               row={row}
               takesFocus={row.id === newId}
               isDisabled={saving.isRunning}
-              onChange={(changes) => change(row.id, changes)}
-              onRemove={() => remove(row.id)}
+              onChange={(changes) => changeRow(row.id, changes)}
+              onRemove={() => removeRow(row.id)}
             />
           ))}
         </div>

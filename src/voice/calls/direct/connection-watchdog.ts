@@ -1,7 +1,7 @@
 const GRACE_MS = 5000;
 
 export interface ConnectionWatchdog {
-  change(state: RTCPeerConnectionState): void;
+  handleStateChange(state: RTCPeerConnectionState): void;
   dispose(): void;
 }
 
@@ -30,7 +30,7 @@ export function createConnectionWatchdog({
     clearTimeout(timer);
     timer = setTimeout(reportDropped, GRACE_MS);
   }
-  function restart(): void {
+  function restartIceOnce(): void {
     if (hasRestarted) {
       reportDropped();
       return;
@@ -45,9 +45,9 @@ export function createConnectionWatchdog({
   }
 
   return {
-    change(state) {
+    handleStateChange(state) {
       if (isOver) return;
-      if (state === "failed") restart();
+      if (state === "failed") restartIceOnce();
       else if (state === "disconnected") {
         if (timer === undefined) restartGracePeriod();
       } else if (state === "connected" || state === "closed") {

@@ -61,7 +61,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     onDropped: () => updateState({ ...state, error: "The call dropped. End it to save what was said." }),
     restartIce: () => peer.restartIce(),
   });
-  peer.onconnectionstatechange = () => watchdog.change(peer.connectionState);
+  peer.onconnectionstatechange = () => watchdog.handleStateChange(peer.connectionState);
 
   function updateState(next: LiveCallState): void {
     if (next === state || isEnded) return;
@@ -119,23 +119,23 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     if (!session || settings === undefined) return;
     sendEvent(turnTakingUpdate(session, settings));
     const pushToTalk = settings?.input_mode === "ptt";
-    if (pushToTalk) openMicrophone(false);
+    if (pushToTalk) setMicrophoneOpen(false);
     if (pushToTalk !== state.pushToTalk) updateState({ ...state, pushToTalk });
   }
 
-  function openMicrophone(isOpen: boolean): void {
+  function setMicrophoneOpen(isOpen: boolean): void {
     for (const track of microphone?.getTracks() ?? []) track.enabled = isOpen;
   }
   function stopMicrophone(): void {
     for (const track of microphone?.getTracks() ?? []) track.stop();
   }
 
-  function interrupt(): void {
+  function cancelResponse(): void {
     sendEvent({ type: "response.cancel" });
     sendEvent({ type: "output_audio_buffer.clear" });
   }
 
-  function release(): void {
+  function releaseResources(): void {
     isEnded = true;
     watchdog.dispose();
     meter?.stop();
@@ -149,24 +149,24 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
   return {
     started: startSession().catch((error) => {
       if (isEnded) return; // the call ended while it was starting
-      release();
+      releaseResources();
       throw error;
     }),
     async setMuted(muted) {
       isMuted = muted;
       if (!microphone) throw new Error("The microphone is not on yet.");
-      openMicrophone(!muted && !state.pushToTalk);
+      setMicrophoneOpen(!muted && !state.pushToTalk);
     },
-    async talk(down) {
+    async setTalking(down) {
       if (!state.pushToTalk) return;
       if (down) {
         sendEvent({ type: "input_audio_buffer.clear" });
-        if (state.agentTalking) interrupt();
-        openMicrophone(!isMuted);
+        if (state.agentTalking) cancelResponse();
+        setMicrophoneOpen(!isMuted);
         updateState({ ...state, personTalking: true });
         return;
       }
-      openMicrophone(false);
+      setMicrophoneOpen(false);
       updateState({ ...state, personTalking: false });
       const isSent = sendEvent({ type: "input_audio_buffer.commit" }) && sendEvent({ type: "response.create" });
       if (!isSent) throw new Error(NOT_OPEN);
@@ -174,13 +174,13 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
     async updateInstructions(text) {
       if (!isEnded && session) sendEvent(instructionsUpdate(session, text));
     },
-    interrupt,
+    interrupt: cancelResponse,
     async end() {
       const turns = finalTurns(state);
       if (!isEnded && sessionId && turns.length > 0) {
         saveTurns(sessionId, turns).catch(ignored("the thread also gets the transcript"));
       }
-      release();
+      releaseResources();
       return turns;
     },
   };

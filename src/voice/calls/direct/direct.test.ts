@@ -78,14 +78,14 @@ afterEach(() => {
 test("a connection may recover; one that stays lost is reported once", () => {
   const [onDropped, restartIce] = [vi.fn(), vi.fn()];
   const watchdog = createConnectionWatchdog({ onDropped, restartIce });
-  watchdog.change("disconnected");
+  watchdog.handleStateChange("disconnected");
   vi.advanceTimersByTime(4900);
-  watchdog.change("connected");
+  watchdog.handleStateChange("connected");
   vi.advanceTimersByTime(10_000);
-  watchdog.change("failed");
+  watchdog.handleStateChange("failed");
   expect([restartIce, onDropped].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
-  watchdog.change("failed");
-  watchdog.change("disconnected");
+  watchdog.handleStateChange("failed");
+  watchdog.handleStateChange("disconnected");
   vi.advanceTimersByTime(10_000);
   expect([restartIce, onDropped].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });

@@ -69,7 +69,7 @@ test("a call starts, ignores strangers and returns what was said, even if the pl
   await vi.advanceTimersByTimeAsync(4200);
   expect(await ended).toMatchObject([{ role: "user", text: "hello" }]);
   expect(mount.querySelector("iframe")).toBeNull();
-  await expect(engine.talk(true)).rejects.toThrow("Sonvik player is not loaded.");
+  await expect(engine.setTalking(true)).rejects.toThrow("Sonvik player is not loaded.");
 });
 
 test("a player that never gets ready is given up, and takes waiting commands with it", async () => {

@@ -58,9 +58,9 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
 
   ready.promise.catch(ignored("each command that waits for it reports the failure"));
   frame.addEventListener("load", () => postToPlayer("hello"));
-  addEventListener("message", receive);
+  addEventListener("message", handleMessage);
   (mount ?? document.body).append(frame);
-  const readyTimer = setTimeout(() => close(new SonvikPlayerUnavailableError()), READY_TIMEOUT_MS);
+  const readyTimer = setTimeout(() => closePlayer(new SonvikPlayerUnavailableError()), READY_TIMEOUT_MS);
 
   function postToPlayer(type: string, fields: object = {}): boolean {
     if (isClosed || !frame.contentWindow) return false;
@@ -89,19 +89,19 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     }
   }
 
-  const configure = (text: string) =>
+  const sendInstructions = (text: string) =>
     sendCommand("configure", { settings: { instructions: text } }).catch(
       ignored("the call continues without the new instructions"),
     );
 
   async function startSession(): Promise<void> {
     await ready.promise;
-    await configure(instructions);
+    await sendInstructions(instructions);
     await sendCommand("start");
     isStarted = true;
   }
 
-  function receive({ origin: sender, source, data }: MessageEvent): void {
+  function handleMessage({ origin: sender, source, data }: MessageEvent): void {
     if (sender !== origin || source !== frame.contentWindow) return;
     const message = playerMessage.safeParse(data).data;
     if (!message) return;
@@ -129,12 +129,12 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
     onState(state);
   }
 
-  function close(reason = new Error(CLOSED)): void {
+  function closePlayer(reason = new Error(CLOSED)): void {
     if (isClosed) return;
     postToPlayer("stop");
     isClosed = true;
     clearTimeout(readyTimer);
-    removeEventListener("message", receive);
+    removeEventListener("message", handleMessage);
     ready.reject(reason);
     for (const { reject } of pending.values()) reject(new Error(CLOSED));
     frame.remove();
@@ -147,18 +147,18 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
       await Promise.race([ended.promise, delay(END_TIMEOUT_MS)]);
       await delay(END_SETTLE_MS);
     }
-    close();
+    closePlayer();
     return finalTurns(state);
   }
 
   return {
     started: startSession().catch((error) => {
-      close();
+      closePlayer();
       throw error;
     }),
     setMuted: (muted) => sendCommand("mute", { muted }),
-    talk: (down) => sendCommand("ptt", { down }),
-    updateInstructions: configure,
+    setTalking: (down) => sendCommand("ptt", { down }),
+    updateInstructions: sendInstructions,
     interrupt: () => void sendCommand("interrupt").catch(ignored("the user hears that the bot continues")),
     end: () => (ending ??= hangUp()),
   };

@@ -2,14 +2,14 @@ import { expect, test } from "vitest";
 import { INITIAL_CALL_STATE, type LiveCallState } from "../call-engine";
 import { applyPlayerToolEvent, applyPlayerTranscript, playerMessage, toolDisplayName } from "./player-messages";
 
-function apply(state: LiveCallState, data: object): LiveCallState {
+function applyMessage(state: LiveCallState, data: object): LiveCallState {
   const message = playerMessage.parse(data);
   if (message.type === "sonvik:transcript") return applyPlayerTranscript(state, message.turns);
   if (message.type === "sonvik:tool") return applyPlayerToolEvent(state, message);
   return state;
 }
 
-const tool = (fields: object) => ({ type: "sonvik:tool", id: "one", name: "search_google_serp", ...fields });
+const toolMessage = (fields: object) => ({ type: "sonvik:tool", id: "one", name: "search_google_serp", ...fields });
 
 test("each transcript replaces what was said and keeps the tools in their place", () => {
   const turns = [
@@ -18,30 +18,33 @@ test("each transcript replaces what was said and keeps the tools in their place"
     { id: "a", role: "assistant", text: " hi ", final: false },
     "damaged",
   ];
-  const said = apply(INITIAL_CALL_STATE, { type: "sonvik:transcript", turns });
+  const said = applyMessage(INITIAL_CALL_STATE, { type: "sonvik:transcript", turns });
   expect(said.speaking).toBe("hi");
   expect(said.turns).toEqual([
     { id: "t1", role: "user", text: "hello", sequence: 1, final: false },
     { id: "a", role: "assistant", text: "hi", sequence: 2 },
   ]);
-  const searched = apply(said, tool({ status: "called", arguments: { query: "tea" } }));
+  const searched = applyMessage(said, toolMessage({ status: "called", arguments: { query: "tea" } }));
   expect(searched.turns.at(-1)).toMatchObject({ id: "tool:one", text: "Working on: tea", sequence: 2.5 });
-  const cleared = apply(searched, { type: "sonvik:transcript", turns: "none" });
+  const cleared = applyMessage(searched, { type: "sonvik:transcript", turns: "none" });
   expect(cleared.turns.map(({ id }) => id)).toEqual(["tool:one"]);
 });
 
 test("a tool's turn follows it to its result, which a late report does not undo", () => {
   const images = Array.from({ length: 20 }, (_, index) => ({ url: `https://pictures.example/${index}` }));
-  const called = apply(INITIAL_CALL_STATE, tool({ status: "called" }));
-  const done = apply(called, tool({ status: "done", result: { answer: " Found. " }, images: ["ftp://no", ...images] }));
+  const called = applyMessage(INITIAL_CALL_STATE, toolMessage({ status: "called" }));
+  const done = applyMessage(
+    called,
+    toolMessage({ status: "done", result: { answer: " Found. " }, images: ["ftp://no", ...images] }),
+  );
   const [turn] = done.turns;
   expect(turn).toMatchObject({
     text: "Found.",
     tool: { name: "Web search", status: "done" },
   });
   expect(turn?.tool?.images).toHaveLength(12);
-  expect(apply(done, tool({ status: "info", text: "still looking" }))).toBe(done);
-  expect(apply(done, { type: "sonvik:tool", status: "info" })).toBe(done);
+  expect(applyMessage(done, toolMessage({ status: "info", text: "still looking" }))).toBe(done);
+  expect(applyMessage(done, { type: "sonvik:tool", status: "info" })).toBe(done);
 });
 
 test.each([
@@ -54,7 +57,7 @@ test.each([
   [{ result: { count: 2 } }, '{"count":2}'],
   [{ text: " said " }, "said"],
 ])("describes %o", (fields, text) => {
-  expect(apply(INITIAL_CALL_STATE, tool(fields)).turns[0]?.text).toBe(text);
+  expect(applyMessage(INITIAL_CALL_STATE, toolMessage(fields)).turns[0]?.text).toBe(text);
 });
 
 test("names a tool that it does not know after its key", () => {

@@ -83,26 +83,26 @@ export function HoldToTalkButton({ call, view, isLarge }: ControlProps) {
   useEffect(() => {
     const ending = new AbortController();
     const { signal } = ending;
-    const releaseWhenHidden = () => document.hidden && call.release();
-    addEventListener("blur", call.release, { signal });
-    addEventListener("pointerup", call.release, { signal });
+    const releaseWhenHidden = () => document.hidden && call.stopTalking();
+    addEventListener("blur", call.stopTalking, { signal });
+    addEventListener("pointerup", call.stopTalking, { signal });
     document.addEventListener("visibilitychange", releaseWhenHidden, { signal });
     return () => {
       ending.abort();
-      call.release();
+      call.stopTalking();
     };
   }, [call]);
 
   function handlePointerDown({ currentTarget, pointerId }: PointerEvent<HTMLElement>) {
     currentTarget.setPointerCapture(pointerId);
     haptic();
-    call.press();
+    call.startTalking();
   }
   function handleKey(event: KeyboardEvent) {
     if (event.key !== " " && event.key !== "Enter") return;
     event.preventDefault();
-    if (event.type === "keyup") call.release();
-    else if (!event.repeat) call.press();
+    if (event.type === "keyup") call.stopTalking();
+    else if (!event.repeat) call.startTalking();
   }
   return (
     <button
@@ -118,10 +118,10 @@ export function HoldToTalkButton({ call, view, isLarge }: ControlProps) {
       )}
       aria-label={translate("faceToFace.holdToTalk")}
       onPointerDown={handlePointerDown}
-      onPointerUp={call.release}
-      onPointerCancel={call.release}
-      onLostPointerCapture={call.release}
-      onBlur={call.release}
+      onPointerUp={call.stopTalking}
+      onPointerCancel={call.stopTalking}
+      onLostPointerCapture={call.stopTalking}
+      onBlur={call.stopTalking}
       onKeyDown={handleKey}
       onKeyUp={handleKey}
     >

@@ -28,7 +28,7 @@ export function CallSetup({ bot, call, view: { phase, error, connectUrl }, isPho
       </div>
       <ErrorLine text={error ?? ""} />
       {isRetry ? (
-        <Button variant="accent" size="large" onClick={call.check}>
+        <Button variant="accent" size="large" onClick={call.startIfChannelReady}>
           {translate("faceToFace.retry")}
         </Button>
       ) : (

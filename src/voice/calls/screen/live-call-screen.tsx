@@ -39,7 +39,7 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
   const view = useObservable(call.view);
   const { phase } = view;
   useEffect(() => {
-    call.check();
+    call.startIfChannelReady();
     return call.end;
   }, [call]);
   // The browser releases the wake lock when the page is hidden, so it is requested again when the page is visible.

@@ -41,7 +41,8 @@ export function FlexLayoutSection({ node, onStyle, onNode }: BoardSectionProps) 
   const alignment = flexAlignment(style);
   const { between } = alignment;
   const gaps = flexGaps(style);
-  const relayout = (patch: StylePatch, key: string) => onNode((frame) => setFrameLayoutStyle(frame, patch), key);
+  const changeLayoutStyle = (patch: StylePatch, key: string) =>
+    onNode((frame) => setFrameLayoutStyle(frame, patch), key);
   const setGap = (gap: string | null) =>
     onStyle({ ...flexGapCss(style, { items: gap ?? "" }), ...(between && { "justify-content": null }) }, `gap:${id}`);
 
@@ -54,7 +55,7 @@ export function FlexLayoutSection({ node, onStyle, onNode }: BoardSectionProps) 
             label="Direction"
             options={DIRECTIONS}
             value={wraps ? "wrap" : direction}
-            onChange={(choice) => relayout(DIRECTION_STYLES[choice], `dir:${id}`)}
+            onChange={(choice) => changeLayoutStyle(DIRECTION_STYLES[choice], `dir:${id}`)}
           />
           <div className="grid grid-cols-[minmax(0,1fr)_auto] gap-1">
             <NumberField
@@ -85,14 +86,14 @@ export function FlexLayoutSection({ node, onStyle, onNode }: BoardSectionProps) 
         <AlignmentGrid
           isRow={isRow}
           {...alignment}
-          onPick={(x, y) => relayout(flexAlignCss(style, x, y), `align:${id}`)}
+          onPick={(x, y) => changeLayoutStyle(flexAlignCss(style, x, y), `align:${id}`)}
         />
       </div>
       {isRow && (
         <SwitchRow
           label="Text baselines"
           checked={alignment.baseline}
-          onChange={(isOn) => relayout({ "align-items": isOn ? "baseline" : "flex-start" }, `align:${id}`)}
+          onChange={(isOn) => changeLayoutStyle({ "align-items": isOn ? "baseline" : "flex-start" }, `align:${id}`)}
         />
       )}
       <SwitchRow

@@ -47,26 +47,30 @@ export function FrameLayoutSection(props: BoardSectionProps) {
  */
 function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
   const session = useDesignSession();
-  const relayout = (kind: "flex" | "grid", patch: StylePatch) =>
+  const changeLayoutStyle = (kind: "flex" | "grid", patch: StylePatch) =>
     onNode((frame) => setFrameLayoutStyle(frame, patch), `${kind}:${node.id}`);
 
   function makeFlex() {
     if (node !== tree && canWrapInFlex(node)) wrapSelection(session);
-    else relayout("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
+    else changeLayoutStyle("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
   }
 
   if (isFlexFrame(node)) {
-    return <IconToggle label="Remove flex" icon={<Minus />} onClick={() => relayout("flex", FLEX_STYLE_RESET)} />;
+    return (
+      <IconToggle label="Remove flex" icon={<Minus />} onClick={() => changeLayoutStyle("flex", FLEX_STYLE_RESET)} />
+    );
   }
   if (isGridFrame(node)) {
-    return <IconToggle label="Remove grid" icon={<Minus />} onClick={() => relayout("grid", GRID_STYLE_RESET)} />;
+    return (
+      <IconToggle label="Remove grid" icon={<Minus />} onClick={() => changeLayoutStyle("grid", GRID_STYLE_RESET)} />
+    );
   }
   return (
     <>
       <IconToggle
         label="Use grid layout"
         icon={<LayoutGrid />}
-        onClick={() => relayout("grid", gridStyleFrom(node.style))}
+        onClick={() => changeLayoutStyle("grid", gridStyleFrom(node.style))}
       />
       <IconToggle label="Use flex layout (⇧A)" icon={<Rows3 />} onClick={makeFlex} />
     </>

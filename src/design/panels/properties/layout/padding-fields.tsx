@@ -35,20 +35,20 @@ function PixelPaddingFields({ node, onStyle }: StyleSectionProps) {
   const isUneven = top !== bottom || left !== right;
   const showsSides = prefersSides || isUneven;
 
-  function change(sides: Partial<typeof padding>) {
+  function changePadding(sides: Partial<typeof padding>) {
     const next = { ...padding, ...sides };
     onStyle(paddingStyle([next.top, next.right, next.bottom, next.left]), `pad:${node.id}`);
   }
 
   function toggleSides() {
-    if (isUneven) change({ bottom: top, right: left });
+    if (isUneven) changePadding({ bottom: top, right: left });
     setPrefersSides(!showsSides);
   }
 
   function setSides(sides: readonly Side[], value: string | null) {
     // Keep the fields in place while a drag passes values at which the sides are equal.
     setPrefersSides(showsSides);
-    change(Object.fromEntries(sides.map((side) => [side, pxNumber(value ?? "") ?? 0])));
+    changePadding(Object.fromEntries(sides.map((side) => [side, pxNumber(value ?? "") ?? 0])));
   }
 
   return (

@@ -49,7 +49,7 @@ function PositionField({ node, measured, axis, onStyle }: PositionProps & { read
 export function ConstraintsSection({ node: { id, style }, measured, onStyle }: PositionProps) {
   if (!measured) return null;
 
-  const constrain = (axis: Axis, choice: string) => {
+  const setConstraint = (axis: Axis, choice: string) => {
     const { size, parentSize } = axisExtent(measured, axis);
     const position = constraintPosition(style, axis, size, parentSize);
     const constraint = optionOrUndefined(CONSTRAINTS, choice) ?? "start";
@@ -67,7 +67,7 @@ export function ConstraintsSection({ node: { id, style }, measured, onStyle }: P
             value={constraintOf(style, axis)}
             options={CONSTRAINTS}
             names={CONSTRAINT_LABELS[axis]}
-            onCommit={(choice) => constrain(axis, choice)}
+            onCommit={(choice) => setConstraint(axis, choice)}
           />
         ))}
       </FieldPairs>

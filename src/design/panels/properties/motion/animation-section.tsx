@@ -18,9 +18,12 @@ export function AnimationSection({ board, node: { id, style }, onStyle }: BoardS
   const writeAnimation = (choice: AnimationChoice, step: string) =>
     onStyle({ animation: animationCss(choice) }, `anim:${step}:${id}`);
   if (!style.animation) {
-    const add = () => writeAnimation(defaultAnimation("fade-in"), "add");
+    const addAnimation = () => writeAnimation(defaultAnimation("fade-in"), "add");
     return (
-      <Section title="Animation" action={<IconToggle label="Add an animation" icon={<Plus />} onClick={add} />}>
+      <Section
+        title="Animation"
+        action={<IconToggle label="Add an animation" icon={<Plus />} onClick={addAnimation} />}
+      >
         <Note>Make this layer move. Video export records it.</Note>
       </Section>
     );

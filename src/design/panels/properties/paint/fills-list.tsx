@@ -24,15 +24,15 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
     const known = next.filter((fill) => fill.kind !== "solid" || fill.color !== MIXED);
     onStyle(fillsToCss(known, node.style), key);
   }
-  const replace = (index: number, fill: FillLayer | null, key?: string) =>
+  const replaceFill = (index: number, fill: FillLayer | null, key?: string) =>
     writeFills(fills.toSpliced(index, 1, ...(fill ? [fill] : [])), key);
 
-  function add() {
+  function addFill() {
     writeFills([{ kind: "solid", color: fills.length === 0 ? "#ffffff" : "rgba(0, 0, 0, 0.2)" }, ...fills]);
     setChosenIndex(0);
   }
 
-  function move(from: number, to: number) {
+  function moveFill(from: number, to: number) {
     writeFills(moveItem(fills, from, to));
     setChosenIndex(to);
   }
@@ -40,7 +40,7 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
   const actions = (
     <>
       {fills.length === 1 && <IconToggle label="Remove fill" icon={<Minus />} onClick={() => writeFills([])} />}
-      <IconToggle label="Add a fill" icon={<Plus />} onClick={add} />
+      <IconToggle label="Add a fill" icon={<Plus />} onClick={addFill} />
     </>
   );
   // A hidden fill always needs a row, even if it is the only one. Otherwise the user could not show it again.
@@ -62,13 +62,13 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
                 what="fill"
                 index={index}
                 count={fills.length}
-                onMove={(to) => move(index, to)}
-                onRemove={() => replace(index, null)}
+                onMove={(to) => moveFill(index, to)}
+                onRemove={() => replaceFill(index, null)}
               >
                 <IconToggle
                   label={fill.hidden ? "Show fill" : "Hide fill"}
                   icon={fill.hidden ? <EyeOff /> : <Eye />}
-                  onClick={() => replace(index, { ...fill, hidden: !fill.hidden })}
+                  onClick={() => replaceFill(index, { ...fill, hidden: !fill.hidden })}
                 />
               </RowActions>
             </div>
@@ -78,7 +78,7 @@ export function FillsList({ node, onStyle }: StyleSectionProps) {
               fill={fill}
               id={`${node.id}:${index}`}
               index={index}
-              onChange={(next, key) => replace(index, next, key)}
+              onChange={(next, key) => replaceFill(index, next, key)}
             />
           )}
         </Fragment>

@@ -36,12 +36,12 @@ export function GradientEditor({ fill, id, onChange }: FillEditorProps<GradientF
     setChosenIndex(sorted.indexOf(stop));
   }
 
-  const add = (stop: GradientStop) => placeStop(stop, [...stops, stop], newGestureKey("stop"));
-  const replace = (index: number, stop: GradientStop, key: string) => placeStop(stop, stops.with(index, stop), key);
+  const addStop = (stop: GradientStop) => placeStop(stop, [...stops, stop], newGestureKey("stop"));
+  const replaceStop = (index: number, stop: GradientStop, key: string) => placeStop(stop, stops.with(index, stop), key);
 
   function addBesideCurrent() {
     const [stop, neighbour] = [stops[current], stops[current + 1] ?? stops[current - 1]];
-    add({ color: stop?.color ?? "#ffffff", at: stop && neighbour ? roundTo((stop.at + neighbour.at) / 2) : 50 });
+    addStop({ color: stop?.color ?? "#ffffff", at: stop && neighbour ? roundTo((stop.at + neighbour.at) / 2) : 50 });
   }
 
   function setType(next: GradientType) {
@@ -61,9 +61,9 @@ export function GradientEditor({ fill, id, onChange }: FillEditorProps<GradientF
         stops={stops}
         current={current}
         onSelect={setChosenIndex}
-        onAdd={add}
+        onAdd={addStop}
         onDrag={(index, stop, key) => setStops(stops.with(index, stop), key)}
-        onDrop={replace}
+        onDrop={replaceStop}
       />
       <div className="-my-1 flex items-center justify-between">
         <Note>Stops</Note>
@@ -83,7 +83,7 @@ export function GradientEditor({ fill, id, onChange }: FillEditorProps<GradientF
           <StopPositionField
             label={`Stop ${index + 1} position`}
             value={stop.at}
-            onCommit={(at) => replace(index, { ...stop, at }, `stopat:${id}:${index}`)}
+            onCommit={(at) => replaceStop(index, { ...stop, at }, `stopat:${id}:${index}`)}
           />
           <IconToggle
             label="Remove stop"

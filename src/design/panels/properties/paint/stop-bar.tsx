@@ -63,7 +63,7 @@ function StopHandle({ stops, stop, index, current, percentAt, onSelect, onDrag, 
     onMove: (event) => onDrag(index, { ...stop, at: percentAt(event) }, dragKey.current),
   });
 
-  function drop() {
+  function endDrag() {
     const isSorted = sortStops(stops).every((other, place) => other === stops[place]);
     if (!isSorted) onDrop(index, stop, dragKey.current);
     drag.onLostPointerCapture();
@@ -94,7 +94,7 @@ function StopHandle({ stops, stop, index, current, percentAt, onSelect, onDrag, 
       className="absolute top-0 grid size-6 -translate-x-1/2 cursor-ew-resize touch-none place-items-center rounded-full"
       style={{ left: `${clamp(stop.at, 0, 100)}%` }}
       {...drag}
-      onLostPointerCapture={drop}
+      onLostPointerCapture={endDrag}
       onFocus={() => onSelect(index)}
       onKeyDown={stepWithArrows}
     >

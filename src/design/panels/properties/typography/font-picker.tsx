@@ -32,7 +32,7 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
   const rows = highlight === null ? [] : fontRows(draft.value, value);
   const highlighted = rows[highlight ?? -1];
 
-  function pick({ name }: FontRow) {
+  function pickFont({ name }: FontRow) {
     isPicking.current = true;
     draft.ref.current?.blur();
     isPicking.current = false;
@@ -48,7 +48,7 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
       event.preventDefault();
       setHighlight(clamp((highlight ?? -1) + step, 0, rows.length - 1));
     }
-    if (event.key === "Enter" && highlighted) pick(highlighted);
+    if (event.key === "Enter" && highlighted) pickFont(highlighted);
     draft.onKeyDown(event);
   }
 
@@ -90,7 +90,7 @@ export function FontPicker({ onCommit, ...props }: FontPickerProps) {
           current={value}
           highlighted={highlighted}
           onHighlight={setHighlight}
-          onPick={pick}
+          onPick={pickFont}
         />
       )}
     </>

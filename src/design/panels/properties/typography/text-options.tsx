@@ -43,7 +43,7 @@ import { IconChoice } from "./icon-choice";
 export interface TextControlProps {
   /** The layer's style, overridden by the formatting of its selected text. */
   readonly style: DesignStyle;
-  /** Changes the style. `name` is the commit key without the layer's id. */
+  /** Changes the style. Changes with the same `name` that follow each other quickly form one undo step. */
   readonly setStyle: (patch: StylePatch, name: string) => void;
 }
 
@@ -79,11 +79,11 @@ const LISTS = [
 
 export function TextOptionsSection({ boardId, node, parent, multi, style, setStyle, onNode }: TextOptionsProps) {
   const lines = lineClampOf(style);
-  const measure = () => measureLayer(boardId, node.id);
+  const measureText = () => measureLayer(boardId, node.id);
   const setLineClamp = (count: number | null) => setStyle(lineClampCss(style, count), "truncate");
 
   function setSizing(sizing: TextSizing) {
-    const measured = measure();
+    const measured = measureText();
     if (measured) setStyle(textSizingCss(node, parent, sizing, measured), "resize");
   }
 
@@ -129,7 +129,7 @@ export function TextOptionsSection({ boardId, node, parent, multi, style, setSty
         label="Truncate with …"
         detail={style["-webkit-line-clamp"] === MIXED ? MIXED : undefined}
         checked={lines !== null}
-        onChange={(isOn) => setLineClamp(isOn ? linesThatFit(style, measure()) : null)}
+        onChange={(isOn) => setLineClamp(isOn ? linesThatFit(style, measureText()) : null)}
       />
       {lines !== null && (
         <NumberField

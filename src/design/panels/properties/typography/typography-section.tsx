@@ -17,7 +17,7 @@ import { useSyncExternalStore } from "react";
 import { Button } from "@/ui";
 import { MIXED, withoutMixed } from "../../../model/mixed-style";
 import type { StylePatch } from "../../../model/style-patch";
-import { fitText } from "../../../model/text/run-edits";
+import { truncateText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
 import { detachedTextStyle, textStyleOfLayer, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
@@ -109,7 +109,7 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
         maxLength={MAX_TEXT}
         value={text}
         className="resize-y rounded-sm bg-raised px-2 py-1.5 text-sm outline-focus -outline-offset-1 focus:outline-2"
-        onChange={({ target }) => onNode((layer) => withText(layer, fitText(target.value)), `text:${node.id}`)}
+        onChange={({ target }) => onNode((layer) => withText(layer, truncateText(target.value)), `text:${node.id}`)}
       />
       {node.spans && (
         <div className="flex items-center justify-between gap-2">

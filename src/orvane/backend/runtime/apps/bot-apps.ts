@@ -7,7 +7,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { bareOrWrappedList, optionalText } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { withWorkers } from "../with-workers";
+import { forEachConcurrently } from "../for-each-concurrently";
 
 const deploymentSchema = z
   .object({
@@ -74,7 +74,7 @@ export async function readAllApps(
 ): Promise<{ apps: readonly DeployedApp[]; errors: readonly BotAppsError[] }> {
   const found: BotApps[] = [];
   const errors: BotAppsError[] = [];
-  await withWorkers(bots, async (bot) => {
+  await forEachConcurrently(bots, async (bot) => {
     const owner = { botId: botIdOf(bot), botName: bot.project.name };
     try {
       found.push({ ...owner, apps: await readBotApps(bot) });

@@ -47,7 +47,7 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
 
   const app = await startDeployment(bot, { slug, name }).catch(async (error: unknown) => {
     console.warn(`[orvane deploy] ${slug}: ${reasonOf(error)}`);
-    const started = mayHaveTakenEffect(error) && (await findStarted(bot, { slug, name }, known?.deployedAt));
+    const started = mayHaveTakenEffect(error) && (await findStartedDeployment(bot, { slug, name }, known?.deployedAt));
     if (started) return started;
     throw new HttpError(`Deploy failed: ${reasonOf(error)}`, 502);
   });
@@ -72,7 +72,7 @@ async function startDeployment(bot: BotRecord, { slug, name }: AppName): Promise
  * Looks for a deployment whose response was lost. Returns undefined if none has started since `lastDeployedAt`, or if
  * it has failed. If the platform cannot be reached, the deployment counts as running.
  */
-async function findStarted(
+async function findStartedDeployment(
   bot: BotRecord,
   { slug, name }: AppName,
   lastDeployedAt: string | null = null,

@@ -92,8 +92,8 @@ export function withAgentConfig<Result>(
   bot: BotRecord,
   use: (config: AgentConfig) => Result | Promise<Result>,
 ): Promise<Result> {
-  const run = async () => use(await readAgentConfig(botIdOf(bot)));
-  const result = (latestCalls.get(bot) ?? Promise.resolve()).then(run, run);
+  const runWithFreshConfig = async () => use(await readAgentConfig(botIdOf(bot)));
+  const result = (latestCalls.get(bot) ?? Promise.resolve()).then(runWithFreshConfig, runWithFreshConfig);
   latestCalls.set(bot, result);
   return result;
 }

@@ -6,7 +6,7 @@ import { projectLiveMessages } from "../projection/project-thread";
 import { dropLiveRecord, liveRecordFor, mergeHistory } from "../threads/live-threads";
 import { restoreBootCache, saveBootCache } from "./boot-cache";
 import { createBotRecord } from "./bot-record";
-import { addFirstBot, listBots, requireBot, setBots } from "./registry";
+import { listBots, prependBot, requireBot, setBots } from "./registry";
 import { createActiveThread } from "./thread-sessions";
 
 const identity = vi.hoisted(() => ({ userId: "ann" }));
@@ -228,7 +228,7 @@ test("of two equal messages, the one that never arrived is still pending after a
 test("a restore does not replace bots that were loaded in the meantime", async () => {
   setBots([]);
   const restoring = restoreBootCache();
-  addFirstBot(createBotRecord({ project_id: "new", name: "New" }));
+  prependBot(createBotRecord({ project_id: "new", name: "New" }));
   expect(await restoring).toBe(false);
   expect(listBots()).toHaveLength(1);
 });

@@ -19,7 +19,7 @@ const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
 const THREAD_PREFIX = "thread/";
-const allThreads = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\uffff`);
+const allThreadKeys = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\uffff`);
 /**
  * The record with sent messages that the runtime has not echoed yet. All tabs add to it, whereas each snapshot replaces
  * the previous one.
@@ -104,7 +104,7 @@ function sendKeyOf({ sendId, id }: TextMessage): string {
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-/** What this page last wrote for each thread: the rows before `cachedRow` shortened them, and their `readAt`. */
+/** What this page last wrote for each thread: the rows before `toCachedRow` shortened them, and their `readAt`. */
 const written = new Map<string, { readonly rows: readonly ChatMessage[]; readonly readAt?: string }>();
 
 let isSaveDue = false;
@@ -124,7 +124,7 @@ export async function saveBootCache(): Promise<void> {
   const userId = currentIdentity()?.userId;
   if (!userId) return;
   const bots = listBots();
-  const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
+  const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(toCachedBot) };
   const pending = bots.flatMap(pendingMessagesOf);
   const pendingKeys = new Set(pending.map(({ row }) => sendKeyOf(row)));
   for (const key of restoredSends) if (!pendingKeys.has(key)) claimKey(key); // it has arrived or is too old
@@ -149,7 +149,7 @@ export async function restoreBootCache(): Promise<boolean> {
       Promise.all([
         requestResult<unknown>(store.get(KEY)),
         readPendingMessages(store),
-        requestResult<unknown[]>(store.getAll(allThreads())),
+        requestResult<unknown[]>(store.getAll(allThreadKeys())),
       ]),
     ).catch(ignored("the bots then load from the platform"))) ?? [];
   const snapshot = snapshotSchema.safeParse(saved).data;
@@ -163,7 +163,7 @@ export async function restoreBootCache(): Promise<boolean> {
   return true;
 }
 
-function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
+function toCachedBot(bot: BotRecord): Snapshot["bots"][number] {
   const { project, sessions, activeThreadId, messages, keptRows } = bot;
   const notLoaded = [...keptRows.keys()].filter((threadId) => findSession(bot, threadId));
   const threadIds = new Set([...messages.keys(), ...notLoaded]);
@@ -185,7 +185,7 @@ function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
 /** Writes the threads that changed since this page last wrote them, and deletes those that are no longer cached. */
 async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): Promise<void> {
   const threads = threadsToCache(bots);
-  const stored = new Set(await requestResult(store.getAllKeys(allThreads())));
+  const stored = new Set(await requestResult(store.getAllKeys(allThreadKeys())));
   for (const key of stored) if (!threads.has(String(key))) store.delete(key);
   for (const [key, { bot, threadId }] of threads) {
     const rows = bot.messages.get(threadId) ?? [];
@@ -193,7 +193,7 @@ async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): 
     const last = written.get(key);
     if (last?.rows === rows && last.readAt === readAt && stored.has(key)) continue;
     written.set(key, { rows, readAt });
-    const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, cachedRow(row)));
+    const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, toCachedRow(row)));
     store.put({ botId: botIdOf(bot), threadId, rows: newest, readAt } satisfies CachedThread, key);
   }
 }
@@ -237,7 +237,10 @@ interface RestoredSend {
 }
 
 /** Shows a message that another tab or an earlier page load has sent, until the runtime echoes it. */
-function restoreSend(bot: BotRecord, { threadId, row, seen }: Omit<SentMessages[number], "botId">): RestoredSend {
+function restorePendingSend(
+  bot: BotRecord,
+  { threadId, row, seen }: Omit<SentMessages[number], "botId">,
+): RestoredSend {
   restoredSends.add(sendKeyOf(row));
   const live = liveRecordFor(bot, threadId);
   const { conversation } = live;
@@ -260,7 +263,7 @@ export function takeOverSend(bot: BotRecord, send: SentMessages[number]): Restor
   const live = liveRecordFor(bot, send.threadId);
   const shown = live.conversation.sent.find(({ row }) => sendKeyOf(row) === key);
   if (ownSends.has(key) || (restoredSends.has(key) && !shown)) return undefined;
-  const restored = shown ? { live, row: shown.row } : restoreSend(bot, send);
+  const restored = shown ? { live, row: shown.row } : restorePendingSend(bot, send);
   claimSend(send.row);
   return restored;
 }
@@ -291,7 +294,7 @@ function withStoredIds(threadId: string, row: ChatMessage): ChatMessage {
 }
 
 /** Strips screenshots and truncates large tool output; both can be fetched again. */
-function cachedRow(row: ChatMessage): ChatMessage {
+function toCachedRow(row: ChatMessage): ChatMessage {
   if (row.kind === "screen") return { ...row, png: undefined };
   const output = row.kind === "activity" ? row.tool.output : undefined;
   if (row.kind !== "activity" || !output || output.length <= OUTPUT_LIMIT) return row;
@@ -323,6 +326,7 @@ function restoredBot(
   const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) =>
     rows.map((row) => ({ threadId, row, seen: undefined })),
   );
-  for (const each of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) restoreSend(bot, each);
+  for (const each of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)])
+    restorePendingSend(bot, each);
   return bot;
 }

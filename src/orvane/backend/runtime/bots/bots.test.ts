@@ -11,7 +11,7 @@ import { type BotRecord, createBotRecord } from "./bot-record";
 import { followBotList } from "./follow-bot-list";
 import { loadBotsFromCloud, refreshBots } from "./load-bots";
 import { archiveBot, provisionBot, renameBot } from "./projects";
-import { addFirstBot, findBot, listBots, markRoomSeatSessions, requireBot, setBots } from "./registry";
+import { findBot, listBots, markRoomSeatSessions, prependBot, requireBot, setBots } from "./registry";
 import { createActiveThread, deleteThreadSession, reloadBotSessions, renameThreadSession } from "./thread-sessions";
 import { rememberCloudTitle } from "./thread-titles";
 import { pollThreadTitle } from "./title-poll";
@@ -51,7 +51,7 @@ afterEach(() => {
 
 function botWith(...sessions: ReturnType<typeof session>[]): BotRecord {
   const bot = { ...createBotRecord(project("b1")), sessions, activeThreadId: sessions[0]?.session_id ?? null };
-  addFirstBot(bot);
+  prependBot(bot);
   return bot;
 }
 
@@ -59,7 +59,7 @@ const threadsOf = (bot: BotRecord) => serializeBot(bot).tasks.map(({ threadId })
 
 test("active projects become bots, each opened on its newest thread that is not a room seat", async () => {
   markRoomSeatSessions(["seat"]);
-  addFirstBot(createBotRecord(project("gone")));
+  prependBot(createBotRecord(project("gone")));
   platform.responses["GET /projects"] = [
     project("b1", { last_opened_at: "2026-01-01T00:00:00Z" }),
     project("b2", { updated_at: "2026-02-01T00:00:00Z" }),

@@ -1,14 +1,14 @@
 import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
+import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
-import { withWorkers } from "../with-workers";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
 import type { BotRecord } from "./bot-record";
-import { type CloudProject, timeOf } from "./platform-records";
+import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { findBot, listBots, recordFor, requireBot, setBots } from "./registry";
+import { botRecordFor, findBot, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
@@ -32,7 +32,7 @@ const listErrors = new WeakMap<BotRecord, string>();
  */
 export function ensureBotsLoaded(force = false): Promise<Bots> {
   if (load && !force) return load;
-  const current = startLoad();
+  const current = loadCachedBotsFirst();
   load ??= current;
   current.catch(() => {
     if (load === current) load = undefined;
@@ -55,7 +55,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   loadsStarted += 1;
   const number = loadsStarted;
   const projects = withLocalChanges(await readActiveProjects());
-  const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
+  const loaded = new Map(projects.map((project) => [project.project_id, botRecordFor(project)]));
   await Promise.all([...loaded.values()].map(loadThreadList));
 
   if (number < lastAppliedLoad) return listBots();
@@ -92,7 +92,7 @@ export async function emitBotFrames(bots: Bots): Promise<void> {
   }
 }
 
-async function startLoad(): Promise<Bots> {
+async function loadCachedBotsFirst(): Promise<Bots> {
   await restoreBootCache();
   const areBotsCached = lastAppliedLoad === 0 && listBots().length > 0;
   if (!areBotsCached) return loadBotsFromCloud();
@@ -123,12 +123,12 @@ async function loadThreadList(bot: BotRecord): Promise<void> {
 }
 
 function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[] {
-  const openedAt = (project: CloudProject) => timeOf(project.last_opened_at, project.updated_at) ?? 0;
+  const openedAt = (project: CloudProject) => firstValidTime(project.last_opened_at, project.updated_at) ?? 0;
   return projects.toSorted((one, other) => openedAt(other) - openedAt(one));
 }
 
 async function loadCurrentThreads(bots: Bots, tries = 0): Promise<void> {
-  await withWorkers(bots, async (bot) => {
+  await forEachConcurrently(bots, async (bot) => {
     const { activeThreadId } = bot;
     if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
   });
@@ -138,7 +138,7 @@ async function loadCurrentThreads(bots: Bots, tries = 0): Promise<void> {
 
 async function reloadThreads(bots: Bots, tries: number): Promise<void> {
   const isListed = (bot: BotRecord) => listBots().includes(bot);
-  await withWorkers(bots.filter(isListed), loadThreadList);
+  await forEachConcurrently(bots.filter(isListed), loadThreadList);
   await loadCurrentThreads(bots.filter(isListed), tries);
   await emitBotFrames(bots.filter(isListed));
 }
@@ -153,7 +153,7 @@ function prefetchAgents(): void {
   if (isPrefetching) return;
   isPrefetching = true;
   const unknown = listBots().filter(({ agent }) => !agent);
-  withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
+  forEachConcurrently(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
   });
 }

@@ -34,10 +34,10 @@ const pickerSchema = z.object({ models: z.record(z.string(), modelSchema), defau
 /** The models available to a project, in the platform's order. */
 export async function loadModelPicker(projectId: string): Promise<ModelPicker> {
   const { models, defaultModel } = pickerSchema.parse(await cloudApi.get(`/projects/${projectId}/model-picker`));
-  return { options: Object.entries(models).map(([id, model]) => optionOf(id, model)), defaultModel };
+  return { options: Object.entries(models).map(([id, model]) => toModelOption(id, model)), defaultModel };
 }
 
-function optionOf(id: string, { name, provider, reasoning_options, cost }: Model): ModelOption {
+function toModelOption(id: string, { name, provider, reasoning_options, cost }: Model): ModelOption {
   const effort = effortLevels(reasoning_options);
   const isOnOwnPlan = isSubscriptionModel(id) || isCursorModel(id) || id.startsWith("codex/");
   const outputPerM = isOnOwnPlan ? 0 : cost.output;

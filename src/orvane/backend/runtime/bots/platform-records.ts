@@ -63,7 +63,7 @@ export function isAutomated({ origin, metadata }: CloudSession): boolean {
 }
 
 /** The first timestamp that can be parsed, in milliseconds since the epoch. */
-export function timeOf(...times: readonly (string | undefined)[]): number | undefined {
+export function firstValidTime(...times: readonly (string | undefined)[]): number | undefined {
   return times.map((time) => Date.parse(time ?? "")).find((time) => !Number.isNaN(time));
 }
 

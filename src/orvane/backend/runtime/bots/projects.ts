@@ -7,8 +7,8 @@ import { leastUsedLook } from "../serialize/derived-look";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudProject, projectSchema, readProject, readProjects, timeOf } from "./platform-records";
-import { addFirstBot, listBots, recordFor, removeBot } from "./registry";
+import { type CloudProject, firstValidTime, projectSchema, readProject, readProjects } from "./platform-records";
+import { botRecordFor, listBots, prependBot, removeBot } from "./registry";
 import { SharedList } from "./shared-list";
 
 export interface NewBot {
@@ -50,19 +50,19 @@ export async function provisionBot(
     starter_template: "general-knowledge-worker",
     ...(sourceItemId && { source_item_id: sourceItemId }),
   };
-  const create = async () => {
+  const createProject = async () => {
     const created = readProject(await cloudApi.post("/projects/provision", wanted, PROVISION_TIMEOUT));
     if (!created) throw new HttpError("Orvane answered without the new bot", 502);
     return created;
   };
-  const project = attempt ? await createProjectOnce(attempt, wanted, create) : await create();
+  const project = attempt ? await createProjectOnce(attempt, wanted, createProject) : await createProject();
   const { project_id: id } = project;
-  projectList.noteEdit((projects) =>
+  projectList.recordEdit((projects) =>
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],
   );
-  const bot = recordFor(project);
+  const bot = botRecordFor(project);
   const others = listBots().filter((other) => botIdOf(other) !== id);
-  addFirstBot(bot);
+  prependBot(bot);
   saveBotPrefs(id, {
     ...leastUsedLook(others),
     ...(title !== undefined && { title }),
@@ -86,7 +86,7 @@ async function createProjectOnce(
   }));
   return attempt.create(`bot from ${source_item_id}`, create, async () => {
     const isCreated = ({ project_id: id, name: given, created_at }: CloudProject) =>
-      given === name && !known.has(id) && (timeOf(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
+      given === name && !known.has(id) && (firstValidTime(created_at) ?? 0) > startedAt - CLOCK_TOLERANCE_MS;
     return (await readActiveProjects()).find(isCreated);
   });
 }
@@ -106,7 +106,7 @@ export function copyExperimentalFlags(bot: BotRecord, response: unknown): void {
 
 function updateProjectLocally(bot: BotRecord, changes: Partial<CloudProject>): void {
   bot.project = { ...bot.project, ...changes };
-  projectList.noteEdit((projects) =>
+  projectList.recordEdit((projects) =>
     projects.map((project) => (project.project_id === botIdOf(bot) ? { ...project, ...changes } : project)),
   );
 }
@@ -115,7 +115,7 @@ function updateProjectLocally(bot: BotRecord, changes: Partial<CloudProject>): v
 export async function archiveBot(bot: BotRecord): Promise<void> {
   const botId = botIdOf(bot);
   await undefinedIfNotFound(cloudApi.delete(`/projects/${botId}`));
-  projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
+  projectList.recordEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   notifyBotRemoved(bot);
   await saveBootCache(); // otherwise the next start-up would show the bot again

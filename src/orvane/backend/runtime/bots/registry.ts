@@ -27,7 +27,7 @@ export function findBot(botId: string): BotRecord | undefined {
  * Returns the project's record, creating an unlisted one if needed. Each bot must have only one record: a live thread
  * keeps the record that it was opened with, which can happen before the bot is listed.
  */
-export function recordFor(project: CloudProject): BotRecord {
+export function botRecordFor(project: CloudProject): BotRecord {
   const { project_id: id } = project;
   const bot = bots.get(id) ?? unlisted.get(id) ?? createBotRecord(project);
   bot.project = project;
@@ -59,7 +59,7 @@ export function setBots(listed: readonly BotRecord[]): void {
   for (const id of order) unlisted.delete(id);
 }
 
-export function addFirstBot(bot: BotRecord): void {
+export function prependBot(bot: BotRecord): void {
   setBots([bot, ...listBots().filter((other) => botIdOf(other) !== botIdOf(bot))]);
 }
 

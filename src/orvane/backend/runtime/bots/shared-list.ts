@@ -13,7 +13,7 @@ export class SharedList<Item> {
   #lastCompleted = 0;
 
   /** Fetches the list and applies the local edits. Returns undefined if a later request has already completed. */
-  async read(list: () => Promise<readonly Item[]>): Promise<readonly Item[] | undefined> {
+  async fetchWithEdits(list: () => Promise<readonly Item[]>): Promise<readonly Item[] | undefined> {
     this.#lastStarted += 1;
     const requestNumber = this.#lastStarted;
     const items = await list();
@@ -25,7 +25,7 @@ export class SharedList<Item> {
   /**
    * Records an edit that the platform has accepted. The edit must be idempotent: a fetched list may already include it.
    */
-  noteEdit(edit: Edit<Item>): void {
+  recordEdit(edit: Edit<Item>): void {
     this.#edits = [...this.#edits, { at: Date.now(), edit }];
   }
 

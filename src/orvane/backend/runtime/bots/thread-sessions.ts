@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
+import { markSessionFresh } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfNotFound } from "../../platform/not-found";
 import type { Attempt } from "../../router/attempts";
@@ -7,7 +7,7 @@ import { HttpError } from "../../router/responses";
 import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
+import { type CloudSession, firstValidTime, readSession, readSessions } from "./platform-records";
 import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
 import { rescueUnsentText } from "./rescue-text";
 import { withAgentTitles } from "./thread-titles";
@@ -27,7 +27,7 @@ const ATTEMPT_KEY = "attempt";
 
 /** Reloads the bot's sessions from the platform. On failure it throws and keeps the known sessions. */
 export async function reloadBotSessions(bot: BotRecord): Promise<void> {
-  const listed = await bot.sessionList.read(() => listBotSessions(botIdOf(bot)));
+  const listed = await bot.sessionList.fetchWithEdits(() => listBotSessions(botIdOf(bot)));
   if (!listed) return;
   const ids = new Set(listed.map(({ session_id: id }) => id));
   const deletedElsewhere = bot.sessions.filter(({ session_id: id }) => !ids.has(id));
@@ -71,11 +71,11 @@ export function updateSessionLocally(bot: BotRecord, threadId: string, patch: Pa
  */
 export async function createThreadSession(bot: BotRecord, title = "", attempt?: Attempt): Promise<CloudSession> {
   const name = title.trim();
-  const create = async () => {
+  const createSession = async () => {
     const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
     return prepared ?? createNamedSession(bot, name, attempt && attemptMetadata(attempt));
   };
-  return attempt ? createSessionOnce(bot, attempt, create) : create();
+  return attempt ? createSessionOnce(bot, attempt, createSession) : createSession();
 }
 
 /**
@@ -193,7 +193,7 @@ async function postSession(bot: BotRecord, body: object): Promise<CloudSession> 
   const response = await cloudApi.post(`/projects/${botIdOf(bot)}/sessions`, body, CREATION_TIMEOUT);
   const session = readSession(response);
   if (!session) throw new HttpError("Orvane answered without the new thread", 502);
-  noteFreshSession(session.session_id);
+  markSessionFresh(session.session_id);
   return session;
 }
 
@@ -207,7 +207,7 @@ function withSessionChanges(
 
 /** Applies an edit that the platform has accepted, and remembers it so that stale lists do not undo it. */
 function editSessions(bot: BotRecord, edit: (sessions: readonly CloudSession[]) => readonly CloudSession[]): void {
-  bot.sessionList.noteEdit(edit);
+  bot.sessionList.recordEdit(edit);
   setSessions(bot, edit(bot.sessions));
 }
 
@@ -220,7 +220,7 @@ function setSessions(bot: BotRecord, sessions: readonly CloudSession[]): void {
 
 function newestFirst(sessions: readonly CloudSession[]): readonly CloudSession[] {
   return sessions
-    .map((session) => ({ session, changedAt: timeOf(session.updated_at, session.created_at) ?? 0 }))
+    .map((session) => ({ session, changedAt: firstValidTime(session.updated_at, session.created_at) ?? 0 }))
     .sort((one, other) => other.changedAt - one.changedAt)
     .map(({ session }) => session);
 }

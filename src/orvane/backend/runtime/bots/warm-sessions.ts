@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
+import { markSessionFresh } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
 import { mayHaveTakenEffect } from "../../router/attempts";
 import { type BotRecord, botIdOf } from "./bot-record";
@@ -121,7 +121,7 @@ async function postClaim(
     const listed = readSessions(await platform.get(path)); // a warm session is not listed until it is claimed
     return listed.find((other) => other.session_id === session_id);
   });
-  noteFreshSession(session?.session_id);
+  markSessionFresh(session?.session_id);
   return session ?? null;
 }
 

@@ -1,8 +1,8 @@
 import {
+  formatIdePairingLink,
   type IdePairing,
   parseIdePairingLink,
   sameOrigin,
-  writeIdePairingLink,
 } from "@shared/code-remote/pairing-link";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
@@ -77,7 +77,7 @@ export async function unpairComputer(): Promise<Response> {
 function storedPairing(): Promise<StoredPairing | undefined> {
   stored ??= readSecret(IDE_PAIRING_SECRET).then((text) => {
     const record = storedSchema.safeParse(tryParseJson(text ?? "")).data;
-    return record && parseIdePairingLink(writeIdePairingLink(record)) ? record : undefined;
+    return record && parseIdePairingLink(formatIdePairingLink(record)) ? record : undefined;
   });
   return stored;
 }

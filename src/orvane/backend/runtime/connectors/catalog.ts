@@ -65,7 +65,7 @@ export async function connectorCatalog(bot: BotRecord | undefined): Promise<Cata
   );
   const cards = new Map<string, ConnectorCatalogCard>();
   const failures: unknown[] = [];
-  const add = async (list: AsyncIterable<ConnectorCatalogCard>) => {
+  const addCards = async (list: AsyncIterable<ConnectorCatalogCard>) => {
     try {
       for await (const card of list) if (!cards.has(card.slug)) cards.set(card.slug, card);
     } catch (error) {
@@ -73,9 +73,9 @@ export async function connectorCatalog(bot: BotRecord | undefined): Promise<Cata
       failures.push(error);
     }
   };
-  await add(projectCards(project));
-  await add(appCards(project));
-  if (cards.size === 0) await add(discoveredCards(project));
+  await addCards(projectCards(project));
+  await addCards(appCards(project));
+  if (cards.size === 0) await addCards(discoveredCards(project));
   console.info(`[orvane connectors] catalog → ${cards.size} cards`);
   if (failures.length === 0) return { cards: [...cards.values()] };
   if (cards.size === 0) throw failures[0];

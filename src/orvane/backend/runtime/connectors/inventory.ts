@@ -42,7 +42,7 @@ export async function connectorInventory(
     accounts.set(slug, known);
     return known;
   };
-  for (const { bot, connections, connectors } of await Promise.all(bots.map(readProject))) {
+  for (const { bot, connections, connectors } of await Promise.all(bots.map(readProjectConnectors))) {
     const { name } = bot.project;
     for (const connector of connectors) {
       const known = accountsOf(connector.slug);
@@ -72,7 +72,7 @@ function connectorStateOf(accounts: readonly ConnectorAccount[], pending: boolea
   return { connected, pending, status: connected ? "ACTIVE" : pending ? "INITIATED" : "not_connected", accounts };
 }
 
-async function readProject(bot: BotRecord) {
+async function readProjectConnectors(bot: BotRecord) {
   const projectId = botIdOf(bot);
   // The platform may reject listing the connectors of a project that has none. Other errors do not mean that nothing is
   // connected.

@@ -36,7 +36,7 @@ export function readOpenRounds(): Readonly<Record<string, OpenRound>> {
   return Object.fromEntries(rounds);
 }
 
-export function noteOpenRound(threadId: string, round: Omit<OpenRound, "at">): void {
+export function storeOpenRound(threadId: string, round: Omit<OpenRound, "at">): void {
   writeEntry(KEY, threadId, { ...round, at: Date.now() });
 }
 

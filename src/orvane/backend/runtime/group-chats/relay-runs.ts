@@ -147,7 +147,7 @@ async function applyRoomRun(
   const askedId = sentId ?? (known && findRoomThread(threadId)?.thread.userMessages.at(-1)?.id);
   if (speaking && isOtherSpeaker) correctTimesAtTurnStart(threadId, askedId, speaking.since);
   if (isOtherSpeaker) removeFromWaiting(threadId);
-  if (isOtherSpeaker) emitGroup(threadId);
+  if (isOtherSpeaker) emitGroupOfThread(threadId);
 
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
@@ -156,7 +156,7 @@ async function applyRoomRun(
   // Several bots may have spoken since the last poll.
   if (hasNewSeats || isOtherSpeaker) await loadRoomSeatHistories(threadId, { force: true });
   if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
-  if (hasNewNotices) emitGroup(threadId);
+  if (hasNewNotices) emitGroupOfThread(threadId);
 }
 
 function addNotices(threadId: string, { notices }: RoomRun): boolean {
@@ -179,7 +179,7 @@ function connectToSpeaker(threadId: string, botId: string): void {
   if (bot && sessionId) void connectToSeat(bot, sessionId); // retries on its own
 }
 
-function emitGroup(threadId: string): void {
+function emitGroupOfThread(threadId: string): void {
   const place = findRoomThread(threadId);
   if (place) emitGroupFrame(place.room.id);
 }

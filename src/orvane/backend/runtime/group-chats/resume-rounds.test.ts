@@ -50,8 +50,8 @@ async function startRound(name: string) {
   const agents = backends.map(({ agent }) => agent);
   const [ada, bea] = agents as [ScriptedAgent, ScriptedAgent];
   const reply = async (agent: ScriptedAgent, text: string) => {
-    agent.say(text, text);
-    agent.idle();
+    agent.writeReply(text, text);
+    agent.emitIdle();
     await vi.advanceTimersByTimeAsync(5000);
   };
   const prompts = () =>

@@ -3,7 +3,7 @@ import { WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
 import { findBot } from "../bots/registry";
 import { getLiveRecord } from "../threads/live-threads";
 import { isResumable } from "../turns/send/explain-unsent";
-import { unlessAnyPageSends } from "../turns/send/other-tabs";
+import { runUnlessAnyPageSends } from "../turns/send/other-tabs";
 import { forgetOpenRounds, type OpenRound, readOpenRounds } from "./open-rounds";
 import { addRoomNote } from "./publish";
 import { findRoomThread } from "./room-list";
@@ -30,7 +30,7 @@ export function takeOverRounds(): void {
 function resumeRoundsSince(time: number): void {
   if (cloudRoomsEnabled()) return;
   for (const [threadId, round] of Object.entries(readOpenRounds())) {
-    if (round.at >= time) void unlessAnyPageSends(threadId, () => resumeRound(threadId, round));
+    if (round.at >= time) void runUnlessAnyPageSends(threadId, () => resumeRound(threadId, round));
   }
 }
 

@@ -45,7 +45,7 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
   });
   const room = { ...found, threads: found.threads.map(withoutNotes) };
   const at = Date.now();
-  writeTimes({ [roomId]: at });
+  writeCopyTimes({ [roomId]: at });
   await changeCopy(roomId, (copy) => ({
     at,
     room,
@@ -55,7 +55,7 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
 }
 
 /** Marks a message as delivered. Never rejects. */
-export async function endSending(roomId: string, messageId: string): Promise<void> {
+export async function markDelivered(roomId: string, messageId: string): Promise<void> {
   const withoutDelivered = ({ sending, ...copy }: RoomCopy) => ({
     ...copy,
     sending: sending.filter((sent) => sent.messageId !== messageId),
@@ -90,20 +90,20 @@ interface Restored {
  * because the copies belong to the user.
  */
 export function restoreRoomCopies(): Promise<Restored> {
-  restoring ??= restore();
+  restoring ??= restoreNewerCopies();
   return restoring;
 }
 
 let restoring: Promise<Restored> | undefined;
 
-async function restore(): Promise<Restored> {
+async function restoreNewerCopies(): Promise<Restored> {
   const readCopies = (store: IDBObjectStore) =>
     requestResult(store.getAll(IDBKeyRange.bound(keyOf(""), keyOf("\uffff"))));
   const stored = await withAcceptedSends("readonly", readCopies).catch(
     ignored("without this storage there are no copies", []),
   );
   const copies = stored.flatMap((copy) => copySchema.safeParse(copy).data ?? []);
-  const times = readTimes();
+  const times = readCopyTimes();
   const isNewerThanStored = ({ room, at }: RoomCopy) => at > (times[room.id] ?? 0);
   const newer = copies.filter(isNewerThanStored);
   if (newer.length > 0) {
@@ -113,7 +113,7 @@ async function restore(): Promise<Restored> {
       return copy ? mergeRoomState(room, copy.room, Date.now(), Number.POSITIVE_INFINITY) : room;
     });
     replaceRooms([...lost, ...kept]);
-    writeTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
+    writeCopyTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
   }
   const isNeeded = (copy: RoomCopy) =>
     isNewerThanStored(copy) || copy.sending.length > 0 || Date.now() - copy.at < ANSWERED_WITHIN_MS;
@@ -121,12 +121,12 @@ async function restore(): Promise<Restored> {
   return { sending: copies.flatMap(({ sending }) => sending), threadIds: copies.map(({ threadId }) => threadId) };
 }
 
-function readTimes(): Readonly<Record<string, number>> {
+function readCopyTimes(): Readonly<Record<string, number>> {
   return readStored(TIMES_KEY, z.record(z.string(), z.number()), {});
 }
 
-function writeTimes(changed: Readonly<Record<string, number>>): void {
-  writeStored(TIMES_KEY, { ...readTimes(), ...changed });
+function writeCopyTimes(changed: Readonly<Record<string, number>>): void {
+  writeStored(TIMES_KEY, { ...readCopyTimes(), ...changed });
 }
 
 function keyOf(roomId: string): string {

@@ -187,18 +187,18 @@ export function mergeOtherWindowsChanges(): void {
   const before = rooms;
   const theirs = readRooms();
   if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces the unreadable record
-  rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
+  rooms = mergeWithOtherWindow(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
   registerSeatSessions(rooms);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
 /** Merges this window's rooms with those that another window stored. `base` is their common ancestor. */
-function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
-  const find = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
-  const added = theirs.filter(({ id }) => !find(ours, id) && !find(base, id));
+function mergeWithOtherWindow(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
+  const findInList = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
+  const added = theirs.filter(({ id }) => !findInList(ours, id) && !findInList(base, id));
   const kept = ours.flatMap((room) => {
-    const [other, old] = [find(theirs, room.id), find(base, room.id)];
+    const [other, old] = [findInList(theirs, room.id), findInList(base, room.id)];
     if (!other) return old ? [] : room;
     return withOpenThreadOf(room, mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY));
   });

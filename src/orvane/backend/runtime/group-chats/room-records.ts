@@ -33,18 +33,18 @@ const threadFields = z.object({
   /** The id of the session in which each member works for this thread, by bot id. */
   seats: z.record(z.string(), z.string()).catch({}),
   /** The user's messages, and local notes such as errors. */
-  userMessages: listOf(messageSchema),
+  userMessages: lenientListSchema(messageSchema),
   /** The time of the newest message that each bot has received, by bot id. */
   relayedUpTo: times,
   /** Replaced seats. Their messages stay in the conversation. */
-  retiredSeats: listOf(seatSchema),
+  retiredSeats: lenientListSchema(seatSchema),
   /**
    * "server" if the platform's relay knows the conversation in this thread. Otherwise, the next request to the relay
    * must include it.
    */
   relay: z.literal("server").optional().catch(undefined),
   /** The ids of bots with a new seat. Their next prompt must contain the conversation so far. */
-  catchUpFor: listOf(z.string()),
+  catchUpFor: lenientListSchema(z.string()),
   /** The ids of messages that were returned to the composer. Another device's copy must not restore them. */
   withdrawnIds: z.array(z.string()).optional().catch(undefined),
   pinnedMessageId: nonEmptyText,
@@ -57,7 +57,7 @@ const roomFields = z.object({
   id: z.string().min(1),
   name: z.string().catch("Room"),
   /** The members' bot ids in the user's order. They may include deleted bots. */
-  memberIds: listOf(z.string()),
+  memberIds: lenientListSchema(z.string()),
   defaultResponder: responderSchema.catch({ kind: "everyone" }),
   bulletin: z.string().catch(""),
   /** The name of the room's team. */
@@ -67,7 +67,7 @@ const roomFields = z.object({
   setupSkippedAt: time,
   /** The id of the open thread. */
   threadId: z.string().catch(""),
-  threads: listOf(threadSchema).refine((threads) => threads.length > 0),
+  threads: lenientListSchema(threadSchema).refine((threads) => threads.length > 0),
   unread: flag,
   /** When threads were deleted, by thread id. Another device's copy must not restore them. */
   deletedThreads: times,
@@ -190,7 +190,7 @@ export function seatsOf({ seats, retiredSeats }: RoomThread): readonly { botId: 
 }
 
 /** Parses a list and drops invalid entries. Returns an empty list for any other value. */
-function listOf<Entry>(entry: z.ZodType<Entry>) {
+function lenientListSchema<Entry>(entry: z.ZodType<Entry>) {
   return z
     .array(z.unknown())
     .catch([])

@@ -1,5 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
-import { buildRoomNote, handOffRequest, newestForNote } from "@shared/rooms/room-note";
+import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -19,7 +19,7 @@ import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { correctTimesAtTurnStart } from "./message-times";
-import { forgetOpenRounds, noteOpenRound } from "./open-rounds";
+import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { hasActiveRun, setLocalTurn } from "./room-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
@@ -62,7 +62,7 @@ export function startRoomTurns(
   queues.set(room.id, queue);
   if (!isFirstAsked && !isReceived) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // the new round replaces the earlier ones
-  noteOpenRound(threadId, remainingRound(message, turns, isFirstAsked));
+  storeOpenRound(threadId, remainingRound(message, turns, isFirstAsked));
   let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
   const members = () => {
     const current = findRoomThread(threadId)?.room;
@@ -169,7 +169,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, isAsked, state } = request;
   const round = [turn, ...next];
-  if (isAsked !== true) noteOpenRound(threadId, remainingRound(message, round, false));
+  if (isAsked !== true) storeOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
@@ -207,7 +207,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     throw error;
   });
   removeFromWaiting(threadId, message.id);
-  if (!state.isOver) noteOpenRound(threadId, remainingRound(message, round, true));
+  if (!state.isOver) storeOpenRound(threadId, remainingRound(message, round, true));
   logOutcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));
@@ -278,7 +278,7 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
       (row.from?.botId !== member.id || isCatchingUp) &&
       messageText(row) !== "",
   );
-  const quoted = newestForNote(missed, isCatchingUp);
+  const quoted = newestMissedLines(missed, isCatchingUp);
   const newest = Math.max(message.at, ...missed.map(({ at }) => at));
   changeRoomThread(threadId, ({ relayedUpTo }) => ({ relayedUpTo: { ...relayedUpTo, [member.id]: newest } }));
   const note = buildRoomNote({
@@ -296,18 +296,18 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
 function waitForTurnEnd(live: LiveThread): Promise<void> {
   return new Promise((resolve) => {
     const isOver = () => !isTurnOpen(live) && !isMessageInFlight(live);
-    const settle = () => {
+    const finishWaiting = () => {
       for (const stop of stops) stop();
       resolve();
     };
     // An ended turn may continue immediately, for example with an open plan, so let the other listeners run first.
-    const check = () => setTimeout(() => isOver() && settle());
-    const timer = setTimeout(settle, LONGEST_TURN_MS);
+    const check = () => setTimeout(() => isOver() && finishWaiting());
+    const timer = setTimeout(finishWaiting, LONGEST_TURN_MS);
     // The bot may already have answered a prompt from an earlier page load. Then no event reports the end of the turn.
     const checks = setInterval(check, END_CHECK_MS);
     const stops = [
       onTurnEnd((ended) => ended === live && check()),
-      onThreadRemoved((_, sessionId) => sessionId === live.threadId && settle()),
+      onThreadRemoved((_, sessionId) => sessionId === live.threadId && finishWaiting()),
       () => clearTimeout(timer),
       () => clearInterval(checks),
     ];

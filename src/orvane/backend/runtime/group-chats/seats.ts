@@ -5,7 +5,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { loadBotAgent } from "../bots/agent";
 import { setThreadBusy, setThreadWaiting } from "../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { createRoomSeat, deleteRoomSeat, reloadBotSessions, roomThreadOf } from "../bots/thread-sessions";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
@@ -88,7 +88,7 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
  */
 export function adoptListedSeats(bot: BotRecord): void {
   const botId = botIdOf(bot);
-  const createdAt = (sessionId = "") => timeOf(findSession(bot, sessionId)?.created_at) ?? 0;
+  const createdAt = (sessionId = "") => firstValidTime(findSession(bot, sessionId)?.created_at) ?? 0;
   for (const session of bot.sessions) {
     const { session_id: sessionId } = session;
     const threadId = roomThreadOf(session);

@@ -12,7 +12,7 @@ import { readOpenRounds } from "./open-rounds";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
 import { stopCountOf } from "./room-activity";
-import { endSending, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
+import { markDelivered, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
 import { changeRoomThread, findRoomThread } from "./room-list";
 import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
 import { startRoomTurns } from "./room-turns";
@@ -39,7 +39,7 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
     return { message, isStopped };
   });
   if (!sent) return { duplicate: true };
-  void endSending(room.id, sent.message.id);
+  void markDelivered(room.id, sent.message.id);
   if (!sent.isStopped) return { message: sent.message, threadId };
   return { duplicate: true, unsent: [{ threadId, text: fields.text, replyToId: fields.replyToId }] };
 }
@@ -65,7 +65,7 @@ async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
     else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
     return true;
   }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
-  await endSending(room.id, messageId);
+  await markDelivered(room.id, messageId);
 }
 
 /** Sends the message to the relay or runs the bots' turns here. The relay ignores a message that it already has. */

@@ -19,7 +19,7 @@ export function startRooms(): () => void {
       if (room) emitGroupFrame(room.id);
     }),
     onRoomsReplaced(emitReplacedRooms),
-    onSessionsLoaded(showMissedReplies),
+    onSessionsLoaded(loadMissedReplies),
     onTurnEnd(({ threadId }) => isRoomSeat(threadId) && pollRunsEarly()),
   ];
   return () => {
@@ -28,7 +28,7 @@ export function startRooms(): () => void {
 }
 
 /** Loads replies that the bot may have written in rooms while this page was closed. */
-function showMissedReplies(bot: BotRecord): void {
+function loadMissedReplies(bot: BotRecord): void {
   adoptListedSeats(bot);
   for (const room of listRooms()) {
     const { threadId, seats } = activeRoomThread(room);

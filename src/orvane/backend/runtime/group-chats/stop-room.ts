@@ -26,10 +26,10 @@ interface Stopped {
  * request, the speaking bot is still aborted, but the relay's other bots continue.
  */
 export function stopRoom(roomId: string): Promise<Stopped> {
-  return trackStop(roomId, stopBots(roomId));
+  return trackStop(roomId, stopRoomBots(roomId));
 }
 
-async function stopBots(roomId: string): Promise<Stopped> {
+async function stopRoomBots(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
   countRoomStop(roomId);
   const waiting = takeWaitingMessages(room);

@@ -2,7 +2,7 @@ import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 
 const text = z.string().catch("");
 
@@ -44,7 +44,7 @@ function runtimeMessageOf(
   sessionID: string,
 ): RuntimeMessage {
   const isUser = role === "user";
-  const at = timeOf(created) ?? Date.now();
+  const at = firstValidTime(created) ?? Date.now();
   const place = { messageID: id, sessionID };
   const parts: RuntimePart[] = tools.map(({ tool, status }, index) => ({
     ...place,

@@ -8,7 +8,7 @@ import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
-import { pinRow } from "../threads/row-marks";
+import { setPinnedRow } from "../threads/row-marks";
 import { postStopMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
 import { isHistoryStale, loadThreadHistory } from "./thread-history";
@@ -142,7 +142,7 @@ test("a pending message stays at the end until it arrives, and keeps its pin", a
     ({ id: `t:m${number}:text`, role: "user", kind: "text", text, at: asked, sendId: text }) as const;
   const live = liveRecordFor(bot, "t");
   for (const sent of [row(7, "List it"), row(8, "And then?")]) live.conversation.notePendingUserMessage(sent);
-  pinRow(bot, "t", "t:m7:text");
+  setPinnedRow(bot, "t", "t:m7:text");
   await loadThreadHistory(bot, "t");
   expect(rowIds().at(0)).toBe("t:m7:text");
   expect(rowIds().at(-1)).toBe("t:m8:text");

@@ -75,11 +75,11 @@ export function validateMcpServer(
 
 export function declareMcpServer({ name, url, type }: McpServer, headers: Headers): Promise<void> {
   const connector = { slug: mcpSlug(name), name, provider: "mcp", url, transport: type, headers, credential: "shared" };
-  return onEveryProject((connectors) => cloudApi.post(connectors, connector));
+  return callForEveryProject((connectors) => cloudApi.post(connectors, connector));
 }
 
 export function removeMcpServer(name: string): Promise<void> {
-  return onEveryProject((connectors) =>
+  return callForEveryProject((connectors) =>
     undefinedIfNotFound(cloudApi.delete(`${connectors}/${encodeURIComponent(mcpSlug(name))}`)),
   );
 }
@@ -88,7 +88,7 @@ export function removeMcpServer(name: string): Promise<void> {
  * Runs `call` for the project of each visible bot, one after another. It continues after a failure and finally throws
  * the first one.
  */
-async function onEveryProject(call: (connectorsPath: string) => Promise<unknown>): Promise<void> {
+async function callForEveryProject(call: (connectorsPath: string) => Promise<unknown>): Promise<void> {
   const failures: string[] = [];
   for (const projectId of visibleProjectIds()) {
     await call(`/connectors/projects/${encodeURIComponent(projectId)}/connectors`).catch((error) =>

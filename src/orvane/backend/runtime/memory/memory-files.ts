@@ -36,13 +36,13 @@ const NO_THREAD = "Send this bot a message first — its computer is created wit
 
 export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
   const base = { botId: botIdOf(bot), workspacePath: MEMORY_ROOT, topics: [], logs: [] };
-  const unavailable = (reason: string) => ({
+  const unavailableOverview = (reason: string) => ({
     ...base,
     index: indexStats("", ""),
     canRevert: false,
     revertUnavailableReason: reason,
   });
-  if (!bot.activeThreadId) return unavailable(NO_THREAD);
+  if (!bot.activeThreadId) return unavailableOverview(NO_THREAD);
   try {
     const { index, entries } = await withFiles(bot, { mayWake: false }, async (files) => {
       const entries = await listFolder(files, MEMORY_ROOT);
@@ -55,7 +55,7 @@ export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
     const stats = indexStats(index ?? "", await sha256Hex(index ?? ""));
     return { ...base, index: stats, topics, canRevert: true, revertUnavailableReason: "" };
   } catch (error) {
-    if (error instanceof ComputerAsleepError) return unavailable(error.message);
+    if (error instanceof ComputerAsleepError) return unavailableOverview(error.message);
     throw error;
   }
 }

@@ -60,7 +60,7 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
     }
     return known;
   };
-  const entries = (botId: string) => knownEntries()[botId] ?? [];
+  const entriesOfBot = (botId: string) => knownEntries()[botId] ?? [];
   const noteSeen = (botId: string, path: string, text: string | null) => void seen.set(`${botId}\n${path}`, text);
 
   return {
@@ -69,14 +69,14 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
       const { botId, path, before, after } = change;
       noteSeen(botId, path, after);
       const mark = idSuffixFrom(source);
-      if (before === after || entries(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
-      const entry = entryOf(change, now(), mark);
-      known = trimToLimit({ ...knownEntries(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
+      if (before === after || entriesOfBot(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
+      const entry = createMemoryEntry(change, now(), mark);
+      known = trimToLimit({ ...knownEntries(), [botId]: [entry, ...entriesOfBot(botId)].slice(0, ENTRIES_PER_BOT) });
       knownText = storeEntries(storage, known);
       return entry;
     },
-    entries,
-    find: (botId: string, id: string) => entries(botId).find((entry) => entry.id === id),
+    entries: entriesOfBot,
+    find: (botId: string, id: string) => entriesOfBot(botId).find((entry) => entry.id === id),
     noteSeen,
     /** Returns the last text that this page has seen for the file; undefined if it has seen none. */
     seenThisRun: (botId: string, path: string) => seen.get(`${botId}\n${path}`),
@@ -94,7 +94,11 @@ function idSuffixFrom(source = Math.random().toString(36)): string {
     .padEnd(6, "0");
 }
 
-function entryOf({ before, after, ...change }: Omit<MemoryChange, "source">, at: number, mark: string): MemoryEntry {
+function createMemoryEntry(
+  { before, after, ...change }: Omit<MemoryChange, "source">,
+  at: number,
+  mark: string,
+): MemoryEntry {
   const isRevertible = before !== undefined && [before, after].every((text) => (text?.length ?? 0) <= MAX_TEXT_LENGTH);
   return {
     ...change,

@@ -56,7 +56,7 @@ export function readAllPreferences(): StoredPreferences {
   const text = readStoredText(BOT_PREFERENCES_KEY) ?? "";
   if (!cached || (text !== cachedText && cachedText !== undefined)) {
     const before = cached;
-    cached = loadPreferences((text && before) || {});
+    cached = parseStoredPreferences((text && before) || {});
     cachedText = text;
     if (before) notifyReplaced(before, cached);
   }
@@ -67,7 +67,7 @@ export function readAllPreferences(): StoredPreferences {
  * Parses the stored preferences. Returns `before` if the whole record is unreadable; a single unreadable bot is left
  * out.
  */
-function loadPreferences(before: StoredPreferences): StoredPreferences {
+function parseStoredPreferences(before: StoredPreferences): StoredPreferences {
   const stored = readStored<Readonly<Record<string, unknown>> | undefined>(
     BOT_PREFERENCES_KEY,
     storedSchema,

@@ -37,7 +37,7 @@ const syncedFields = {
   description: optionalText,
   /** The bot's thread folders, in display order. */
   folders: z.array(folder).readonly().optional().catch(undefined),
-  threadFolders: byThread(z.string()),
+  threadFolders: threadMapSchema(z.string()),
   notifications: optionalFlag,
   speakReplies: optionalFlag,
   keepGoing: optionalFlag,
@@ -56,13 +56,13 @@ const syncedFields = {
     .object({ except: z.array(z.string()), known: z.array(z.string()) })
     .optional()
     .catch(undefined),
-  threadApprovals: byThread(z.object({ approvalMode, autoApprove: optionalFlag, alwaysAllow: texts })),
-  threadModels: byThread(z.object({ model: z.string(), effort: optionalText, variant: optionalText })),
+  threadApprovals: threadMapSchema(z.object({ approvalMode, autoApprove: optionalFlag, alwaysAllow: texts })),
+  threadModels: threadMapSchema(z.object({ model: z.string(), effort: optionalText, variant: optionalText })),
   /** The id of each thread's pinned message. */
-  threadPins: byThread(z.string()),
+  threadPins: threadMapSchema(z.string()),
   /** For each thread, a map from a reply's id to the id of the message it replies to. */
-  threadReplies: byThread(z.record(z.string(), z.string())),
-  threadExecution: byThread(executionTarget),
+  threadReplies: threadMapSchema(z.record(z.string(), z.string())),
+  threadExecution: threadMapSchema(executionTarget),
 };
 
 const preferences = z.object({
@@ -70,9 +70,9 @@ const preferences = z.object({
   avatarUrl: textOrNone,
   avatarCrop: optionalText,
   /** When each archived thread was archived, by thread id. */
-  threadArchived: byThread(z.number()),
+  threadArchived: threadMapSchema(z.number()),
   /** The threads with an unread reply, by thread id. */
-  threadUnread: byThread(z.literal(true)),
+  threadUnread: threadMapSchema(z.literal(true)),
 });
 
 /** The user's preferences for one bot and its threads. Every field is optional. */
@@ -86,6 +86,6 @@ export function readPreferenceFields(stored: object): BotPrefs {
 }
 
 /** Schema for a map keyed by thread id. An invalid value is dropped without affecting the others. */
-function byThread<Value>(value: z.ZodType<Value>) {
+function threadMapSchema<Value>(value: z.ZodType<Value>) {
   return z.record(z.string(), value.optional().catch(undefined)).optional().catch(undefined);
 }

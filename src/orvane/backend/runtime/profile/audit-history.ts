@@ -5,7 +5,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { undefinedIfForbidden } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 
 const LINE_LENGTH_MAX = 300;
 
@@ -77,7 +77,7 @@ function missingText(part: string, { reason }: PromiseRejectedResult): string {
 function eventRow(event: AuditEvent): SettingsHistoryRow {
   return {
     id: event.event_id,
-    at: timeOf(event.occurred_at) ?? Date.now(),
+    at: firstValidTime(event.occurred_at) ?? Date.now(),
     actor: event.actor_type === "human" ? "you" : event.agent_name || event.actor_type || "agent",
     via: event.source || "orvane",
     field: event.resource_type || event.action || "event",

@@ -3,7 +3,7 @@ import { withoutMarkerLines } from "@/lib/soul/marked-block";
 import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { AgentConfig, Grant } from "../bots/agent";
 import type { BotAgent, BotRecord } from "../bots/bot-record";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { visibleAgentName } from "../display-text/agent-names";
 import { modelDisplayName } from "../display-text/model-names";
 import { hasRoutines } from "../routines/automations";
@@ -28,7 +28,7 @@ export function botOverview(bot: BotRecord, { agent, connectors, secrets }: Agen
     reaches,
     wont: secrets === "all" || secrets.length > 0 ? [] : ["Never sees workspace secrets unless granted"],
     recent: bot.sessions.slice(0, RECENT_THREADS).map((session) => ({
-      at: timeOf(session.updated_at, session.created_at) ?? Date.now(),
+      at: firstValidTime(session.updated_at, session.created_at) ?? Date.now(),
       summary: `Thread “${session.custom_name || session.name || "New thread"}”`,
     })),
     setup: [

@@ -57,17 +57,17 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const isBot = info.role === "assistant";
   const failure = isBot ? info.error : undefined;
   const marks = isBot ? {} : STEER_MARKS[place.steer];
-  const idOf = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
+  const rowIdFor = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
   const rows: ChatMessage[] = [];
-  const append = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
-  const add = (content: Content, at = info.time.created) => {
+  const appendRow = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
+  const appendContent = (content: Content, at = info.time.created) => {
     const replyToId = place.replyTargetOf(content.id);
-    append({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
+    appendRow({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
   };
   const addLocalRows = (place: string | undefined) => {
     for (const { row, after } of message.localRows) {
       const isDuplicateError = failure !== undefined && row.id.startsWith("err:");
-      if (after === place && !isDuplicateError) append(row);
+      if (after === place && !isDuplicateError) appendRow(row);
     }
   };
 
@@ -76,16 +76,22 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   addLocalRows(undefined);
   for (const part of parts.values()) {
     if (part.type === "text" && isShown(part, info)) {
-      add(textContent(part, idOf(texts === 0 ? "text" : `text:${texts}`), info));
+      appendContent(textContent(part, rowIdFor(texts === 0 ? "text" : `text:${texts}`), info));
       texts += 1;
     } else if (part.type === "tool") {
-      for (const content of toolContents(part, idOf(`tool:${tools}`), place.toolCallOf(part))) add(content);
+      for (const content of toolContents(part, rowIdFor(`tool:${tools}`), place.toolCallOf(part)))
+        appendContent(content);
       tools += 1;
     } else if (part.type === "reasoning" && part.text.trim()) {
       const isOver = info.time.completed !== undefined || part !== [...parts.values()].at(-1);
-      add({ id: idOf(`reasoning:${part.id}`), role: "bot", kind: "activity", tool: reasoningStepOf(part, isOver) });
+      appendContent({
+        id: rowIdFor(`reasoning:${part.id}`),
+        role: "bot",
+        kind: "activity",
+        tool: reasoningStepOf(part, isOver),
+      });
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
-      add(imageContent(part, idOf(`file:${part.id}`)));
+      appendContent(imageContent(part, rowIdFor(`file:${part.id}`)));
     }
     addLocalRows(part.id);
   }
@@ -93,7 +99,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
   const hasRunawayWarning = message.localRows.some(({ row }) => row.id.startsWith("runaway:"));
   if (failure && !hasRunawayWarning) {
     const text = runtimeErrorText(failure, `${place.threadId} message ${info.id}`);
-    add({ id: idOf("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
+    appendContent({ id: rowIdFor("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
   }
   addLocalRows("end");
   return isBot && !hasRunawayWarning ? withTurnEnd(rows, info) : rows;
@@ -119,12 +125,12 @@ function isShown({ text, synthetic, ignored }: RuntimeTextPart, { role }: Runtim
 
 function textContent({ text }: RuntimeTextPart, id: string, { role, summary }: RuntimeMessageInfo): Content {
   if (role === "user") return { id, role, kind: "text", text };
-  if (summary) return { id, role: "bot", kind: "activity", tool: compactionOf(text) };
+  if (summary) return { id, role: "bot", kind: "activity", tool: compactionToolCall(text) };
   const shown = toDisplayBrand(text);
   return { id, role: "bot", kind: "text", text: shown, ...(shown !== text && { sourceText: text }) };
 }
 
-function compactionOf(text: string): ToolCall {
+function compactionToolCall(text: string): ToolCall {
   return {
     name: "compaction",
     spoken: "Thread compacted",

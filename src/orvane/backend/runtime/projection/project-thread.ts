@@ -80,7 +80,7 @@ function projectBranch(live: LiveThread, cache: ProjectionCache): Branch {
     starts.push(rows.length);
     if (message.isProvisional && isEcho(message, live.threadId)) continue;
     const parentId = lastIdOf(rows, sideRows.length);
-    const steer = steers.markOf(message, before, index > lastAssistantIndex);
+    const steer = steers.steerMarkOf(message, before, index > lastAssistantIndex);
     for (const row of messageRows.rowsOf({ message, parentId, steer, settings })) rows.push(row);
     if (isAssistant(message)) before = message;
   }

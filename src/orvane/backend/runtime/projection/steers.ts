@@ -23,7 +23,7 @@ export class Steers {
    * Returns whether the message is a steer. `before` is the last assistant message before it; `isLast` means that no
    * assistant message follows.
    */
-  markOf({ info }: KnownMessage, before: KnownMessage | undefined, isLast: boolean): SteerMark {
+  steerMarkOf({ info }: KnownMessage, before: KnownMessage | undefined, isLast: boolean): SteerMark {
     if (info.role !== "user" || !before || before.isProvisional) return "none";
     const isSteer =
       this.#known.has(info.id) ||

@@ -109,9 +109,9 @@ export async function writeRecipeInstructions(
   pauseMs: number,
 ): Promise<void> {
   let sent: string | undefined;
-  for (let attempt = 1; attempt <= INSTRUCTIONS_SAVE_TRIES; attempt++) {
+  for (let tryRequest = 1; tryRequest <= INSTRUCTIONS_SAVE_TRIES; tryRequest++) {
     const bot = requireBot(botId);
-    if (attempt > 1) {
+    if (tryRequest > 1) {
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
       bot.agent = null;
     }

@@ -11,14 +11,14 @@ import { deviceTimeZone } from "../routines/trigger-schedule";
  */
 export function recipeSchedule({ schedule }: Pick<RecipeRoutine, "schedule">, now = Date.now()): Schedule {
   const { weekdays } = schedule;
-  const dailyAt = (time: string): Schedule => ({ type: "daily", time, weekdays: weekdays ?? ALL_WEEKDAYS });
-  if (schedule.type === "daily") return dailyAt(schedule.time);
+  const dailySchedule = (time: string): Schedule => ({ type: "daily", time, weekdays: weekdays ?? ALL_WEEKDAYS });
+  if (schedule.type === "daily") return dailySchedule(schedule.time);
 
   const { window, ...interval } = schedule;
   if (!window || window.start === window.end) return { ...interval, anchorAt: now };
   const first = Math.ceil(hoursOf(window.start));
   const end = Math.floor(hoursOf(window.end)) + (window.end < window.start ? 24 : 0);
-  if (first >= end) return dailyAt(window.start);
+  if (first >= end) return dailySchedule(window.start);
   const day = first === 24 ? 24 : 0;
   if (end - day <= 24) {
     return { ...interval, anchorAt: now, window: { start: wholeHour(first - day), end: wholeHour(end - day) } };

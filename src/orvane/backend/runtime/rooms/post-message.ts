@@ -1,7 +1,7 @@
 import { roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { currentIdentity } from "@/lib/session/identity";
 import type { Attempt } from "../../router/attempts";
-import { type RoomRef, roomsOf } from "./room-seats";
+import { type RoomRef, roomsApiOf } from "./room-seats";
 
 interface NewRoomMessage {
   readonly text: string;
@@ -20,7 +20,7 @@ export async function postRoomMessage(
   lastSeq: number | undefined,
   attempt: Attempt,
 ): Promise<unknown> {
-  const rooms = roomsOf(projectId);
+  const rooms = roomsApiOf(projectId);
   const step = `message ${message.reply_to} ${message.text}`;
   const after = await attempt.once(
     `place of ${step}`,

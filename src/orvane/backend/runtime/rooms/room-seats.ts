@@ -55,7 +55,7 @@ export async function seatBotsInCloudRoom(
     const bot = findBot(botId);
     if (!bot) return [];
     const before = previous;
-    const seating = singleFlight(`${room.roomId}:${botId}`, () => seatBot(room, roomName, bot, before));
+    const seating = singleFlight(`${room.roomId}:${botId}`, () => seatBotInCloudRoom(room, roomName, bot, before));
     previous = seating;
     return { botId, seating };
   });
@@ -77,9 +77,14 @@ function singleFlight(key: string, operation: () => Promise<void>): Promise<stri
   return running;
 }
 
-async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: Promise<unknown>): Promise<void> {
-  const rooms = roomsOf(room.projectId);
-  const seats = await seatsOf(room, botIdOf(bot));
+async function seatBotInCloudRoom(
+  room: RoomRef,
+  roomName: string,
+  bot: BotRecord,
+  before: Promise<unknown>,
+): Promise<void> {
+  const rooms = roomsApiOf(room.projectId);
+  const seats = await fetchSeatsOf(room, botIdOf(bot));
   if (seats.some(({ deleted }) => !deleted)) return;
   await Promise.all(
     seats.map(({ session_id }) =>
@@ -108,7 +113,7 @@ async function seatBot(room: RoomRef, roomName: string, bot: BotRecord, before: 
 
 /** Whether the bot has an earlier seat in the room. */
 async function isExtraRoomSeat({ botId, sessionId, ...room }: SeatCheck): Promise<boolean> {
-  const seats = (await seatsOf(room, botId)).filter(({ deleted }) => !deleted).sort(compareByJoining);
+  const seats = (await fetchSeatsOf(room, botId)).filter(({ deleted }) => !deleted).sort(compareByJoining);
   return seats.findIndex(({ session_id }) => session_id === sessionId) > 0;
 }
 
@@ -126,7 +131,7 @@ async function leaveRoomSeat(seat: SeatCheck, bot: BotRecord): Promise<void> {
 
 /** Removes a bot's seat from a room. A seat that no longer exists counts as removed. */
 export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: string): Promise<void> {
-  await roomsOf(projectId)
+  await roomsApiOf(projectId)
     .removeSession(roomId, sessionId)
     .catch((error) => {
       if (![404, 409].includes(statusOf(error) ?? 0)) throw error;
@@ -141,7 +146,7 @@ export async function runSeatCleanup(roomId?: string): Promise<void> {
   const msUntilDue = ({ at }: SeatCheck) => at + SEAT_CHECK_DELAY_MS - Date.now();
   const later = checks.map(msUntilDue).filter((wait) => wait > 0);
   if (later.length > 0) scheduleSeatCleanup(roomId, Math.max(1, Math.min(...later)));
-  await Promise.all(checks.filter((check) => msUntilDue(check) <= 0).map(checkSeat));
+  await Promise.all(checks.filter((check) => msUntilDue(check) <= 0).map(removeSeatIfExtra));
 }
 
 export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_MS): void {
@@ -149,7 +154,7 @@ export function scheduleSeatCleanup(roomId?: string, delayMs = SEAT_CHECK_DELAY_
 }
 
 /** Removes a seat if it is a duplicate. Never rejects: a failed check is repeated by the next clean-up. */
-async function checkSeat(seat: SeatCheck): Promise<void> {
+async function removeSeatIfExtra(seat: SeatCheck): Promise<void> {
   inProgress.add(seat.sessionId);
   try {
     await ensureBotsLoaded();
@@ -166,11 +171,11 @@ async function checkSeat(seat: SeatCheck): Promise<void> {
   }
 }
 
-async function seatsOf(
+async function fetchSeatsOf(
   { projectId, roomId }: RoomRef,
   botId: string,
 ): Promise<(CloudRoomMember & { readonly session_id: string })[]> {
-  const { members } = cloudRoomSchema.parse(await roomsOf(projectId).get(roomId));
+  const { members } = cloudRoomSchema.parse(await roomsApiOf(projectId).get(roomId));
   return members.flatMap((member) =>
     member.kind === "session" && member.project_id === botId && member.session_id
       ? { ...member, session_id: member.session_id }
@@ -178,6 +183,6 @@ async function seatsOf(
   );
 }
 
-export function roomsOf(projectId: string) {
+export function roomsApiOf(projectId: string) {
   return sdkClient().project(projectId).rooms;
 }

@@ -28,13 +28,13 @@ export function readSeatChecks(): readonly SeatCheck[] {
 }
 
 export function rememberSeatCheck(check: SeatCheck): void {
-  save([...readSeatChecks().filter(({ sessionId }) => sessionId !== check.sessionId), check]);
+  saveSeatChecks([...readSeatChecks().filter(({ sessionId }) => sessionId !== check.sessionId), check]);
 }
 
 export function forgetSeatCheck(sessionId: string): void {
-  save(readSeatChecks().filter((check) => check.sessionId !== sessionId));
+  saveSeatChecks(readSeatChecks().filter((check) => check.sessionId !== sessionId));
 }
 
-function save(checks: readonly SeatCheck[]): void {
+function saveSeatChecks(checks: readonly SeatCheck[]): void {
   unsaved = writeStored(SEAT_CHECKS_KEY, checks) ? undefined : checks;
 }

@@ -10,7 +10,7 @@ import { listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
 import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { readRunOutput } from "./run-outputs";
-import { noteRunEnded, settleRun } from "./run-states";
+import { recordRunEnd, updateRunStatus } from "./run-states";
 import { isEndUnreported, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
 
@@ -46,17 +46,17 @@ export function onTriggersListed(listener: Listener): () => void {
 
 /** Fetches the triggers of the given bots, by default of all, and emits the changes. Throws if every fetch fails. */
 export function refreshAutomations(bots?: readonly BotRecord[]): Promise<Automations> {
-  if (bots) return refreshBots(bots);
+  if (bots) return refreshTriggersOfBots(bots);
   upcoming ??= ensureBotsLoaded()
     .finally(() => {
       upcoming = undefined;
     })
-    .then(() => refreshBots(listBots()));
+    .then(() => refreshTriggersOfBots(listBots()));
   return upcoming;
 }
 
-async function refreshBots(bots: readonly BotRecord[]): Promise<Automations> {
-  const results = await Promise.allSettled(bots.map(refreshBot));
+async function refreshTriggersOfBots(bots: readonly BotRecord[]): Promise<Automations> {
+  const results = await Promise.allSettled(bots.map(refreshTriggersOfBot));
   const [failure] = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
   if (failure && results.every(({ status }) => status === "rejected")) throw failure;
   return publishAutomations();
@@ -84,11 +84,11 @@ export function publishTriggerChange(bot: BotRecord, slug: string, written: Trig
   const triggers = known.get(botIdOf(bot)) ?? [];
   const index = triggers.findIndex((trigger) => trigger.slug === slug);
   if (!written)
-    setKnown(
+    setKnownTriggers(
       bot,
       triggers.filter((trigger) => trigger.slug !== slug),
     );
-  else setKnown(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
+  else setKnownTriggers(bot, index < 0 ? [...triggers, written] : triggers.with(index, written));
   if (published) publishAutomations();
   else emitChanges(NOTHING, collectAutomations(NOTHING));
 }
@@ -115,21 +115,21 @@ export function publishChanges(): void {
   if (published) publishAutomations();
 }
 
-async function refreshBot(bot: BotRecord): Promise<void> {
+async function refreshTriggersOfBot(bot: BotRecord): Promise<void> {
   const writesBefore = writes;
   const triggers = await listBotTriggers(bot);
-  if (writes !== writesBefore) return refreshBot(bot);
+  if (writes !== writesBefore) return refreshTriggersOfBot(bot);
   const runs = triggers.filter(({ last_status }) => isEndUnreported(last_status));
-  await Promise.all(runs.flatMap((trigger) => settleLastRun(bot, trigger)));
-  setKnown(bot, triggers);
+  await Promise.all(runs.flatMap((trigger) => updateLastRunStatus(bot, trigger)));
+  setKnownTriggers(bot, triggers);
 }
 
-function settleLastRun(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
+function updateLastRunStatus(bot: BotRecord, trigger: Trigger): Promise<void> | [] {
   const run = lastRunOfTrigger(bot, trigger);
-  return run && isActiveRun(run) && run.threadId ? settleRun(run) : [];
+  return run && isActiveRun(run) && run.threadId ? updateRunStatus(run) : [];
 }
 
-function setKnown(bot: BotRecord, triggers: readonly Trigger[]): void {
+function setKnownTriggers(bot: BotRecord, triggers: readonly Trigger[]): void {
   known.set(botIdOf(bot), triggers);
   for (const listener of [...listeners]) listener(bot, triggers);
 }
@@ -162,7 +162,7 @@ function collectAutomations(before: Automations): Automations {
   const newest = crons.flatMap(({ bot, trigger }) => {
     const run = lastRunOfTrigger(bot, trigger);
     if (!run || isActiveRun(run) || !running.has(run.id)) return run ?? [];
-    noteRunEnded(run.id);
+    recordRunEnd(run.id);
     return lastRunOfTrigger(bot, trigger) ?? [];
   });
   storeEndedRuns(newest);

@@ -5,7 +5,7 @@
 let cron: typeof import("@shared/schedules/cron") | undefined;
 
 /** Loads the cron library. Await this before calling `nextCronRunAt`. */
-export async function loadCron(): Promise<void> {
+export async function loadCronModule(): Promise<void> {
   cron ??= await import("@shared/schedules/cron");
 }
 

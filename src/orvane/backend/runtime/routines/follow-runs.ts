@@ -3,7 +3,7 @@ import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { emitBotFrame, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { listBots } from "../bots/registry";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { openLiveThread } from "../turns/live-stream";
@@ -42,36 +42,36 @@ export function followRuns(): () => void {
   const webhookBots = new Set<BotRecord>();
   let listedAt = 0;
 
-  function refresh(bots?: readonly BotRecord[]): void {
+  function refreshTriggers(bots?: readonly BotRecord[]): void {
     if (!bots) listedAt = Date.now();
     refreshAutomations(bots).catch(ignored("logged, and tried again at the next occasion"));
   }
 
-  function onListed(bot: BotRecord, triggers: readonly Trigger[]): void {
-    for (const trigger of triggers) void follow(bot, trigger);
+  function handleListedTriggers(bot: BotRecord, triggers: readonly Trigger[]): void {
+    for (const trigger of triggers) void followLastRun(bot, trigger);
     if (triggers.some(({ type, enabled }) => type === "webhook" && enabled)) webhookBots.add(bot);
     else webhookBots.delete(bot);
-    watch(bot, triggers);
+    scheduleRefresh(bot, triggers);
   }
 
-  function watch(bot: BotRecord, triggers: readonly Trigger[]): void {
+  function scheduleRefresh(bot: BotRecord, triggers: readonly Trigger[]): void {
     const now = Date.now();
     const { timer, dueAt = Number.POSITIVE_INFINITY, checks = 0 } = watches.get(bot) ?? {};
     clearTimeout(timer);
     const isLate = dueAt <= now && checks < LATE_CHECKS_MAX && !triggers.some((trigger) => firedAt(trigger) >= dueAt);
     if (isLate || triggers.some((trigger) => isRunning(bot, trigger))) {
       const pause = Math.min(CHECK_MAX_MS, CHECK_MIN_MS * 1.5 ** checks);
-      watches.set(bot, { timer: setTimeout(refresh, pause, [bot]), dueAt, checks: checks + 1 });
+      watches.set(bot, { timer: setTimeout(refreshTriggers, pause, [bot]), dueAt, checks: checks + 1 });
       return;
     }
     const next = Math.min(...triggers.map((trigger) => nextTriggerRunAt(trigger, now) ?? Number.POSITIVE_INFINITY));
     const pause = Math.min(next - now + START_DELAY_MS, TIMER_MAX_MS);
     const isDue = next < Number.POSITIVE_INFINITY;
-    watches.set(bot, { timer: isDue ? setTimeout(refresh, pause, [bot]) : undefined, dueAt: next, checks: 0 });
+    watches.set(bot, { timer: isDue ? setTimeout(refreshTriggers, pause, [bot]) : undefined, dueAt: next, checks: 0 });
   }
 
   /** Loads the thread of a new run, and connects to it while the run is in progress. */
-  async function follow(bot: BotRecord, trigger: Trigger): Promise<void> {
+  async function followLastRun(bot: BotRecord, trigger: Trigger): Promise<void> {
     const { session_id: threadId } = trigger;
     const run = `${threadId} ${firedAt(trigger)}`;
     if (!threadId || followed.has(run)) return;
@@ -85,21 +85,21 @@ export function followRuns(): () => void {
   }
 
   const onFocus = () => {
-    if (Date.now() - listedAt > FOCUS_REFRESH_MIN_MS) refresh();
+    if (Date.now() - listedAt > FOCUS_REFRESH_MIN_MS) refreshTriggers();
   };
   window.addEventListener("focus", onFocus);
   const stops = [
-    onTriggersListed(onListed),
+    onTriggersListed(handleListedTriggers),
     onThreadWaitingChange(publishChanges),
     onTurnEnd(({ bot }) => {
       const current = watches.get(bot);
       if (!current || current.checks === 0) return;
       watches.set(bot, { ...current, checks: 1 });
-      refresh([bot]);
+      refreshTriggers([bot]);
     }),
     pollWhileVisible(() => {
       const bots = listBots().filter((bot) => webhookBots.has(bot));
-      if (bots.length > 0) refresh(bots);
+      if (bots.length > 0) refreshTriggers(bots);
     }, WEBHOOK_POLL_MS),
     () => window.removeEventListener("focus", onFocus),
   ];
@@ -115,5 +115,5 @@ function isRunning(bot: BotRecord, trigger: Trigger): boolean {
 }
 
 function firedAt({ last_fired_at }: Trigger): number {
-  return timeOf(last_fired_at ?? undefined) ?? 0;
+  return firstValidTime(last_fired_at ?? undefined) ?? 0;
 }

@@ -23,7 +23,7 @@ export function saveRoutineDuration(routineId: string, minutes: unknown): void {
   writeStored(ROUTINE_PREFS_KEY, { ...stored, [routineId]: { durationMinutes: Math.round(minutes) } });
 }
 
-export function forgetRoutine(routineId: string): void {
+export function forgetRoutineDuration(routineId: string): void {
   const { [routineId]: _, ...others } = readStored(ROUTINE_PREFS_KEY, durationsSchema, {});
   writeStored(ROUTINE_PREFS_KEY, others);
 }

@@ -11,13 +11,13 @@ import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { publishChanges, publishRun, publishTriggerChange } from "./automations";
-import { forgetRoutine, saveRoutineDuration } from "./routine-preferences";
+import { forgetRoutineDuration, saveRoutineDuration } from "./routine-preferences";
 import { forgetEndedRuns } from "./run-history";
-import { noteCancelledRun, noteStartedRun, threadOfStartedRun } from "./run-states";
+import { recordCancelledRun, recordStartedRun, threadOfStartedRun } from "./run-states";
 import { deviceTimeZone, scheduleToTrigger } from "./trigger-schedule";
 import { lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import {
@@ -66,7 +66,7 @@ export async function createRoutine(body: Body, attempt: Attempt): Promise<Routi
   const results = "resultsThreadId" in body ? body.resultsThreadId : bot.activeThreadId;
   const trigger = await createTrigger(attempt, bot, "cron", body, {
     ...scheduleToTrigger("schedule" in body ? readSchedule(body.schedule) : DEFAULT_SCHEDULE),
-    ...resultsThread(results),
+    ...resultsThreadFields(results),
     ...(body.rememberLastRun === true && { remember_last_run: true }),
   });
   saveRoutineDuration(triggerIdOf(bot, trigger), body.durationMinutes);
@@ -78,9 +78,9 @@ export async function changeRoutine(id: string, body: Body): Promise<Routine> {
   const { rememberLastRun } = changesSchema.parse(body);
   await requireSamePrompt(bot, slug, body);
   const changes = {
-    ...contentOf(body),
+    ...changedTriggerFields(body),
     ...("schedule" in body && scheduleToTrigger(readSchedule(body.schedule))),
-    ...("resultsThreadId" in body && resultsThread(body.resultsThreadId)),
+    ...("resultsThreadId" in body && resultsThreadFields(body.resultsThreadId)),
     ...(rememberLastRun !== undefined && { remember_last_run: rememberLastRun }),
   };
   saveRoutineDuration(id, body.durationMinutes);
@@ -93,7 +93,7 @@ export async function changeRoutine(id: string, body: Body): Promise<Routine> {
 export async function deleteRoutine(id: string): Promise<void> {
   const { bot, slug } = await requireTriggerOwner(id, "No such routine");
   await deleteBotTrigger(bot, slug);
-  forgetRoutine(id);
+  forgetRoutineDuration(id);
   forgetEndedRuns(id);
   publishTriggerChange(bot, slug, undefined);
 }
@@ -128,9 +128,9 @@ async function startRun(id: string): Promise<RoutineRun> {
     return undefined;
   });
   const trigger = (await findTrigger(bot, slug)) ?? before;
-  const at = timeOf(trigger.last_fired_at ?? undefined) ?? Date.now();
+  const at = firstValidTime(trigger.last_fired_at ?? undefined) ?? Date.now();
   const runId = `${id}:${at}`;
-  noteStartedRun(runId, threadId);
+  recordStartedRun(runId, threadId);
   const shownThreadId = threadId ?? trigger.session_id;
   const run: RoutineRun = {
     id: runId,
@@ -162,7 +162,7 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
   await interruptThread(bot, threadId).catch((error) => {
     throw new HttpError(`Could not stop this run: ${reasonOf(error)}`, 502);
   });
-  noteCancelledRun(runId);
+  recordCancelledRun(runId);
   publishChanges();
   const sent = runSchema.safeParse(body.run).data;
   if (!sent) return null;
@@ -188,7 +188,7 @@ export async function createWebhook(
 export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
   const { bot, slug } = await requireTriggerOwner(id, "No such webhook");
   await requireSamePrompt(bot, slug, body);
-  const trigger = await patchBotTrigger(bot, slug, contentOf(body));
+  const trigger = await patchBotTrigger(bot, slug, changedTriggerFields(body));
   if (!trigger) throw new HttpError("Webhook vanished", 404);
   return publishWebhook(bot, trigger);
 }
@@ -261,7 +261,7 @@ function readSchedule(value: unknown): Schedule {
   return schedule;
 }
 
-function contentOf(body: Body): TriggerFields {
+function changedTriggerFields(body: Body): TriggerFields {
   const { name, prompt, enabled } = changesSchema.parse(body);
   return {
     ...(name !== undefined && { name }),
@@ -274,7 +274,7 @@ function contentOf(body: Body): TriggerFields {
  * The trigger fields for a results thread. Null gives each run its own thread; any value other than null or a thread id
  * changes nothing.
  */
-function resultsThread(threadId: unknown): TriggerFields {
+function resultsThreadFields(threadId: unknown): TriggerFields {
   if (threadId === null) return { session_mode: "fresh", session_id: null };
   return typeof threadId === "string" && threadId ? { session_mode: "pinned", session_id: threadId } : {};
 }

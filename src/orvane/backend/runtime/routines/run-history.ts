@@ -57,10 +57,10 @@ export function forgetEndedRuns(routineId: string): void {
 /** Returns the stored runs of these routines. */
 export function readEndedRuns(routines: readonly Routine[]): readonly RoutineRun[] {
   const history = readStored(HISTORY_KEY, historySchema, {});
-  return routines.flatMap((routine) => (history[routine.id] ?? []).map((run) => runOf(routine, run)));
+  return routines.flatMap((routine) => (history[routine.id] ?? []).map((run) => toRoutineRun(routine, run)));
 }
 
-function runOf({ id: routineId, prompt, target, botId, runOn }: Routine, { at, ...run }: EndedRun): RoutineRun {
+function toRoutineRun({ id: routineId, prompt, target, botId, runOn }: Routine, { at, ...run }: EndedRun): RoutineRun {
   const [output, seenAt] = [knownRunOutput(run.id), runSeenAt(run.id)];
   return {
     ...{ routineId, prompt, target, botId, runOn, scheduledFor: at, startedAt: at, createdAt: at },

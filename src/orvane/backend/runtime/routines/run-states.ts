@@ -18,14 +18,14 @@ const settled = new Map<string, "completed" | "failed">();
 /** When this page noticed that a run had ended. */
 const endedAt = new Map<string, number>();
 
-export function noteStartedRun(runId: string, threadId: string | undefined): void {
+export function recordStartedRun(runId: string, threadId: string | undefined): void {
   startedHere.set(runId, threadId ?? "");
   // Another window may have added runs.
   const stored = new Map([...readStored(STARTED_RUNS_KEY, startedSchema, []), [runId, threadId ?? ""]]);
   writeStored(STARTED_RUNS_KEY, [...stored].slice(-STARTED_RUNS_MAX));
 }
 
-export function noteCancelledRun(runId: string): void {
+export function recordCancelledRun(runId: string): void {
   cancelled.add(runId);
 }
 
@@ -42,7 +42,7 @@ export function knownFinalStatus(runId: string): "cancelled" | "completed" | "fa
   return cancelled.has(runId) ? "cancelled" : settled.get(runId);
 }
 
-export function noteRunEnded(runId: string): void {
+export function recordRunEnd(runId: string): void {
   if (!endedAt.has(runId)) endedAt.set(runId, Date.now());
 }
 
@@ -69,7 +69,7 @@ const transcriptSchema = z.object({
 const PRIVATE_RUN_MS = 30 * 60_000;
 
 /** Checks a run's thread to determine whether the run has ended. The thread may contain answers from before the run. */
-export async function settleRun({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
+export async function updateRunStatus({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
   const transcript = await cloudApi
     .get(path)

@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Schedule } from "@/lib/records/routine";
-import { loadCron } from "./cron-runs";
+import { loadCronModule } from "./cron-runs";
 import { deviceTimeZone, nextTriggerRunAt, scheduleToTrigger, triggerToSchedule } from "./trigger-schedule";
 import type { Trigger } from "./triggers";
 
 const originalZone = process.env.TZ;
 beforeAll(async () => {
   process.env.TZ = "Asia/Kolkata";
-  await loadCron();
+  await loadCronModule();
 });
 afterAll(() => {
   if (originalZone === undefined) delete process.env.TZ;

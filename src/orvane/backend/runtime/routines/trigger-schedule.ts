@@ -86,7 +86,7 @@ function simpleSchedule(expression: string, now: number): Schedule | undefined {
   const everyMinutes = minutes ? Number(minutes) : Number(hours) * 60;
   // Any other step restarts every hour or day, so the runs are not evenly spaced.
   if (storableInterval(everyMinutes) !== everyMinutes || (minutes && everyMinutes >= 60)) return undefined;
-  const window = windowOf(stepped.any ?? stepped.range ?? "*");
+  const window = parseHoursWindow(stepped.any ?? stepped.range ?? "*");
   const weekdays = weekdaysIn(days);
   // The steps count from midnight or from the start of the window.
   const anchorAt = window ? atTimeOfDay(now, window.start) : startOfDay(now);
@@ -99,7 +99,7 @@ function weekdaysIn(field: string): readonly number[] | undefined {
   return [...new Set(field.split(",").map((day) => Number(day) % 7))].sort();
 }
 
-function windowOf(hours: string): { readonly start: string; readonly end: string } | undefined {
+function parseHoursWindow(hours: string): { readonly start: string; readonly end: string } | undefined {
   if (hours === "*") return undefined;
   const [first = 0, last = 0] = hours.split("-").map(Number);
   const wholeHour = (hour: number) => `${String(hour).padStart(2, "0")}:00`;

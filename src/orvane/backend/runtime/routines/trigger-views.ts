@@ -1,7 +1,7 @@
 import type { Routine, RoutineRun, RunStatus } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { routineDuration, runSeenAt } from "./routine-preferences";
 import { knownRunOutput } from "./run-outputs";
 import { knownFinalStatus, runEndedAt, threadOfStartedRun } from "./run-states";
@@ -42,12 +42,13 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   const { last_fired_at, last_attempt_at, last_error, name, prompt_template: prompt } = trigger;
   if (!last_fired_at && !last_attempt_at) return undefined;
   const routineId = triggerIdOf(bot, trigger);
-  const at = timeOf(last_fired_at ?? undefined, last_attempt_at ?? undefined) ?? changeTimeOf(routineId, trigger);
+  const at =
+    firstValidTime(last_fired_at ?? undefined, last_attempt_at ?? undefined) ?? changeTimeOf(routineId, trigger);
   const id = `${routineId}:${at}`;
   const started = threadOfStartedRun(id);
   const threadId = started || trigger.session_id;
   const source = started === undefined ? sourceOfRun(bot, trigger, at) : "manual";
-  const known = statusOf(id, trigger);
+  const known = lastRunStatusOf(id, trigger);
   const status = known === "running" && threadId && bot.waiting.has(threadId) ? "waiting" : known;
   const seenAt = runSeenAt(id);
   const output = knownRunOutput(id);
@@ -90,7 +91,7 @@ function sourceOfRun(bot: BotRecord, trigger: Trigger, startedAt: number): Routi
  * A run's status. One that the platform reports as "fired" or "queued" counts as running until its thread shows that it
  * has ended.
  */
-function statusOf(runId: string, { last_status, last_error, session_id }: Trigger): RunStatus {
+function lastRunStatusOf(runId: string, { last_status, last_error, session_id }: Trigger): RunStatus {
   const known = knownFinalStatus(runId);
   if (known === "cancelled" || last_status === "cancelled") return "cancelled";
   if (last_status === "failed" || last_error) return "failed";
@@ -107,7 +108,7 @@ export function isEndUnreported(status: string | null | undefined): boolean {
 export function webhookFromTrigger(bot: BotRecord, trigger: Trigger): Webhook {
   const id = triggerIdOf(bot, trigger);
   const changedAt = changeTimeOf(id, trigger);
-  const firedAt = timeOf(trigger.last_fired_at ?? undefined);
+  const firedAt = firstValidTime(trigger.last_fired_at ?? undefined);
   return {
     id,
     endpointId: trigger.webhook_url || trigger.slug,
@@ -126,5 +127,5 @@ export function webhookFromTrigger(bot: BotRecord, trigger: Trigger): Webhook {
 function changeTimeOf(id: string, { last_attempt_at }: Trigger): number {
   const seenAt = firstSeenAt.get(id) ?? Date.now();
   firstSeenAt.set(id, seenAt);
-  return timeOf(last_attempt_at ?? undefined) ?? seenAt;
+  return firstValidTime(last_attempt_at ?? undefined) ?? seenAt;
 }

@@ -7,7 +7,7 @@ import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot } from "../bots/registry";
-import { loadCron } from "./cron-runs";
+import { loadCronModule } from "./cron-runs";
 
 /**
  * The platform stores a bot's routines and webhooks as triggers of its project. Here, the id of either is
@@ -136,7 +136,7 @@ async function findTrigger(bot: BotRecord, slug: string, response: unknown): Pro
 async function readTriggers(response: unknown): Promise<readonly Trigger[]> {
   const listed = listSchema.safeParse(response).data ?? [];
   const triggers = listed.flatMap((trigger) => triggerSchema.safeParse(trigger).data ?? []);
-  if (triggers.some(({ cron }) => cron)) await loadCron();
+  if (triggers.some(({ cron }) => cron)) await loadCronModule();
   return triggers;
 }
 

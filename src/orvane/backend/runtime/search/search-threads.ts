@@ -3,7 +3,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { type CloudSession, timeOf } from "../bots/platform-records";
+import { type CloudSession, firstValidTime } from "../bots/platform-records";
 import { isRoomSeat, listBots } from "../bots/registry";
 import { listRooms } from "../group-chats/room-list";
 import type { RoomRecord } from "../group-chats/room-records";
@@ -38,7 +38,7 @@ export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {
       owner,
       threadId,
       title: session && titleOf(session),
-      changedAt: timeOf(session?.updated_at, session?.created_at) ?? 0,
+      changedAt: firstValidTime(session?.updated_at, session?.created_at) ?? 0,
       messages: () => bot.messages.get(threadId) ?? [],
     };
   });

@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
-import { timeOf } from "../bots/platform-records";
+import { firstValidTime } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { lookOf } from "./derived-look";
@@ -53,7 +53,7 @@ export function serializeBot(bot: BotRecord): Bot {
     unread: tasks.some((task) => task.unread),
     busy: activeThreadId !== null && bot.busy.has(activeThreadId),
     activity: activeThreadId ? activityOf(bot, activeThreadId) : "idle",
-    createdAt: timeOf(project.created_at) ?? Date.now(),
+    createdAt: firstValidTime(project.created_at) ?? Date.now(),
     messages,
     activeLeafId: messages.at(-1)?.id ?? null,
     hasMore: false,
@@ -67,7 +67,7 @@ function shownRows(bot: BotRecord, threadId: string): readonly ChatMessage[] {
   if (reason === undefined || rows.some(({ turnId }) => turnId !== undefined)) return rows;
   const id = `unreadable:${threadId}`;
   const text = `⚠ This thread could not be read just now: ${reason}. Open it again to see its messages.`;
-  const at = rows[0]?.at ?? timeOf(findSession(bot, threadId)?.updated_at) ?? 0;
+  const at = rows[0]?.at ?? firstValidTime(findSession(bot, threadId)?.updated_at) ?? 0;
   const writtenSince = rows.map((row) => (row.parentId ? row : { ...row, parentId: id }));
   return [{ id, role: "bot", kind: "text", text, at, turnTerminal: true }, ...writtenSince];
 }

@@ -3,7 +3,7 @@ import { unprefixedModelId } from "@/lib/models/model-id";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Activity, Task } from "@/lib/records/task";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { type CloudSession, isAutomated, timeOf } from "../bots/platform-records";
+import { type CloudSession, firstValidTime, isAutomated } from "../bots/platform-records";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
 
@@ -13,12 +13,12 @@ export function serializeTask(bot: BotRecord, session: CloudSession): Task {
   const preferences = readBotPrefs(botIdOf(bot));
   const pin = preferences.threadPins?.[threadId];
   const execution = preferences.threadExecution?.[threadId];
-  const createdAt = timeOf(session.created_at) ?? Date.now();
+  const createdAt = firstValidTime(session.created_at) ?? Date.now();
   return {
     threadId,
     title: session.custom_name || session.name || "",
     createdAt,
-    updatedAt: timeOf(session.updated_at) ?? createdAt,
+    updatedAt: firstValidTime(session.updated_at) ?? createdAt,
     busy: bot.busy.has(threadId),
     activity: activityOf(bot, threadId),
     surface: "cloud",

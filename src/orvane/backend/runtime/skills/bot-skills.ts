@@ -40,7 +40,7 @@ export function setBotSkill(bot: BotRecord, name: string, isOn: boolean): Promis
   return withAgentConfig(bot, async (config) => {
     if (!config.agent.name) throw new HttpError("This bot has no agent config", 409);
     const state = skillState(bot, config, await readCatalog());
-    await applyChange(bot, config, toggleSkillGrant(state, toPlatformAgentName(name), isOn));
+    await applyGrantChange(bot, config, toggleSkillGrant(state, toPlatformAgentName(name), isOn));
   });
 }
 
@@ -51,7 +51,7 @@ async function readCatalog(): Promise<Catalog> {
 async function reconciledGrant(bot: BotRecord, config: AgentConfig, catalog: Catalog): Promise<Grant> {
   if (!config.agent.name || catalog.length === 0) return config.skills;
   const change = reconcileSkillGrant(skillState(bot, config, catalog));
-  return applyChange(bot, config, change).then(
+  return applyGrantChange(bot, config, change).then(
     () => change.grant ?? config.skills,
     ignored("the stored grant stays, and the next listing tries again", config.skills),
   );
@@ -62,7 +62,7 @@ function skillState(bot: BotRecord, { skills }: AgentConfig, catalog: Catalog): 
   return { grant: skills, catalog: catalog.map(({ name }) => name), intent };
 }
 
-async function applyChange(bot: BotRecord, { agent }: AgentConfig, { grant, intent }: GrantChange): Promise<void> {
+async function applyGrantChange(bot: BotRecord, { agent }: AgentConfig, { grant, intent }: GrantChange): Promise<void> {
   if (grant) await writeSkillGrant(bot, agent.name, grant);
   const { skillsAllExcept: stored } = readBotPrefs(botIdOf(bot));
   if (JSON.stringify(stored) !== JSON.stringify(intent)) saveBotPrefs(botIdOf(bot), { skillsAllExcept: intent });

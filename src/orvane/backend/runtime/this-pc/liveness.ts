@@ -1,5 +1,6 @@
 import type { LocalComputerBridge } from "@shared/bridge/local-computer";
 import { ignored } from "@shared/errors/ignored";
+import { currentIdentity } from "@/lib/session/identity";
 import { pause } from "@/orvane/sdk/abortable";
 import { localComputerBridge, parseComputerState } from "./local-computer";
 import { hasStatus, readTunnel } from "./tunnel-requests";
@@ -40,16 +41,16 @@ export function startLivenessWatch(): void {
   const bridge = localComputerBridge();
   if (!bridge || globalThis.__orvaneLivenessWatch) return;
   globalThis.__orvaneLivenessWatch = true;
-  const check = () => void checkComputerLiveness(bridge).catch(ignored("the next check runs anyway"));
+  const checkLiveness = () => void checkComputerLiveness(bridge).catch(ignored("the next check runs anyway"));
   let lastConnection = "";
   bridge.onState((status) => {
     const { connection } = parseComputerState(status);
     const hasConnected = connection === "connected" && lastConnection !== "connected";
     lastConnection = connection;
-    if (hasConnected) for (const delay of CHECKS_AFTER_CONNECTING_MS) setTimeout(check, delay);
+    if (hasConnected) for (const delay of CHECKS_AFTER_CONNECTING_MS) setTimeout(checkLiveness, delay);
   });
-  setInterval(check, CHECK_MS);
-  setTimeout(check, FIRST_CHECK_MS);
+  setInterval(checkLiveness, CHECK_MS);
+  setTimeout(checkLiveness, FIRST_CHECK_MS);
 }
 
 /**
@@ -57,7 +58,7 @@ export function startLivenessWatch(): void {
  * platform does not count as a miss.
  */
 export async function checkComputerLiveness(bridge: LocalComputerBridge): Promise<void> {
-  const { paired, deviceId, connection } = parseComputerState(await bridge.status());
+  const { paired, deviceId, connection, userId } = parseComputerState(await bridge.status());
   if (!paired || !deviceId || connection !== "connected") {
     misses = 0;
     return;
@@ -69,6 +70,9 @@ export async function checkComputerLiveness(bridge: LocalComputerBridge): Promis
   if (isLive !== false) {
     misses = 0;
     if (isLive) confirmedAt = Date.now();
+    const user = currentIdentity();
+    // Earlier versions did not store the pairing's owner. The platform has just confirmed that it is this user.
+    if (isLive && !userId && user) await bridge.pair({ userId: user.userId });
     return;
   }
   misses += 1;

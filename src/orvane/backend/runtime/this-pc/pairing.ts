@@ -16,13 +16,13 @@ let running: Promise<ComputerState> | undefined;
  * pairing: a second one would replace the first, and invalidate the device id that a thread has just stored.
  */
 export function pairThisComputer(): Promise<ComputerState> {
-  running ??= pair().finally(() => {
+  running ??= pairIfNeeded().finally(() => {
     running = undefined;
   });
   return running;
 }
 
-async function pair(): Promise<ComputerState> {
+async function pairIfNeeded(): Promise<ComputerState> {
   const bridge = localComputerBridge();
   if (!bridge) throw new HttpError("Connecting a computer needs Orvane Zoravar", 409);
   const userId = currentIdentity()?.userId;

@@ -5,7 +5,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import type { ComputerAsk } from "@/lib/records/computer";
-import { emitFrame, provideInitialFrames } from "../../events/page-events";
+import { emitFrame, registerInitialFrames } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -47,7 +47,7 @@ export function installPermissionListener(): void {
   if (!bridge || isListening) return;
   isListening = true;
   // A question may arrive before the UI has subscribed to the event stream.
-  provideInitialFrames(() => Array.from(open.values(), ({ ask }) => ({ kind: "computer-ask", ask })));
+  registerInitialFrames(() => Array.from(open.values(), ({ ask }) => ({ kind: "computer-ask", ask })));
   bridge.onPermissionRequest((delivered) => {
     const request = requestSchema.safeParse(delivered).data;
     if (!request || seen.has(request.requestId)) return;
@@ -94,21 +94,21 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const isAllowed = decision === "allow" && (folders.length === 0 || allowed.length > 0);
   const path = `/tunnel/permission-requests/${encodeURIComponent(requestId)}`;
   const place = [botName || "A bot", threadId].filter(Boolean).join("/");
-  const notify = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
+  const postNotice = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
   if (!isAllowed) {
     await cloudApi.post(`${path}/deny`);
     console.info(`[orvane computer] refused ${capability} for ${place}`);
-    notify(`Refused ${what} on this computer.`);
+    postNotice(`Refused ${what} on this computer.`);
     return;
   }
   if (bot && threadId) {
     addAllowedThreadFolders(bot, threadId, allowed, (await readComputerState())?.platform ?? "");
   }
   await syncThreadFolders(); // the worker must know the new folders before the bot's call continues
-  await cloudApi.post(`${path}/approve`, { scope: scopeOf(request, approved) });
+  await cloudApi.post(`${path}/approve`, { scope: grantedScopeOf(request, approved) });
   const shown = allowed.length > 0 ? allowed.join(", ") : commands.join("; ");
   console.info(`[orvane computer] allowed ${[capability, shown].filter(Boolean).join(" ")} for ${place}`);
-  notify(
+  postNotice(
     allowed.length > 0
       ? `Allowed ${allowed.join(", ")} on this computer for this thread.`
       : `Allowed ${what} on this computer.`,
@@ -146,7 +146,10 @@ async function approveFolders(
 }
 
 /** The scope to grant: the requested one without the folders that the user did not approve. */
-function scopeOf({ capability, requestedScope }: PermissionRequest, approved: readonly RequestedFolder[]): object {
+function grantedScopeOf(
+  { capability, requestedScope }: PermissionRequest,
+  approved: readonly RequestedFolder[],
+): object {
   if (capability !== "filesystem") return requestedScope;
   return { paths: [...new Set(approved.flatMap(({ requested, path }) => [requested, path]))] };
 }
@@ -176,11 +179,11 @@ function describePermissionAsk(request: PermissionRequest): string {
 /** Asks the user in the app's window. Resolves to their decision. */
 function askInPage(ask: ComputerAsk): Promise<Decision> {
   return new Promise((resolve) => {
-    const settle = (decision: Decision) => {
+    const settleAsk = (decision: Decision) => {
       emitFrame({ kind: "computer-ask.done", id: ask.id });
       resolve(decision);
     };
-    open.set(ask.id, { ask, settle });
+    open.set(ask.id, { ask, settle: settleAsk });
     emitFrame({ kind: "computer-ask", ask });
     desktopBridge()?.focusWindow?.().catch(ignored("the question stays open in the window"));
   });

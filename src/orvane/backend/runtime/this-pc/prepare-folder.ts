@@ -21,7 +21,7 @@ async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: s
   if (prepared.has(key)) return false;
   const running = preparing.get(key);
   if (running) return running;
-  const run = async () => {
+  const prepareFolder = async () => {
     const hasNewPermissions = await ensureFolderPermissions(tunnelId, folder, platform);
     const hasNewCapability = state?.zoravarSupported === true && (await ensureZoravarCapability(tunnelId));
     await registerComputerConnector(botIdOf(bot), tunnelId);
@@ -30,7 +30,7 @@ async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: s
     prepared.add(key);
     return hasNewPermissions || hasNewCapability;
   };
-  const preparation = run().finally(() => preparing.delete(key));
+  const preparation = prepareFolder().finally(() => preparing.delete(key));
   preparing.set(key, preparation);
   return preparation;
 }

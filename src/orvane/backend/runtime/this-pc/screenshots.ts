@@ -78,7 +78,7 @@ export async function findScreenshot(name: string, threadId: string): Promise<Bl
   const known = cache.get(name);
   if (known) return known;
   const bot = findBotByThread(threadId);
-  if (!bot || !NAME.test(name) || !isRunning(bot, threadId)) return undefined;
+  if (!bot || !NAME.test(name) || !isThreadRunning(bot, threadId)) return undefined;
   try {
     const { filesWithoutWaking } = liveRecordFor(bot, threadId).handle;
     const picture = await filesWithoutWaking.readBlob(`${FOLDER}/${name}`);
@@ -92,7 +92,7 @@ export async function findScreenshot(name: string, threadId: string): Promise<Bl
   }
 }
 
-function isRunning(bot: BotRecord, threadId: string): boolean {
+function isThreadRunning(bot: BotRecord, threadId: string): boolean {
   return findSession(bot, threadId)?.status === "running" || bot.busy.has(threadId);
 }
 

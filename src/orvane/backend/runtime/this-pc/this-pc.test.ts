@@ -170,6 +170,17 @@ test("a user's own pairing is restored after another account has used this compu
   expect(computer.calls).toEqual([["pair", { userId: "ann" }]]);
 });
 
+test("a pairing that an earlier version has stored gets its owner, once the platform has confirmed them", async () => {
+  const bridge = localComputerBridge();
+  if (!bridge) throw new Error("There is no bridge");
+  platform.responses["GET /tunnel/connections/desk"] = 404; // another account's
+  await checkComputerLiveness(bridge);
+  expect(computer.calls).toEqual([]);
+  platform.responses["GET /tunnel/connections/desk"] = { isLive: true };
+  for (let time = 0; time < 2; time += 1) await checkComputerLiveness(bridge);
+  expect(computer.calls).toEqual([["pair", { userId: "ann" }]]);
+});
+
 test("the worker reconnects when the platform has missed it twice, at most every 20 seconds", async () => {
   const bridge = localComputerBridge();
   if (!bridge) throw new Error("There is no bridge");

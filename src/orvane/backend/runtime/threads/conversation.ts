@@ -124,7 +124,7 @@ export class Conversation {
 
   /** Resets the streaming state. Call it when a new event stream connects. */
   resetStreamingTexts(): void {
-    this.#texts.noteStreamConnected();
+    this.#texts.discardStreamedTexts();
   }
 
   /** Adds or updates a part from an event, and returns its previous version. */
@@ -133,7 +133,7 @@ export class Conversation {
     if (!part) return undefined;
     const known = this.find(part.messageID)?.parts.get(part.id);
     if (known && hasEnded(known) && !hasEnded(part)) return known; // stale event: a history fetch already delivered the finished part
-    return this.#putPart(this.#withKnownText(part, "afterSnapshot"));
+    return this.#putPart(this.#withKnownText(part, "textAfterSnapshot"));
   }
 
   /**
@@ -144,7 +144,7 @@ export class Conversation {
     const part = this.find(messageId)?.parts.get(partId);
     if (part?.type !== "text" && part?.type !== "reasoning") return undefined;
     if (!this.#isStreaming(part)) return { type: part.type, words: "" }; // a history fetch already delivered the full text
-    const text = this.#texts.afterDelta(partId, part.text, words);
+    const text = this.#texts.textAfterDelta(partId, part.text, words);
     this.#putPart({ ...part, text });
     return { type: part.type, words: text.slice(part.text.length) };
   }
@@ -158,7 +158,7 @@ export class Conversation {
       const listed = parts.flatMap((part) => readPart(part) ?? []);
       for (const part of listed) {
         if (!isFinal && isOlderThanKnown(part, message)) continue;
-        this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterFetch"));
+        this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "textAfterFetch"));
       }
       this.#orderParts(message.info.id, listed);
     }
@@ -217,11 +217,11 @@ export class Conversation {
    * Moves a message that an earlier page load failed to send to its chronological position, followed by the `reason`
    * row.
    */
-  placeUnsent(rowId: string, reason: ChatMessage): void {
+  placeUnsentMessage(rowId: string, reason: ChatMessage): void {
     const unsent = this.#sent.find(({ row }) => row.id === rowId);
     if (!unsent) return;
     this.#sent = this.#sent.filter((sent) => sent !== unsent);
-    this.#addAfter(this.#messages.newestAt(unsent.row.at), [unsent.row, reason]);
+    this.#addRowsAfter(this.#messages.newestMessageAt(unsent.row.at), [unsent.row, reason]);
   }
 
   /** Moves the `firstRows` to their places between the messages, by time. */
@@ -229,12 +229,12 @@ export class Conversation {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
     this.#firstRows = [];
-    for (const row of rows) this.#addAfter(this.#messages.newestAt(row.at), [row]);
+    for (const row of rows) this.#addRowsAfter(this.#messages.newestMessageAt(row.at), [row]);
   }
 
   /** Appends a local row to the thread. */
   addLocalRow(row: ChatMessage): void {
-    this.#addAfter(this.messages.at(-1), [row]);
+    this.#addRowsAfter(this.messages.at(-1), [row]);
   }
 
   /** Replaces a local row, or removes it if `next` is omitted. */
@@ -275,7 +275,7 @@ export class Conversation {
   }
 
   /** The first runtime message at or after a row. */
-  firstFrom(rowId: string): KnownMessage | undefined {
+  firstMessageFrom(rowId: string): KnownMessage | undefined {
     return this.messages[this.#firstIndexFrom(rowId) ?? -1];
   }
 
@@ -314,7 +314,7 @@ export class Conversation {
   }
 
   /** While a part is streaming, reconciles its text with the text already known. Other parts are returned unchanged. */
-  #withKnownText(part: RuntimePart, source: "afterSnapshot" | "afterFetch"): RuntimePart {
+  #withKnownText(part: RuntimePart, source: "textAfterSnapshot" | "textAfterFetch"): RuntimePart {
     if (part.type !== "text" && part.type !== "reasoning") return part;
     if (!this.#isStreaming(part)) {
       this.#texts.forget(part.id);
@@ -348,7 +348,7 @@ export class Conversation {
     this.#messages.put({ ...message, parts: new Map([...inOrder, ...message.parts]) });
   }
 
-  #addAfter(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
+  #addRowsAfter(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
     if (!message) {
       this.#firstRows = [...this.#firstRows, ...rows];
       return;

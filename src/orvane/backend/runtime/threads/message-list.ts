@@ -19,7 +19,7 @@ export class MessageList {
   }
 
   /** The last message that was created at or before a time. */
-  newestAt(time: number): KnownMessage | undefined {
+  newestMessageAt(time: number): KnownMessage | undefined {
     return this.#messages.findLast(({ info }) => info.time.created <= time);
   }
 

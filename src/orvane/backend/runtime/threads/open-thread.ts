@@ -12,7 +12,7 @@ export async function openThread(bot: BotRecord, threadId: string): Promise<void
 }
 
 /** Like `openThread`, for a thread that only became visible: it does not wake a stopped computer. */
-export async function peekThread(bot: BotRecord, threadId: string): Promise<void> {
+export async function openThreadWithoutWaking(bot: BotRecord, threadId: string): Promise<void> {
   if (await loadThreadIfStale(bot, threadId)) emitBotFrame(bot);
   // A room or another device may have woken the computer since the sessions were listed.
   const isRunning =

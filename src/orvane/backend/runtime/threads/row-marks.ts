@@ -4,12 +4,12 @@ import { saveThreadPreference } from "../preferences/thread-preferences";
 import { storedRowId } from "./live-threads";
 
 /** Sets the thread's pinned row; undefined unpins it. */
-export function pinRow(bot: BotRecord, threadId: string, rowId: string | undefined): void {
+export function setPinnedRow(bot: BotRecord, threadId: string, rowId: string | undefined): void {
   saveThreadPreference(bot, "threadPins", threadId, rowId && storedRowId(threadId, rowId));
 }
 
 /** Records that one row is a reply to another. */
-export function noteReply(bot: BotRecord, threadId: string, rowId: string, targetId: string): void {
+export function recordReply(bot: BotRecord, threadId: string, rowId: string, targetId: string): void {
   const replies = readBotPrefs(botIdOf(bot)).threadReplies?.[threadId];
   const reply = { [storedRowId(threadId, rowId)]: storedRowId(threadId, targetId) };
   saveThreadPreference(bot, "threadReplies", threadId, { ...replies, ...reply });

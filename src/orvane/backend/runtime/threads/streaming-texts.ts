@@ -13,12 +13,12 @@ export class StreamingTexts {
   readonly #readAhead = new Set<string>();
 
   /** Call when a new stream connects: it may have missed deltas, so the old stream's text no longer applies. */
-  noteStreamConnected(): void {
+  discardStreamedTexts(): void {
     this.#streamed.clear();
   }
 
   /** Returns the part's text after a delta event. */
-  afterDelta(partId: string, known: string, words: string): string {
+  textAfterDelta(partId: string, known: string, words: string): string {
     const streamed = (this.#streamed.get(partId) ?? "") + words;
     this.#streamed.set(partId, streamed);
     if (!this.#readAhead.has(partId)) return known + words;
@@ -28,13 +28,13 @@ export class StreamingTexts {
   }
 
   /** Returns the part's text after an event that carries the whole text so far. */
-  afterSnapshot(partId: string, known: string, whole: string): string {
+  textAfterSnapshot(partId: string, known: string, whole: string): string {
     this.#streamed.set(partId, whole);
-    return this.afterFetch(partId, known, whole);
+    return this.textAfterFetch(partId, known, whole);
   }
 
   /** Returns the part's text after a history fetch. */
-  afterFetch(partId: string, known: string, read: string): string {
+  textAfterFetch(partId: string, known: string, read: string): string {
     const text = withStreamed(read, this.#streamed.get(partId) ?? "");
     if (known.startsWith(text)) return known;
     if (text === read) this.#readAhead.add(partId);

@@ -8,7 +8,7 @@ import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-stat
 import { emitThreadMessages } from "./publish";
 import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { restoreRequests } from "./requests/open-requests";
-import { explainUnsent } from "./send/explain-unsent";
+import { explainUnsentMessages } from "./send/explain-unsent";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
 import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
@@ -58,13 +58,13 @@ async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   mergeHistory(live, data);
   restoreRequests(live, inferTurnState(live.conversation.messages) === "over");
   emitThreadMessages(live);
-  explainUnsent(live);
+  explainUnsentMessages(live);
   updateUsageAndModel(live);
-  for (const call of openQuestions(live)) noteToolQuestion(live, call);
+  for (const call of unansweredQuestions(live)) noteToolQuestion(live, call);
   applyInferredTurnState(live);
 }
 
-function openQuestions({ conversation }: LiveThread) {
+function unansweredQuestions({ conversation }: LiveThread) {
   return conversation.messages
     .filter(({ info }) => info.role === "assistant" && info.time.completed === undefined)
     .flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));

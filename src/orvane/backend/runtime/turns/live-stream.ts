@@ -10,7 +10,7 @@ import { markOutOfSync, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen } from "./turn";
-import { checkOnThread, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
+import { fetchMissedEvents, resetSilenceTimer, startLiveWatchdog } from "./watchdog";
 
 const WORKING_RECONNECT_MS = 3000;
 const IDLE_RECONNECT_MS = 5000;
@@ -54,7 +54,7 @@ export function closeLiveThread(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (!live) return;
   closeStream(live);
-  timersOf(live).end();
+  timersOf(live).dispose();
   dropLiveRecord(threadId);
 }
 
@@ -78,11 +78,11 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
         if (event.type !== "server.heartbeat") resetSilenceTimer(live);
         handleRuntimeEvent(live, event);
       },
-      onDisconnect: () => void suspendIfAsleep(live),
+      onDisconnect: () => void suspendStreamIfAsleep(live),
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
         markOutOfSync(live);
-        checkOnThread(live);
+        fetchMissedEvents(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
         handleStreamLost(live, `parked after ${consecutiveFailures} failures: ${lastError}`),
@@ -101,7 +101,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
 /**
  * Suspends the stream if it was lost because the computer is asleep. Reconnecting would fail until the computer wakes.
  */
-async function suspendIfAsleep(live: LiveThread): Promise<void> {
+async function suspendStreamIfAsleep(live: LiveThread): Promise<void> {
   if (isTurnOpen(live) || (await readComputerStatus(live.bot, live.threadId)) !== "stopped") return;
   if (live.stream && !isTurnOpen(live)) suspendLiveStream(live);
 }
@@ -125,12 +125,12 @@ export function suspendLiveStream(live: LiveThread): number | undefined {
   markOutOfSync(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
-  if (!timersOf(live).once("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;
+  if (!timersOf(live).startUnlessRunning("reopen", pause, () => void reopenStreamUnlessStopped(live))) return undefined;
   losses.set(live, lost + 1);
   return pause;
 }
 
-async function reopenUnlessStopped(live: LiveThread): Promise<void> {
+async function reopenStreamUnlessStopped(live: LiveThread): Promise<void> {
   const isStopped = await endTurnIfStopped(live);
   if (live.stream || getLiveRecord(live.threadId) !== live) return;
   if (isStopped) suspendLiveStream(live);

@@ -21,12 +21,12 @@ export function emitThreadMessages(live: LiveThread): void {
 
 /** Schedules `emitThreadMessages`, batching the changes made until then. */
 export function scheduleThreadFlush(live: LiveThread): void {
-  timersOf(live).once("publish", FLUSH_DELAY_MS, () => emitThreadMessages(live));
+  timersOf(live).startUnlessRunning("publish", FLUSH_DELAY_MS, () => emitThreadMessages(live));
 }
 
 /** Schedules a `bot` frame. These frames carry the whole thread, so several changes are batched into one. */
 export function scheduleBotFrame(live: LiveThread): void {
-  timersOf(live).once("announce", BOT_FRAME_DELAY_MS, () => emitBotFrame(live.bot));
+  timersOf(live).startUnlessRunning("announce", BOT_FRAME_DELAY_MS, () => emitBotFrame(live.bot));
 }
 
 /** Appends a local row to the thread and emits it. */

@@ -19,7 +19,7 @@ export function resumeActiveThreads(): () => void {
   /** Saved threads that have not been resumed yet. They stay in storage until they are. */
   const left = new Set(saved);
 
-  function resume(bot: BotRecord): void {
+  function resumeThreadsOf(bot: BotRecord): void {
     for (const threadId of left) {
       const session = findSession(bot, threadId);
       if (!session) continue;
@@ -27,7 +27,7 @@ export function resumeActiveThreads(): () => void {
       if (session.status === "running") openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
     }
   }
-  function persist(): void {
+  function persistActiveThreads(): void {
     const atWork = listBots().flatMap(({ busy, waiting }) => [...busy, ...waiting]);
     const current = [...new Set([...left, ...atWork])].slice(-MAX_THREADS);
     if (current.join() === saved.join()) return;
@@ -35,7 +35,7 @@ export function resumeActiveThreads(): () => void {
     writeStored(STORAGE_KEY, current);
   }
 
-  const stops = [onSessionsLoaded(resume), onThreadChange(persist)];
+  const stops = [onSessionsLoaded(resumeThreadsOf), onThreadChange(persistActiveThreads)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -16,8 +16,8 @@ import { scheduleLiveRefresh, syncLiveHistory } from "./history-sync";
 import { inferTurnState } from "./infer-turn-state";
 import { emitThreadMessages, scheduleBotFrame, scheduleThreadFlush } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, askQuestion, cancelAsking, isOpenQuestion, noteToolQuestion } from "./requests/ask";
-import { closeQuestion, closeRequest, closeUnlessResent, markResent } from "./requests/open-requests";
+import { askPermission, cancelUnshownRequest, isOpenQuestion, noteToolQuestion, showQuestion } from "./requests/ask";
+import { closeQuestion, closeRequest, closeRequestsUnlessResent, markRequestResent } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
 import { handleRuntimeError } from "./send/prompt-rejections";
@@ -47,7 +47,9 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
   if (sessionId !== undefined && wanted !== undefined && sessionId !== wanted) {
     // The runtime may have switched to another session; a sync picks that up.
-    const isFirst = timersOf(live).once("read foreign", READ_FOREIGN_AFTER_MS, () => syncQuietly(live));
+    const isFirst = timersOf(live).startUnlessRunning("read foreign", READ_FOREIGN_AFTER_MS, () =>
+      syncIgnoringErrors(live),
+    );
     if (isFirst)
       console.info(`[orvane live] event for ${sessionId} while wanting ${wanted} on ${threadId} — re-syncing`);
     return;
@@ -56,8 +58,8 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
     case "server.connected":
       live.conversation.resetStreamingTexts();
       invalidateTurnState(live);
-      closeUnlessResent(live);
-      syncQuietly(live);
+      closeRequestsUnlessResent(live);
+      syncIgnoringErrors(live);
       break;
     case "session.status":
       if (WORKING_STATUSES.includes(event.properties.status.type)) {
@@ -90,22 +92,22 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       if (event.properties.field === "text") appendText(live, event.properties);
       break;
     case "permission.asked":
-      markResent(live, event.properties.id);
+      markRequestResent(live, event.properties.id);
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
-      cancelAsking(event.properties.requestID);
+      cancelUnshownRequest(event.properties.requestID);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":
-      markResent(live, event.properties.id);
-      void askQuestion(live, event.properties, () =>
+      markRequestResent(live, event.properties.id);
+      void showQuestion(live, event.properties, () =>
         syncLiveHistory(live).catch(ignored("the question gets a card of its own")),
       );
       break;
     case "question.replied":
     case "question.rejected":
-      cancelAsking(event.properties.requestID);
+      cancelUnshownRequest(event.properties.requestID);
       closeQuestion(live, event.properties.requestID);
       break;
     case "server.heartbeat":
@@ -127,7 +129,7 @@ function applySessionTitle({ bot, threadId }: LiveThread, info: { id?: unknown; 
   if (info?.id && typeof info.title === "string" && rememberCloudTitle(bot, threadId, info.title)) emitBotFrame(bot);
 }
 
-function syncQuietly(live: LiveThread): void {
+function syncIgnoringErrors(live: LiveThread): void {
   syncLiveHistory(live).catch(ignored("the next event synchronises again"));
 }
 
@@ -157,7 +159,7 @@ function applyMessage(live: LiveThread, envelope: RuntimeMessageInfo): void {
   if (!info) return;
   scheduleThreadFlush(live);
   if (info.role !== "assistant") return;
-  if (info.time.completed === undefined) joinTurn(live);
+  if (info.time.completed === undefined) beginTurnIfMissed(live);
   else {
     updateUsageAndModel(live);
     scheduleLiveRefresh(live);
@@ -166,7 +168,7 @@ function applyMessage(live: LiveThread, envelope: RuntimeMessageInfo): void {
 }
 
 /** Starts the turn locally if this page connected mid-turn and missed its start. */
-function joinTurn(live: LiveThread): void {
+function beginTurnIfMissed(live: LiveThread): void {
   if (turnState(live) === "unknown") beginTurn(live);
 }
 
@@ -216,7 +218,7 @@ function appendText(
 ): void {
   const added = live.conversation.appendText(turnId, itemId, delta);
   if (!added) {
-    timersOf(live).once("read unknown", READ_UNKNOWN_AFTER_MS, () => syncQuietly(live));
+    timersOf(live).startUnlessRunning("read unknown", READ_UNKNOWN_AFTER_MS, () => syncIgnoringErrors(live));
     return;
   }
   if (!added.words || live.conversation.find(turnId)?.info.role !== "assistant") return;

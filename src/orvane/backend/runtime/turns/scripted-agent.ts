@@ -69,20 +69,20 @@ export class ScriptedAgent {
     for (const stream of this.#streams.splice(0)) stream.close();
   }
 
-  busy(): void {
+  emitBusy(): void {
     this.emit({ type: "session.status", properties: { sessionID: SESSION, status: { type: "busy" } } });
   }
 
-  idle(): void {
+  emitIdle(): void {
     this.emit({ type: "session.idle", properties: { sessionID: SESSION } });
   }
 
-  fail(message: string, name = "AgentError"): void {
+  emitError(message: string, name = "AgentError"): void {
     this.emit({ type: "session.error", properties: { sessionID: SESSION, error: { name, data: { message } } } });
   }
 
   /** Creates or updates a message and emits its events. */
-  write(id: string, info: Partial<RuntimeMessageInfo> = {}, ...parts: NewPart[]): void {
+  writeMessage(id: string, info: Partial<RuntimeMessageInfo> = {}, ...parts: NewPart[]): void {
     const known = this.messages.find((message) => message.info.id === id);
     const created = known?.info.time.created ?? Date.now() + this.messages.length;
     const next: RuntimeMessage = {
@@ -108,9 +108,9 @@ export class ScriptedAgent {
   }
 
   /** Writes a completed text message. With `finish` "tool-calls", the turn continues. */
-  say(id: string, text: string, finish = "stop"): void {
-    this.write(id, {}, { id: `${id}-text`, type: "text", text });
-    this.write(id, { finish, time: { created: this.#createdAt(id), completed: this.#createdAt(id) + 1 } });
+  writeReply(id: string, text: string, finish = "stop"): void {
+    this.writeMessage(id, {}, { id: `${id}-text`, type: "text", text });
+    this.writeMessage(id, { finish, time: { created: this.#createdAt(id), completed: this.#createdAt(id) + 1 } });
   }
 
   #createdAt(id: string): number {
@@ -139,8 +139,8 @@ export class ScriptedAgent {
   #takePrompt(body: string): RuntimeMessageInfo {
     const id = `u${this.messages.length}`;
     const parts: NewPart[] = JSON.parse(body).parts;
-    this.write(id, { role: "user" }, ...parts.map((part, index) => ({ ...part, id: `${id}-${index}` })));
-    this.busy();
+    this.writeMessage(id, { role: "user" }, ...parts.map((part, index) => ({ ...part, id: `${id}-${index}` })));
+    this.emitBusy();
     const info = this.messages.at(-1)?.info;
     if (!info) throw new Error("The message was not stored");
     return info;

@@ -14,7 +14,7 @@ class ThreadTimers {
   #haveEnded = false;
 
   /** Starts the timer unless one with this name is already pending. Returns whether it was started. */
-  once(purpose: string, afterMs: number, work: () => void): boolean {
+  startUnlessRunning(purpose: string, afterMs: number, work: () => void): boolean {
     if (this.#running.has(purpose)) return false;
     this.restart(purpose, afterMs, work);
     return true;
@@ -37,7 +37,7 @@ class ThreadTimers {
   }
 
   /** Clears all timers and ignores new ones from now on. */
-  end(): void {
+  dispose(): void {
     this.#haveEnded = true;
     for (const purpose of [...this.#running.keys()]) this.stop(purpose);
   }

@@ -42,7 +42,7 @@ export function beginTurn(live: LiveThread): void {
 }
 
 /** Pauses the turn while it waits for the user. */
-export function holdTurn(live: LiveThread): void {
+export function pauseTurn(live: LiveThread): void {
   beginTurn(live);
   setTurnState(live, "waiting");
 }

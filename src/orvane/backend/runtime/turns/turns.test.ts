@@ -13,7 +13,7 @@ import { resumeSends } from "./send/resume-sends";
 import { startTurnEngine } from "./start-turn-engine";
 import { interruptThread } from "./stop-thread";
 import { timersOf } from "./thread-timers";
-import { holdTurn } from "./turn";
+import { pauseTurn } from "./turn";
 
 vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
@@ -49,8 +49,8 @@ const prompts = () => agent.requests.filter((request) => request === "POST promp
 async function exchangeMessages(text: string, answer: string): Promise<void> {
   send(text);
   await advanceTime();
-  agent.say(answer, answer);
-  agent.idle();
+  agent.writeReply(answer, answer);
+  agent.emitIdle();
   await advanceTime();
 }
 
@@ -88,14 +88,14 @@ test("nothing reaches the agent of a thread whose own computer is offline", asyn
 test("an idle event that predates a message does not end its turn", async () => {
   await exchangeMessages("one", "1");
   send("two");
-  agent.idle();
+  agent.emitIdle();
   await advanceTime();
   expect(isBusy()).toBe(true);
-  agent.say("calls", "Let me see", "tool-calls");
+  agent.writeReply("calls", "Let me see", "tool-calls");
   await advanceTime(20_000);
   expect(isBusy()).toBe(true);
-  agent.say("2", "2");
-  agent.idle();
+  agent.writeReply("2", "2");
+  agent.emitIdle();
   await advanceTime();
   expect(agent.turns).toEqual(["started", "completed", "started", "completed"]);
 });
@@ -106,7 +106,7 @@ test("without events, history polling delivers the reply and ends the turn", asy
   agent.closeStreams();
   send("two");
   await advanceTime();
-  agent.say("2", "2");
+  agent.writeReply("2", "2");
   await advanceTime(8000);
   expect(agent.rows.slice(-2)).toEqual(["you: two", "Ada: 2"]);
   expect(isBusy()).toBe(false);
@@ -121,7 +121,7 @@ test.each([
   agent.intercept = (request) => {
     if (request !== "POST prompt") return undefined;
     agent.intercept = () => undefined;
-    if (stores) agent.write("copy", { role: "user" }, { id: "copy-text", type: "text", text: "two" });
+    if (stores) agent.writeMessage("copy", { role: "user" }, { id: "copy-text", type: "text", text: "two" });
     if (status) return Response.json({ message: "waking" }, { status });
     throw new TypeError("Failed to fetch");
   };
@@ -139,7 +139,7 @@ test.each([true, false])(
     await exchangeMessages("one", "1");
     agent.intercept = (request) => {
       if (request !== "POST prompt") return undefined;
-      if (isEvent) agent.fail("Too many requests");
+      if (isEvent) agent.emitError("Too many requests");
       return Response.json({ message: "Too many requests" }, { status: 429 });
     };
     send("two");
@@ -155,8 +155,8 @@ test.each([true, false])(
 test("a failed turn shows its error once and clears the busy flag", async () => {
   send("one");
   await advanceTime();
-  agent.fail("Out of tea");
-  agent.idle();
+  agent.emitError("Out of tea");
+  agent.emitIdle();
   await advanceTime();
   expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Out of tea"]);
   expect(agent.turns).toEqual(["started", "completed"]);
@@ -166,9 +166,9 @@ test("a failed turn shows its error once and clears the busy flag", async () => 
 
 test("a turn whose status events arrive after its end notifies once", async () => {
   await exchangeMessages("one", "1");
-  agent.busy();
+  agent.emitBusy();
   await advanceTime();
-  agent.idle();
+  agent.emitIdle();
   await advanceTime();
   await exchangeMessages("two", "2");
   const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
@@ -255,7 +255,7 @@ test("a stop reaches a working agent that this page has not connected to yet", a
 test("a rejected stop throws with the reason, and the turn continues", async () => {
   send("one");
   await advanceTime();
-  agent.write("a");
+  agent.writeMessage("a");
   agent.intercept = (request) => (request === "POST abort" ? errorResponse(500) : undefined);
   await expect(interruptThread(agent.bot, agent.threadId)).rejects.toThrow("Not now");
   expect(isBusy()).toBe(true);
@@ -280,7 +280,7 @@ test("a message from another device lifts an earlier Stop on this computer, even
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
   agent.closeStreams();
-  agent.write("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
+  agent.writeMessage("theirs", { role: "user" }, { id: "theirs-text", type: "text", text: "From the phone" });
   await advanceTime(10_000);
   expect(beginRun).toHaveBeenCalledExactlyOnceWith(agent.threadId);
   vi.stubGlobal("vyr", undefined);
@@ -291,8 +291,8 @@ test.each(["works", "waits"])(
   async (does) => {
     send("one");
     await advanceTime();
-    agent.write("a");
-    if (does === "waits") holdTurn(liveRecordFor(agent.bot, agent.threadId));
+    agent.writeMessage("a");
+    if (does === "waits") pauseTurn(liveRecordFor(agent.bot, agent.threadId));
     agent.status = "failed";
     agent.intercept = (request) => {
       if (agent.status === "running") agent.intercept = () => undefined;
@@ -304,7 +304,7 @@ test.each(["works", "waits"])(
     await advanceTime(10_000);
     expect(agent.status).toBe("running");
     const time = { created: Date.now(), completed: Date.now() };
-    agent.write("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
+    agent.writeMessage("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
     await advanceTime(8000);
     expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Interrupted"]);
     expect(agent.turns).toEqual(["started", "completed"]);
@@ -319,8 +319,8 @@ test("an edited message becomes a sibling of the original, and the agent continu
   await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
   await advanceTime();
   expect(agent.requests).toContain("POST revert");
-  agent.say("II", "II");
-  agent.idle();
+  agent.writeReply("II", "II");
+  agent.emitIdle();
   await advanceTime();
   const version = rows().find((row) => row.kind === "text" && row.text === "TWO");
   expect(version?.parentId).toBe(old?.parentId);
@@ -373,7 +373,7 @@ test.each([false, true])("a send interrupted by a reload arrives exactly once (a
 });
 
 test("a Stop right after a reload also stops the work on a message that had arrived", async () => {
-  agent.write("copy", { role: "user" }, { id: "copy-text", type: "text", text: "one" });
+  agent.writeMessage("copy", { role: "user" }, { id: "copy-text", type: "text", text: "one" });
   agent.bot.messages.set(agent.threadId, []);
   const row = { id: `${agent.threadId}:m1:text`, role: "user", kind: "text", text: "one", at: Date.now() } as const;
   liveRecordFor(agent.bot, agent.threadId).conversation.notePendingUserMessage(row);
@@ -443,7 +443,7 @@ test.each([
 ])("a computer stopped mid-turn from $where stays stopped until the next message", async ({ where, ending }) => {
   send("Count");
   await advanceTime();
-  agent.say("a1", "One", "tool-calls");
+  agent.writeReply("a1", "One", "tool-calls");
   await advanceTime();
   agent.status = "stopped";
   agent.intercept = (request) =>
@@ -486,7 +486,7 @@ test("a turn that finished while the page was offline shows its reply, although 
     return ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
   };
   agent.closeStreams();
-  agent.say("a1", "One");
+  agent.writeReply("a1", "One");
   await advanceTime(10_000);
   expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
   expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
@@ -516,7 +516,7 @@ test("an idle thread is polled while its stream is lost", async () => {
   suspendLiveStream(live);
   timersOf(live).stop("reopen");
   await advanceTime(2000);
-  agent.say("2", "From another device");
+  agent.writeReply("2", "From another device");
   await advanceTime(10_000);
   expect(agent.rows.at(-1)).toBe("Ada: From another device");
 });
@@ -524,7 +524,7 @@ test("an idle thread is polled while its stream is lost", async () => {
 test("the title of another session and a delta for another field change nothing", async () => {
   send("one");
   await advanceTime();
-  agent.write("a", {}, { id: "a-text", type: "text", text: "Hi" });
+  agent.writeMessage("a", {}, { id: "a-text", type: "text", text: "Hi" });
   const delta = { sessionID: "ses", messageID: "a", partID: "a-text", field: "metadata", delta: "{}" };
   agent.emit({ type: "message.part.delta", properties: delta });
   agent.emit({ type: "session.updated", properties: { sessionID: "ses", info: { id: "child", title: "Subtask" } } });

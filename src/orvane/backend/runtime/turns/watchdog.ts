@@ -64,33 +64,33 @@ export function startLiveWatchdog(live: LiveThread): void {
   const watch = watches.get(live) ?? { openedAt: now, lastEventAt: now, checkedAt: now };
   watch.openedAt = now;
   watches.set(live, watch);
-  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => checkTurn(live, watch));
+  timersOf(live).startUnlessRunning("watchdog", WATCHDOG_INTERVAL_MS, () => checkTurn(live, watch));
 }
 
 function checkTurn(live: LiveThread, watch: Watch): void {
-  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => checkTurn(live, watch));
+  timersOf(live).startUnlessRunning("watchdog", WATCHDOG_INTERVAL_MS, () => checkTurn(live, watch));
   const now = Date.now();
   const silentMs = now - Math.max(watch.lastEventAt, watch.checkedAt);
   if (!isRefreshDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) return;
   watch.checkedAt = now;
-  if (live.stream || isTurnOpen(live)) checkOnThread(live);
-  else void checkUnlessStopped(live);
+  if (live.stream || isTurnOpen(live)) fetchMissedEvents(live);
+  else void fetchMissedEventsUnlessStopped(live);
 }
 
 /**
  * Checks a thread unless its computer is stopped. Without an event stream, the runtime's URL may be unknown, and
  * resolving it would start the computer.
  */
-async function checkUnlessStopped(live: LiveThread): Promise<void> {
+async function fetchMissedEventsUnlessStopped(live: LiveThread): Promise<void> {
   if (findSession(live.bot, live.threadId)?.status === "stopped") return;
-  if ((await readComputerStatus(live.bot, live.threadId)) === "running") checkOnThread(live);
+  if ((await readComputerStatus(live.bot, live.threadId)) === "running") fetchMissedEvents(live);
 }
 
 /**
  * Fetches the history to catch missed events. If the agent is unreachable, checks for a deleted thread or a stopped
  * computer.
  */
-export function checkOnThread(live: LiveThread): void {
+export function fetchMissedEvents(live: LiveThread): void {
   const watch = watches.get(live);
   if (!watch) return;
   watch.checkedAt = Date.now();
@@ -100,7 +100,7 @@ export function checkOnThread(live: LiveThread): void {
       endSilentTurn(live, Date.now() - watch.lastEventAt);
     },
     async () => {
-      timersOf(live).once("gone", DELETION_CHECK_DELAY_MS, () => {
+      timersOf(live).startUnlessRunning("gone", DELETION_CHECK_DELAY_MS, () => {
         removeIfDeleted(live.bot, live.threadId).catch(ignored("the next failed fetch retries this"));
       });
       if (!(await endTurnIfStopped(live))) await wakeFailedComputer(live);

@@ -16,16 +16,16 @@ export async function persistImageAttachment(name: string): Promise<boolean> {
   const upload = getCachedUpload(name);
   if (!upload) return (await readPersistedImage(name)) !== undefined;
   const { mime, bytes } = upload;
-  const write = (store: IDBObjectStore) => requestResult(store.put({ mime, bytes }, name));
-  return withStore(DATABASE, STORE, "readwrite", write).then(
+  const putImage = (store: IDBObjectStore) => requestResult(store.put({ mime, bytes }, name));
+  return withStore(DATABASE, STORE, "readwrite", putImage).then(
     () => true,
     () => false,
   );
 }
 
 export async function readPersistedImage(name: string): Promise<PersistedImage | undefined> {
-  const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(name));
-  const image = await withStore(DATABASE, STORE, "readonly", read).catch(
+  const getImage = (store: IDBObjectStore) => requestResult<unknown>(store.get(name));
+  const image = await withStore(DATABASE, STORE, "readonly", getImage).catch(
     ignored("the image counts as missing on this device"),
   );
   return imageSchema.safeParse(image).data;

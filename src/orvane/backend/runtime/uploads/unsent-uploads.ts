@@ -24,8 +24,8 @@ export async function persistUnsentUpload({ name, mime, bytes, at }: CachedUploa
 }
 
 export async function deleteUnsentUpload(name: string): Promise<void> {
-  const remove = (store: IDBObjectStore) => requestResult(store.delete(keysOf(name)));
-  await withStore(DATABASE, STORE, "readwrite", remove).catch(ignored("the stored file expires anyway"));
+  const deleteCopies = (store: IDBObjectStore) => requestResult(store.delete(keysOf(name)));
+  await withStore(DATABASE, STORE, "readwrite", deleteCopies).catch(ignored("the stored file expires anyway"));
 }
 
 export async function unsentUploadNames(): Promise<readonly string[]> {
@@ -44,8 +44,10 @@ export async function restoreUnsentUploads(text: string): Promise<void> {
 export async function restoreUnsentUpload(name: string): Promise<CachedUpload | undefined> {
   const cached = getCachedUpload(name);
   if (cached) return cached;
-  const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(keysOf(name)));
-  const record = await withStore(DATABASE, STORE, "readonly", read).catch(ignored("the file counts as missing here"));
+  const getCopies = (store: IDBObjectStore) => requestResult<unknown>(store.get(keysOf(name)));
+  const record = await withStore(DATABASE, STORE, "readonly", getCopies).catch(
+    ignored("the file counts as missing here"),
+  );
   const stored = uploadSchema.safeParse(record).data;
   if (!stored) return undefined;
   const upload = { name, ...stored, at: Date.now(), uploaded: new Set<string>() };

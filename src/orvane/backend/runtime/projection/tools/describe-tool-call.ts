@@ -1,6 +1,6 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { describeZoravarToolCall } from "./describe-zoravar-call";
-import { localServerFromText, mayServe } from "./local-server";
+import { localServerFromText, mayStartServer } from "./local-server";
 import type { ToolDescription } from "./tool-description";
 import { fieldsOf, firstText, type ToolInput } from "./tool-input";
 import { skillDisplayName, toolDisplayName, visibleConnectorName } from "./tool-names";
@@ -36,7 +36,7 @@ const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
   })),
   ...describeAllAs(["skill"], ({ input }) => ({
     label: "Skill",
-    summary: mapText(firstText(input, "name", "skill"), skillDisplayName),
+    summary: mapIfDefined(firstText(input, "name", "skill"), skillDisplayName),
     ownSummary: true,
   })),
   ...describeAllAs(["todo_write", "todowrite"], () => ({ label: "Updated plan" })),
@@ -56,12 +56,12 @@ const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
   })),
   ...describeAllAs(["zendrel_connectors_discover", "zendrel_connector_discover"], ({ input }) => ({
     label: "Discovered connector tools",
-    summary: mapText(firstText(input, "connector", "alias", "query", "app"), visibleConnectorName),
+    summary: mapIfDefined(firstText(input, "connector", "alias", "query", "app"), visibleConnectorName),
     input: connectorInputText(input),
   })),
   ...describeAllAs(["zendrel_connectors_describe", "zendrel_connector_describe"], ({ input }) => ({
     label: "Read connector docs",
-    summary: mapText(firstText(input, "tool", "action", "connector"), visibleConnectorName),
+    summary: mapIfDefined(firstText(input, "tool", "action", "connector"), visibleConnectorName),
     input: connectorInputText(input),
   })),
   ...describeAllAs(["zendrel_connectors_call", "zendrel_connector_call"], describeConnectorCall),
@@ -74,7 +74,7 @@ const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
 /** Builds the label and summary for a tool call. With `showsPages`, a show call also includes its HTML page. */
 export function describeToolCall(name: string, state: ToolState, showsPages = false): ToolDescription {
   const input = state.input ?? {};
-  const path = mapText(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
+  const path = mapIfDefined(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
   const describe = DESCRIPTIONS.get(lookupKey(name)) ?? describeUnknownTool;
   const description = describe({ name, input, state, path: path || undefined, showsPages });
   // Labels use the past tense, which would be wrong for a call that ended without the user's approval.
@@ -99,7 +99,7 @@ function describeSearch(label: string): Describe {
   return ({ input }) => ({ label, summary: firstText(input, "query") });
 }
 
-function mapText(text: string | undefined, show: (text: string) => string): string | undefined {
+function mapIfDefined(text: string | undefined, show: (text: string) => string): string | undefined {
   return text === undefined ? undefined : show(text);
 }
 
@@ -155,7 +155,7 @@ function describeCommand({ input, state }: Call): ToolDescription {
     summary: truncateText(summary, SUMMARY_LIMIT) || undefined,
     ownSummary: true,
     input: command || undefined,
-    local: (mayServe(command) && localServerFromText(command, state.output)) || undefined,
+    local: (mayStartServer(command) && localServerFromText(command, state.output)) || undefined,
   };
 }
 
@@ -163,7 +163,7 @@ function describeTerminal({ input, state }: Call): ToolDescription {
   const command = firstText(input, "command");
   return {
     label: "Started terminal",
-    summary: firstText(input, "name", "title") ?? mapText(command, (text) => truncateText(text, SUMMARY_LIMIT)),
+    summary: firstText(input, "name", "title") ?? mapIfDefined(command, (text) => truncateText(text, SUMMARY_LIMIT)),
     input: command,
     local: localServerFromText(command, state.output, state.title) ?? undefined,
   };
@@ -173,7 +173,7 @@ const SCREEN_FILE = /\/workspace\/\.orvane\/screens\/(screen-[\w.-]+\.jpg)/;
 
 /** The user's own computer is also a connector; its calls are described by the action they perform there. */
 function describeConnectorCall({ input, state }: Call): ToolDescription {
-  const connector = mapText(firstText(input, "connector", "alias"), visibleConnectorName);
+  const connector = mapIfDefined(firstText(input, "connector", "alias"), visibleConnectorName);
   const action = firstText(input, "action", "tool") ?? "";
   if (connector === "my-computer" || /^(?:fs|shell|zoravar)\./.test(action)) {
     const screen = SCREEN_FILE.exec(state.output ?? "")?.[1];
@@ -186,7 +186,7 @@ function describeConnectorCall({ input, state }: Call): ToolDescription {
 
 function describeUnknownTool({ name, input }: Call): ToolDescription {
   const summaryFields = ["description", "query", "url", "filePath", "file_path", "path", "pattern", "name", "command"];
-  const summary = mapText(firstText(input, ...summaryFields), (text) => truncateText(text, SUMMARY_LIMIT));
+  const summary = mapIfDefined(firstText(input, ...summaryFields), (text) => truncateText(text, SUMMARY_LIMIT));
   return { label: toolDisplayName(name), summary };
 }
 

@@ -10,7 +10,7 @@ const SERVES =
   /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b/;
 
 /** Whether a command may have started a server. */
-export function mayServe(command: string): boolean {
+export function mayStartServer(command: string): boolean {
   return SERVES.test(command);
 }
 

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { SubCall } from "@/lib/records/tool-call";
 import { optionalFlag, optionalText } from "../../../platform/lenient-fields";
-import { jsonOf, truncateText } from "./tool-texts";
+import { toTruncatedJson, truncateText } from "./tool-texts";
 
 const MAX_SUB_CALLS = 50;
 const INPUT_LIMIT = 160;
@@ -29,7 +29,7 @@ export function codeModeCallsOf(
 function subCallOf({ tool, ok, status, input = {} }: z.infer<typeof callSchema>): SubCall {
   const hasSucceeded = ok === true || status === "completed";
   const hasFailed = ok === false || status === "error";
-  const json = Object.keys(input).length > 0 ? jsonOf(input, INPUT_LIMIT) : undefined;
+  const json = Object.keys(input).length > 0 ? toTruncatedJson(input, INPUT_LIMIT) : undefined;
   return {
     name: tool.replace(/^orvane[./_]/i, ""),
     ...((hasSucceeded || hasFailed) && { ok: hasSucceeded }),

@@ -8,7 +8,7 @@ export function truncateText(text: string, limit: number): string {
 
 /** A value as truncated JSON; undefined if it is missing or cannot be serialized. */
 export function jsonInputText(value: unknown): string | undefined {
-  const text = jsonOf(value, INPUT_LIMIT);
+  const text = toTruncatedJson(value, INPUT_LIMIT);
   return text && text.length > INPUT_LIMIT ? `${text.slice(0, INPUT_LIMIT)}…` : text;
 }
 
@@ -16,7 +16,7 @@ export function jsonInputText(value: unknown): string | undefined {
  * Serializes a value to JSON. Only the first `limit` characters are exact: longer strings are cut first, because a
  * tool's input may hold whole files.
  */
-export function jsonOf(value: unknown, limit: number): string | undefined {
+export function toTruncatedJson(value: unknown, limit: number): string | undefined {
   try {
     return JSON.stringify(value, (_, inner) =>
       typeof inner === "string" && inner.length > limit ? inner.slice(0, limit + 1) : inner,

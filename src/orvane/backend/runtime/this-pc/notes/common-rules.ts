@@ -13,7 +13,7 @@ export const THEIR_TAB_HINT =
 export const SEE_COMMAND = `python3 ${SEE_SCRIPT_PATH}`;
 
 /** Formats an example call of one of the computer's tools, for the notes. */
-export function toolCall(tool: string, args: string): string {
+export function formatToolCall(tool: string, args: string): string {
   return `zoravar.cua.call {computer, tool: "${tool}", args: ${args}}`;
 }
 

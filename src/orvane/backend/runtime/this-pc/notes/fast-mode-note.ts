@@ -1,5 +1,5 @@
 import type { ComputerState } from "../local-computer";
-import { toolCall } from "./common-rules";
+import { formatToolCall } from "./common-rules";
 
 /** Explains how to hand whole jobs to the decision model on the user's computer. */
 export function fastModeNote({ zoravarSupported, zoravarControl }: ComputerState): readonly string[] {
@@ -7,10 +7,10 @@ export function fastModeNote({ zoravarSupported, zoravarControl }: ComputerState
     "",
     "## Fast mode is ON: use it for EVERYTHING it covers, without being asked",
     "The user turned fast mode on. Their computer does whole multi-step jobs by itself, with a fast decision model on the user's own key: several steps a second, instead of one tool call per click.",
-    `- Websites: ${toolCall("browser_do", "{goal, values?, url?, maxSteps?}")} (values maps field names to the texts to type), in your Orvane browser, or in the user's Chrome after browser_use_chrome (without the extension: zoravar_do {goal, title, allowUserBrowser: true} on their window). Any web task with more than one action on a page goes to browser_do first, not to browser_act step by step and not to a pre-filled search address.`,
+    `- Websites: ${formatToolCall("browser_do", "{goal, values?, url?, maxSteps?}")} (values maps field names to the texts to type), in your Orvane browser, or in the user's Chrome after browser_use_chrome (without the extension: zoravar_do {goal, title, allowUserBrowser: true} on their window). Any web task with more than one action on a page goes to browser_do first, not to browser_act step by step and not to a pre-filled search address.`,
     ...(zoravarSupported && zoravarControl
       ? [
-          `- Desktop apps: ${toolCall("zoravar_do", "{goal, title, values?}")}. Any task inside an app window with more than one action goes to zoravar_do first; call launch_app before it if the app is not open.`,
+          `- Desktop apps: ${formatToolCall("zoravar_do", "{goal, title, values?}")}. Any task inside an app window with more than one action goes to zoravar_do first; call launch_app before it if the app is not open.`,
         ]
       : []),
     '- The goal is an instruction with every detail, never a description of the screen: "Search for trains from Basel to Bern on 4 May after 9:00 and open the first result", "Add a task called Buy milk, due tomorrow". Every text to type goes into values. It never invents personal details.',

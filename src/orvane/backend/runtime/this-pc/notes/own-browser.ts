@@ -1,5 +1,5 @@
 import { type ComputerState, fastModeOn } from "../local-computer";
-import { THEIR_TAB_HINT, toolCall } from "./common-rules";
+import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
 
 const LEAD =
   "⚠ The user asked you to work in THEIR OWN browser/tabs in this message. Do NOT open your Orvane browser for it (browser_open or browser_do before you are in their tab).";
@@ -24,11 +24,11 @@ export function userBrowserNote(text: string, state: ComputerState | undefined):
   }
   const isFast = fastModeOn(state);
   if (state.chrome.connected) {
-    return `${LEAD} Call ${toolCall("browser_use_chrome", "{thread}")} FIRST; then ${THEIR_TAB_HINT}, and browser_act / browser_extract${isFast ? " / browser_do" : ""} work in their tab.`;
+    return `${LEAD} Call ${formatToolCall("browser_use_chrome", "{thread}")} FIRST; then ${THEIR_TAB_HINT}, and browser_act / browser_extract${isFast ? " / browser_do" : ""} work in their tab.`;
   }
   if (state.zoravarSupported && state.zoravarControl) {
     const fast = isFast
-      ? `${toolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} for multi-step work, or `
+      ? `${formatToolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} for multi-step work, or `
       : "";
     return `${LEAD} The Orvane extension is not installed in their Chrome, so work in their browser window on the screen: list_windows, then ${fast}focus_window / click_text / type_into / get_accessibility_tree with allowUserBrowser: true on the first call.`;
   }

@@ -5,12 +5,12 @@ import { takeUnreportedStop } from "../../turns/stopping";
 import { type ComputerState, fastModeOn } from "../local-computer";
 import { recordComputerNote } from "../noted-threads";
 import {
+  formatToolCall,
   NEW_REQUEST_NOTICE,
   SCREEN_TEXT_IS_DATA_RULE,
   SEE_COMMAND,
   systemName,
   THEIR_TAB_HINT,
-  toolCall,
 } from "./common-rules";
 import { fastModeNote } from "./fast-mode-note";
 import { userBrowserNote } from "./own-browser";
@@ -76,13 +76,13 @@ function thisPcNote({ threadId, target }: NotedThread, state: ComputerState): st
     "- shell.exec is for commands that finish within about 25 seconds.",
     "",
     "## Long-running processes (dev servers, watchers, big builds, installs)",
-    `- Start one with ${toolCall("process_start", "{command, args: [..], cwd}")}. It answers {id} and keeps running.`,
+    `- Start one with ${formatToolCall("process_start", "{command, args: [..], cwd}")}. It answers {id} and keeps running.`,
     '- process_output {id, since?, until?, waitMs?} returns the output since the last `next`. `until` is a regular expression, such as "ready|localhost:|error", and waits up to 25 s for it. Loopback addresses that the process has printed are in `urls`.',
     "- process_stop {id} and process_list {}. Stop servers that are no longer needed.",
     "- To build and preview an app: write the files, run the install with process_start and poll its output until it exits, start the dev server with process_start, wait for its URL, open that with browser_open and check it with browser_observe or browser_screenshot.",
     "",
     "## If a call fails with a timeout or connection error",
-    `Do not repeat it blindly. Call ${toolCall("action_log", "{limit: 10}")}: \`completed\` means that it already ran, \`failed\` that it did not, \`started\` without an end that it was cut off. Look at the screen or the files before you redo a click, delete, send or install.`,
+    `Do not repeat it blindly. Call ${formatToolCall("action_log", "{limit: 10}")}: \`completed\` means that it already ran, \`failed\` that it did not, \`started\` without an end that it was cut off. Look at the screen or the files before you redo a click, delete, send or install.`,
     ...defaultAppsNote(state),
     ...zoravarControlNote(state, threadId),
     "- If a call says that the computer is not connected, wait about 20 seconds and retry once: it is usually a brief reconnect. If it fails again, tell the user.",
@@ -107,20 +107,20 @@ function computerStatusNote(
   if (explainsFastMode) lines.push(...fastModeNote(state));
   else if (fastModeOn(state)) {
     const apps = canUseApps
-      ? `, multi-step work in a desktop app → ${toolCall("zoravar_do", "{thread, goal, title}")}`
+      ? `, multi-step work in a desktop app → ${formatToolCall("zoravar_do", "{thread, goal, title}")}`
       : "";
     lines.push(
-      `Fast mode is ON — use it for everything it covers: multi-step web work → ${toolCall("browser_do", "{thread, goal, values?, url?}")}${apps}, FIRST (not step by step). Confirm its result; the status "running" means that you call it again with {taskId} to wait.`,
+      `Fast mode is ON — use it for everything it covers: multi-step web work → ${formatToolCall("browser_do", "{thread, goal, values?, url?}")}${apps}, FIRST (not step by step). Confirm its result; the status "running" means that you call it again with {taskId} to wait.`,
     );
   } else if (fast.configured) {
     lines.push("Fast mode is OFF now: browser_do is unavailable; use browser_observe / browser_act.");
   }
   lines.push(
     chrome.connected
-      ? `Their own Chrome is connected (Orvane extension): when they say to use their browser, first call ${toolCall("browser_use_chrome", "{thread}")}. Then the normal browser tools and browser_do work in their tab (${THEIR_TAB_HINT}). Never use screen tools on it.`
+      ? `Their own Chrome is connected (Orvane extension): when they say to use their browser, first call ${formatToolCall("browser_use_chrome", "{thread}")}. Then the normal browser tools and browser_do work in their tab (${THEIR_TAB_HINT}). Never use screen tools on it.`
       : `When they say to use THEIR browser or tabs, work in their browser window with allowUserBrowser: true, ${
           fastModeOn(state)
-            ? `through ${toolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} or the screen tools`
+            ? `through ${formatToolCall("zoravar_do", "{thread, goal, title, allowUserBrowser: true}")} or the screen tools`
             : "on the screen tools"
         }, and never in your own Orvane browser.`,
   );

@@ -1,30 +1,30 @@
 import { ignored } from "@shared/errors/ignored";
 import type { ComputerState, RunningComputer } from "@/lib/records/computer";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
-import { timeOf } from "../../bots/platform-records";
+import { firstValidTime } from "../../bots/platform-records";
 import { listBots } from "../../bots/registry";
 import { listBotSessions } from "../../bots/thread-sessions";
-import { noteComputerStatus } from "./show-starting";
+import { setComputerStatus } from "./show-starting";
 
 const WAKING_STATUSES = ["provisioning", "queued", "branching"];
 
 /** The last known state of a thread's computer. Makes no request. */
 export function threadComputerState(bot: BotRecord, threadId: string): ComputerState {
-  return stateOf(findSession(bot, threadId)?.status);
+  return toComputerState(findSession(bot, threadId)?.status);
 }
 
 /** The computers that are running or waking, in bot order. */
 export function runningComputers(bots: readonly BotRecord[] = listBots()): RunningComputer[] {
   return bots.flatMap((bot) =>
     bot.sessions
-      .filter(({ status }) => stateOf(status) !== "stopped")
+      .filter(({ status }) => toComputerState(status) !== "stopped")
       .map((session) => ({
         botId: botIdOf(bot),
         botName: bot.project.name,
         threadId: session.session_id,
         threadName: session.custom_name || session.name || "Thread",
         status: session.status ?? "running",
-        since: timeOf(session.updated_at, session.created_at) ?? null,
+        since: firstValidTime(session.updated_at, session.created_at) ?? null,
       })),
   );
 }
@@ -39,11 +39,11 @@ export async function refreshComputerStatuses(bot: BotRecord): Promise<void> {
   for (const { session_id: id, status } of listed) {
     // If this page changed a status during the request, that status is newer than the response.
     const isUnchanged = before.has(id) && findSession(bot, id)?.status === before.get(id);
-    if (status && isUnchanged) noteComputerStatus(bot, id, status);
+    if (status && isUnchanged) setComputerStatus(bot, id, status);
   }
 }
 
-function stateOf(status: string | null | undefined): ComputerState {
+function toComputerState(status: string | null | undefined): ComputerState {
   if (status === "running") return "running";
   return status && WAKING_STATUSES.includes(status) ? "waking" : "stopped";
 }

@@ -25,7 +25,7 @@ export async function controlComputer(bot: BotRecord, threadId: string, action: 
   if (isStop) await prepareForStop(bot, threadId);
   await cloudApi.post(`/projects/${botId}/sessions/${threadId}/${action}`, {}, ACTION_TIMEOUT);
   updateSessionLocally(bot, threadId, { status: isStop ? "stopped" : "provisioning" });
-  if (isStop) closeTurn(bot, threadId);
+  if (isStop) abortTurnLocally(bot, threadId);
   console.info(`[orvane computers] ${bot.project.name}/${threadId}: ${action}`);
   emitBotFrame(bot);
   emitFrame({ kind: "computer", botId, threadId, state: isStop ? "stopped" : "waking" });
@@ -45,7 +45,7 @@ async function prepareForStop(bot: BotRecord, threadId: string): Promise<void> {
   await Promise.race([aborting.catch(ignored("the stop ends the agent anyway")), pause(ABORT_WAIT_MS)]);
 }
 
-function closeTurn(bot: BotRecord, threadId: string): void {
+function abortTurnLocally(bot: BotRecord, threadId: string): void {
   const live = getLiveRecord(threadId);
   if (live) suspendLiveStream(live);
   if (live && isTurnOpen(live)) {

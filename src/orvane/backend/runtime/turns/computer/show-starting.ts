@@ -11,19 +11,19 @@ export function showComputerStarting(bot: BotRecord, threadId: string): (isAwake
   waiting.set(threadId, (waiting.get(threadId) ?? 0) + 1);
   if (waiting.get(threadId) === 1) {
     emitFrame({ kind: "computer", botId: botIdOf(bot), threadId, state: "provisioning" });
-    noteComputerStatus(bot, threadId, "provisioning");
+    setComputerStatus(bot, threadId, "provisioning");
   }
   return (isAwake) => {
     const others = (waiting.get(threadId) ?? 1) - 1;
     waiting.set(threadId, others);
     if (others > 0) return;
     emitFrame({ kind: "computer", botId: botIdOf(bot), threadId, state: "waking" });
-    noteComputerStatus(bot, threadId, isAwake ? "running" : "stopped");
+    setComputerStatus(bot, threadId, isAwake ? "running" : "stopped");
   };
 }
 
 /** Updates a computer's status locally, before the platform's session list reflects it. */
-export function noteComputerStatus(bot: BotRecord, threadId: string, status: string): void {
+export function setComputerStatus(bot: BotRecord, threadId: string, status: string): void {
   if (findSession(bot, threadId)?.status === status) return;
   updateSessionLocally(bot, threadId, { status });
   emitBotFrame(bot);

@@ -6,7 +6,7 @@ import { emitThreadMessages } from "../publish";
 import { isMessageInFlight } from "../send/send-trackers";
 import { endTurn, isTurnOpen } from "../turn";
 import { failTurn } from "../turn-failure";
-import { noteComputerStatus } from "./show-starting";
+import { setComputerStatus } from "./show-starting";
 import { readComputerStatus } from "./wake-computer";
 
 /**
@@ -18,7 +18,7 @@ export async function endTurnIfStopped(live: LiveThread): Promise<boolean> {
   const { bot, threadId } = live;
   if ((await readComputerStatus(bot, threadId)) !== "stopped") return false;
   if (isMessageInFlight(live)) return true; // the message that is being sent will wake the computer
-  noteComputerStatus(bot, threadId, "stopped");
+  setComputerStatus(bot, threadId, "stopped");
   if (isTurnOpen(live)) await endStoppedTurn(live);
   return true;
 }

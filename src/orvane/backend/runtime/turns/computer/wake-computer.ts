@@ -3,7 +3,7 @@ import { z } from "zod";
 import { cloudApi } from "../../../platform/cloud-api";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
 import { liveRecordFor } from "../../threads/live-threads";
-import { noteComputerStatus, showComputerStarting } from "./show-starting";
+import { setComputerStatus, showComputerStarting } from "./show-starting";
 
 const WAKE_DEADLINE_MS = 180_000;
 const START_STEP_MS = 30_000;
@@ -20,7 +20,7 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
   const status = await readComputerStatus(bot, threadId);
   if (status === undefined) return undefined;
   if (status === "running") {
-    noteComputerStatus(bot, threadId, status);
+    setComputerStatus(bot, threadId, status);
     return "ready";
   }
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it before the send`);

@@ -15,14 +15,14 @@ export function recordMemoryEdit(live: LiveThread, { id: source, tool, state }: 
   if (state.status !== "completed" || !path || !["write", "edit"].includes(tool)) return;
   const botId = botIdOf(live.bot);
   const key = `${botId}/${path}`;
-  const read = async () => {
+  const readEditedFile = async () => {
     const { type, content: after } = await live.handle.filesWithoutWaking.read(`${MEMORY_ROOT}/${path}`);
     if (type !== "text") return;
     const before = textBeforeEdit(tool, state.input ?? {}, after);
     memoryJournal.record({ botId, path, actor: "bot", via: "chat", threadId: live.threadId, before, after, source });
   };
   const reading = (pendingReads.get(key) ?? Promise.resolve())
-    .then(read)
+    .then(readEditedFile)
     .catch((error) => console.warn(`[orvane live] could not read ${path} for the memory journal:`, error))
     .finally(() => {
       if (pendingReads.get(key) === reading) pendingReads.delete(key);

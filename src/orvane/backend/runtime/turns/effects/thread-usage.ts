@@ -6,7 +6,7 @@ import type { KnownMessage } from "../../threads/known-message";
 export function sumThreadUsage(messages: readonly KnownMessage[]): ThreadUsage | undefined {
   const requests = usagesOf(messages);
   if (requests.length === 0) return undefined;
-  return { ...addUsages(requests), turns: requests.length, lastTurn: addUsages(usagesOf(lastAnswer(messages))) };
+  return { ...sumUsages(requests), turns: requests.length, lastTurn: sumUsages(usagesOf(lastAnswer(messages))) };
 }
 
 /** The messages of the latest answer to a prompt, one per tool step. A following compaction is not included. */
@@ -16,7 +16,7 @@ function lastAnswer(messages: readonly KnownMessage[]): readonly KnownMessage[] 
   return messages.slice(prompt + 1, end + 1);
 }
 
-function addUsages(usages: readonly TurnUsage[]): TurnUsage {
+function sumUsages(usages: readonly TurnUsage[]): TurnUsage {
   const sumOf = (field: keyof TurnUsage) => usages.reduce((total, usage) => total + (usage[field] ?? 0), 0);
   return {
     input: sumOf("input"),

@@ -28,7 +28,7 @@ const begun = new Set<string>();
 export function haltComputerAfterAbort(live: LiveThread): void {
   const computer = localComputerBridge();
   if (!computer || !worksOnUserComputer(live)) return;
-  timersOf(live).once("halt", HALTED_AFTER_MS, () => {
+  timersOf(live).startUnlessRunning("halt", HALTED_AFTER_MS, () => {
     if (isTurnOpen(live)) return;
     markStoppedByUser(live.threadId);
     computer

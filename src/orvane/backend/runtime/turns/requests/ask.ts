@@ -45,7 +45,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
   console.info(`[orvane live] ${threadId}: ${request.permission} (${kind}) — ${policy}`);
-  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermission(live, request, title);
+  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermissionRequest(live, request, title);
 
   settling.add(request.id);
   try {
@@ -59,14 +59,14 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     }
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
-    showPermission(live, request, title);
+    showPermissionRequest(live, request, title);
   } finally {
     settling.delete(request.id);
   }
 }
 
 /** Cancels a request that was resolved elsewhere, so that it is not shown. */
-export function cancelAsking(requestId: string): void {
+export function cancelUnshownRequest(requestId: string): void {
   settling.delete(requestId);
 }
 
@@ -74,7 +74,7 @@ export function cancelAsking(requestId: string): void {
  * Shows a question card, unless the tool call that asks the question already has one. After a reconnect, a question can
  * arrive before its tool call: `loadCalls` must then load the calls that this page has missed.
  */
-export async function askQuestion(
+export async function showQuestion(
   live: LiveThread,
   { id, questions }: { readonly id: string; readonly questions: readonly RuntimeQuestion[] },
   loadCalls: () => Promise<void>,
@@ -117,7 +117,7 @@ export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
   return part.type === "tool" && questionCardOf(part) !== undefined;
 }
 
-function showPermission(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
+function showPermissionRequest(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
   const { id, permission, patterns } = request;
   const options = ["Allow", "Always allow", "Deny"];
   const card = cardMessageOf(id, {

@@ -2,7 +2,7 @@ import type { OptionsMessage } from "@/lib/records/message";
 import type { LiveThread } from "../../threads/live-threads";
 import { emitThreadMessages } from "../publish";
 import { timersOf } from "../thread-timers";
-import { holdTurn, resumeTurn } from "../turn";
+import { pauseTurn, resumeTurn } from "../turn";
 
 /**
  * A permission request or question that the agent is waiting on. It is keyed by the runtime's request id, or by
@@ -45,7 +45,7 @@ export function addAskCard(live: LiveThread, key: string, request: OpenRequest):
     live.conversation.addLocalRow(request.card);
   }
   emitThreadMessages(live);
-  holdTurn(live);
+  pauseTurn(live);
 }
 
 /** Registers the cards from before a reload as open requests. If the turn is over, they are removed instead. */
@@ -63,7 +63,7 @@ export function restoreRequests(live: LiveThread, isTurnOver: boolean): void {
  * Closes the requests that the agent does not send again after a new connection: they were resolved in the meantime.
  * Questions of tool calls close with their call.
  */
-export function closeUnlessResent(live: LiveThread): void {
+export function closeRequestsUnlessResent(live: LiveThread): void {
   const missing = new Set([...requestsOf(live).keys()].filter((key) => !key.startsWith("tool:")));
   notResent.set(live, missing);
   timersOf(live).restart("resent", RESENT_WITHIN_MS, () => {
@@ -71,7 +71,7 @@ export function closeUnlessResent(live: LiveThread): void {
   });
 }
 
-export function markResent(live: LiveThread, requestId: string): void {
+export function markRequestResent(live: LiveThread, requestId: string): void {
   notResent.get(live)?.delete(requestId);
 }
 

@@ -45,7 +45,7 @@ const cards = () =>
 const replies = () => agent.requests.filter((request) => request === "POST reply").length;
 
 function ask(id: string, pattern: string, permission = "bash"): void {
-  agent.busy();
+  agent.emitBusy();
   agent.emit({ type: "permission.asked", properties: { id, sessionID: "ses", permission, patterns: [pattern] } });
 }
 
@@ -167,7 +167,7 @@ test.each([true, false])(
   "after a reload, a bot with an open request never seems to work (resent: %s)",
   async (isSent) => {
     const call = { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } } as const;
-    agent.write("a", {}, call);
+    agent.writeMessage("a", {}, call);
     ask("p", "rm a");
     await advanceTime();
     closeLiveThread(agent.threadId);
@@ -205,7 +205,7 @@ test("a question tool call has one card, and its answer is sent with the runtime
     tool: "question",
     state: { status: "running", input: { questions } },
   } as const;
-  agent.write("a", {}, call);
+  agent.writeMessage("a", {}, call);
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
   await advanceTime();
   expect(cards()).toEqual([{ title: "", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" }]);
@@ -221,7 +221,7 @@ test("a question tool call has one card, and its answer is sent with the runtime
 
 test("a question that arrives before its tool call, as after a reconnect, has one card", async () => {
   const questions = [{ header: "", question: "Tea?", options: [] }];
-  agent.write("a", {});
+  agent.writeMessage("a", {});
   await advanceTime();
   const call = {
     id: "call",
@@ -230,23 +230,23 @@ test("a question that arrives before its tool call, as after a reconnect, has on
     state: { status: "running", input: { questions } },
   } as const;
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
-  agent.write("a", {}, call);
+  agent.writeMessage("a", {}, call);
   await advanceTime();
   expect(cards()).toMatchObject([{ subtitle: "Tea?", requestId: "tool:call" }]);
 });
 
 test("the late end of one turn does not close a question of the next", async () => {
   let respond = (_: Response) => {};
-  agent.busy();
-  agent.write("u", { role: "user" }, { id: "u-text", type: "text", text: "Then ask me" });
+  agent.emitBusy();
+  agent.writeMessage("u", { role: "user" }, { id: "u-text", type: "text", text: "Then ask me" });
   await advanceTime();
   agent.intercept = (request) =>
     request === "GET messages" ? new Promise((resolve) => (respond = resolve)) : undefined;
-  agent.idle();
+  agent.emitIdle();
   await advanceTime(100);
-  agent.busy();
+  agent.emitBusy();
   const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
-  agent.write("a", {}, { id: "call", type: "tool", tool: "question", state: { status: "running", input } });
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "question", state: { status: "running", input } });
   await advanceTime(100);
   expect(isWaiting()).toBe(true);
   agent.intercept = () => undefined;
@@ -261,7 +261,7 @@ test("several questions in one call are all asked, and each gets its own answer"
     { header: "", question: "With what?", options: [{ label: "Milk" }, { label: "Lemon", description: "Fresh" }] },
   ];
   const state = { status: "running", input: { questions } } as const;
-  agent.write("a", {}, { id: "call", type: "tool", tool: "question", callID: "c", state });
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "question", callID: "c", state });
   agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
   await advanceTime();
   expect(cards()).toMatchObject([{ requestId: "tool:call", questionRequest: { questions } }]);
@@ -273,7 +273,7 @@ test("several questions in one call are all asked, and each gets its own answer"
 
 test("a question that the runtime lists without a session id can be answered", async () => {
   const input = { questions: [{ header: "Drink", question: "Tea?", options: [{ label: "Yes" }] }] };
-  agent.write(
+  agent.writeMessage(
     "a",
     {},
     { id: "call", type: "tool", tool: "question", callID: "c", state: { status: "running", input } },

@@ -29,8 +29,9 @@ export async function acceptOnce<Result>(
     )
       return undefined;
     const result = await accept();
-    const add = async (store: IDBObjectStore) => store.put([...(await readIds(store)), sendId].slice(-MAX_IDS), KEY);
-    await withAcceptedSends("readwrite", add).catch(ignored("without storage, sending still works"));
+    const storeSendId = async (store: IDBObjectStore) =>
+      store.put([...(await readIds(store)), sendId].slice(-MAX_IDS), KEY);
+    await withAcceptedSends("readwrite", storeSendId).catch(ignored("without storage, sending still works"));
     return result;
   };
   return globalThis.navigator?.locks?.request(`orvanebot.accept.${sendId}`, acceptUnlessKnown) ?? acceptUnlessKnown();

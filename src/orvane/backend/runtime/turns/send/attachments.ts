@@ -33,7 +33,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   for (const file of uploaded) {
     const name = baseName(file.path);
     const cached = getCachedUpload(name);
-    if (cached) await copy(cached);
+    if (cached) await copyToComputer(cached);
     else if (!present.some((entry) => entry.name === name)) throw missingFileError(file);
     // This is an image of a message that is being sent again. The model receives it with the prompt, so cache it.
     else if (images.includes(file)) await cacheCopy(name, await computerFiles.readBlob(file.path), threadId);
@@ -45,7 +45,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     return { type: "file" as const, mime, url: `data:${mime};base64,${encodeBase64(bytes)}`, filename: name };
   });
 
-  async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
+  async function copyToComputer({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
     if (computers.has(threadId)) return;
     const file = new Blob([bytes], { type: mime });
     await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_DIR, name), isConnectionError);

@@ -36,7 +36,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     if (wasStoppedByUser(threadId)) throw new HttpError("Stopped before the edited message was sent", 409);
     const row = currentVersionOf(live, rowId);
     if (!row) throw new HttpError("Open this thread live before editing a message", 409);
-    const message = live.conversation.firstFrom(row.id);
+    const message = live.conversation.firstMessageFrom(row.id);
     if (message) await rewindAgent(live, message.info.id);
     rewindToRow(live, row.id);
     forgetComputerNotes(threadId); // the rewind has removed the computer notes from the agent's context

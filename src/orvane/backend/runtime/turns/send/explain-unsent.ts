@@ -14,10 +14,10 @@ const RESUMED_WITHIN_MS = 6 * 60_000;
  * Adds a "not sent" error after each pending message that an earlier page load left behind and that is too old to
  * resend.
  */
-export function explainUnsent(live: LiveThread): void {
+export function explainUnsentMessages(live: LiveThread): void {
   const { threadId, conversation } = live;
   const lost = conversation.sent.filter(({ row }) => !isSendTracked(threadId, row.id) && !isResumable(row));
-  for (const { row } of lost) conversation.placeUnsent(row.id, notSentRow(threadId, row.id, row.at));
+  for (const { row } of lost) conversation.placeUnsentMessage(row.id, notSentRow(threadId, row.id, row.at));
   if (lost.length > 0) emitThreadMessages(live);
 }
 

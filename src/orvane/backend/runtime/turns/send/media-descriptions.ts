@@ -32,7 +32,7 @@ export async function mediaDescriptionsBlock(text: string): Promise<string | und
   const media = mediaAttachmentsOf(text);
   const token = media.length > 0 ? await getToken() : undefined;
   if (!token) return undefined;
-  const described = await Promise.all(media.map((attachment) => elementOf(attachment, token)));
+  const described = await Promise.all(media.map((attachment) => describeAsElement(attachment, token)));
   const elements = described.filter((element) => element !== undefined);
   return elements.length > 0
     ? `${LEAD}\n<media_descriptions>\n${elements.join("\n")}\n</media_descriptions>`
@@ -51,7 +51,7 @@ function mediaAttachmentsOf(text: string): readonly MediaAttachment[] {
   });
 }
 
-async function elementOf(attachment: MediaAttachment, token: string): Promise<string | undefined> {
+async function describeAsElement(attachment: MediaAttachment, token: string): Promise<string | undefined> {
   const { filename, mime } = attachment;
   const description = await describeMedia(attachment, token).catch((error) => {
     console.warn(`[orvane media] could not describe ${filename}:`, error);

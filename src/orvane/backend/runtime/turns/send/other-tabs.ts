@@ -29,7 +29,7 @@ const RELOAD_MS = 5000;
  * without Web Locks, where several tabs might continue the same work.
  */
 export function onOtherTabClosed(listener: () => void): void {
-  if (!locks()) return;
+  if (!webLocks()) return;
   const channel = new BroadcastChannel("orvanebot.closed-tabs");
   channel.onmessage = () => setTimeout(listener, RELOAD_MS);
   addEventListener("pagehide", () => channel.postMessage(null));
@@ -41,22 +41,22 @@ export function broadcastDelivery(bot: BotRecord, threadId: string): void {
 
 /** Holds a shared Web Lock until the send settles, so that other tabs know that this one is sending to the thread. */
 export function holdSendLock(threadId: string, settled: Promise<void>): void {
-  locks()?.request(lockName(threadId), { mode: "shared" }, () => settled);
+  webLocks()?.request(lockName(threadId), { mode: "shared" }, () => settled);
 }
 
 /** Runs `work` under an exclusive lock, or skips it if any tab is sending to the thread. Returns whether it ran. */
-export async function unlessAnyPageSends(threadId: string, work: () => void): Promise<boolean> {
+export async function runUnlessAnyPageSends(threadId: string, work: () => void): Promise<boolean> {
   const runIfLocked = (lock: Lock | null) => {
     if (lock) work();
     return lock !== null;
   };
-  const locked = locks()?.request(lockName(threadId), { ifAvailable: true }, runIfLocked);
+  const locked = webLocks()?.request(lockName(threadId), { ifAvailable: true }, runIfLocked);
   if (locked) return locked;
   work();
   return true;
 }
 
-function locks(): LockManager | undefined {
+function webLocks(): LockManager | undefined {
   return globalThis.navigator?.locks;
 }
 

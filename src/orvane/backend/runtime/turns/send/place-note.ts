@@ -10,7 +10,7 @@ import type { LiveThread } from "../../threads/live-threads";
  * Checks that the bot can work where its thread is set to run, and returns the note that describes that place to it.
  * Throws an `UnsentMessage` if the user's computer cannot be used.
  */
-export async function preparePlace(
+export async function preparePlaceNote(
   { bot, threadId }: LiveThread,
   text: string,
   signal: AbortSignal,

@@ -2,7 +2,7 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import type { BotRecord } from "../../bots/bot-record";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { rowId } from "../../threads/row-ids";
-import { noteReply } from "../../threads/row-marks";
+import { recordReply } from "../../threads/row-marks";
 import { addRow, emitThreadMessages } from "../publish";
 import { notSentRow } from "./explain-unsent";
 import { sendToThread } from "./send-to-thread";
@@ -45,7 +45,7 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   const isSteer = !hasOwnTurn && bot.busy.has(threadId);
   const message = { ...userMessage(bot, threadId, text, options), ...(isSteer && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
-  if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
+  if (replyToId !== undefined) recordReply(bot, threadId, message.id, replyToId);
   live.conversation.notePendingUserMessage(message, bot.messages.get(threadId));
   emitThreadMessages(live);
   return projectedMessage(live, message);

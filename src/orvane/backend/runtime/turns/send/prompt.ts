@@ -45,7 +45,7 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
     // If the agent itself rejected the prompt, check the history once. After a network or gateway error, keep checking
     // until the deadline.
     const checkUntil = response && response.status < 502 ? 0 : deadline;
-    if (!isEarly && (await hasArrived(live, send, checkUntil))) return;
+    if (!isEarly && (await checkMessageArrived(live, send, checkUntil))) return;
     if (response && !isEarly) throw new UnsentMessage("agent", rejectionText(error.message, response.status));
 
     const reason = response
@@ -93,7 +93,7 @@ function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
  * Checks in the history whether an unacknowledged message arrived. Retries until a fetch succeeds or the deadline
  * passes, waking the computer each time: it is asleep after a restart of the platform.
  */
-export async function hasArrived(
+export async function checkMessageArrived(
   live: LiveThread,
   send: SendTracker,
   deadline = Date.now() + WAKE_RETRY_DEADLINE_MS,
@@ -111,7 +111,7 @@ export async function hasArrived(
 }
 
 /** Wakes the computer and subscribes to its agent. Retries while the connection or the computer is down. */
-export async function reachAgent(live: LiveThread, send: SendTracker): Promise<void> {
+export async function connectToAgent(live: LiveThread, send: SendTracker): Promise<void> {
   const deadline = Date.now() + WAKE_RETRY_DEADLINE_MS;
   for (;;) {
     await wakeThreadComputer(live.bot, live.threadId);

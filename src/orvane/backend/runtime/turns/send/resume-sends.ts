@@ -5,7 +5,7 @@ import { findBot, listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
 import { getLiveRecord } from "../../threads/live-threads";
 import { isResumable } from "./explain-unsent";
-import { unlessAnyPageSends } from "./other-tabs";
+import { runUnlessAnyPageSends } from "./other-tabs";
 import { resumeSend } from "./send-to-thread";
 import { isSendTracked } from "./send-trackers";
 
@@ -16,7 +16,7 @@ export function resumeSends(): void {
     const unsent =
       live?.conversation.sent.filter(({ row }) => !isSendTracked(threadId, row.id) && isResumable(row)) ?? [];
     if (!live || unsent.length === 0) continue;
-    unlessAnyPageSends(threadId, () => {
+    runUnlessAnyPageSends(threadId, () => {
       for (const { row } of unsent) {
         claimSend(row);
         resumeSend(live, row);
@@ -42,7 +42,7 @@ export async function takeOverSends(): Promise<void> {
     const bot = findBot(unsent[0]?.botId ?? "");
     if (!bot) continue;
     await reloadBotSessions(bot).catch(ignored("the thread is usually known already"));
-    const isTakenOver = await unlessAnyPageSends(threadId, () => {
+    const isTakenOver = await runUnlessAnyPageSends(threadId, () => {
       for (const send of unsent) {
         const taken = takeOverSend(bot, send);
         if (taken) resumeSend(taken.live, taken.row);

@@ -28,9 +28,9 @@ import { uploadMessageAttachments } from "./attachments";
 import { notSentRow } from "./explain-unsent";
 import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
-import { preparePlace } from "./place-note";
+import { preparePlaceNote } from "./place-note";
 import { checkBeforePrompt, checkBeforeWake } from "./pre-send-checks";
-import { hasArrived, type MessageContent, promptWithWakeRetry, reachAgent } from "./prompt";
+import { checkMessageArrived, connectToAgent, type MessageContent, promptWithWakeRetry } from "./prompt";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
@@ -43,14 +43,14 @@ const instructed = new Set<string>();
  */
 export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
   const { live, send } = startSend(bot, threadId, id);
-  deliver(live, text, send).catch((error) => failSend(live, send, error));
+  deliverMessage(live, text, send).catch((error) => failSend(live, send, error));
 }
 
 /** Like `sendToThread`, but resolves once the agent has the message, and throws if it was not delivered. */
 export async function deliverToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): Promise<void> {
   const { live, send } = startSend(bot, threadId, id);
   try {
-    await deliver(live, text, send);
+    await deliverMessage(live, text, send);
   } catch (error) {
     abandonSend(live, send);
     if (!send.signal.aborted) endTurnUnlessWorking(live);
@@ -80,26 +80,26 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
   const { bot, threadId } = live;
   const status = await abortable(readComputerStatus(bot, threadId), send.signal);
   if (status !== "running") beginTurn(live); // a stopped computer cannot have received the message
-  await abortable(reachAgent(live, send), send.signal).catch(async (error) => {
+  await abortable(connectToAgent(live, send), send.signal).catch(async (error) => {
     if (!send.signal.aborted || status !== "running") throw error;
     await openLiveThread(bot, threadId); // the agent may be working on the message, and must get the user's Stop
   });
-  if (await hasArrived(live, send)) {
-    send.deliver();
+  if (await checkMessageArrived(live, send)) {
+    send.markDelivered();
     if (send.signal.aborted) await abortAgent(live);
     await syncLiveHistory(live); // the turn may already be over
     return;
   }
   send.signal.throwIfAborted();
   beginTurn(live);
-  await deliver(live, text, send);
+  await deliverMessage(live, text, send);
 }
 
-async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
+async function deliverMessage(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
   await promptWithWakeRetry(live, await abortable(prepareMessage(live, text, send), send.signal), send);
   instructed.add(threadId);
-  send.deliver();
+  send.markDelivered();
   console.info(`[orvane bots] sent to ${threadId}: ok${attachmentCountText(text)}`);
   // The user pressed Stop while the prompt was in flight, so the abort may have arrived before it.
   if (send.signal.aborted) await abortAgent(live);
@@ -121,9 +121,9 @@ async function prepareMessage(live: LiveThread, text: string, send: SendTracker)
   await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(ignored("the agent can read the files instead"));
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
-  const place = await preparePlace(live, text, send.signal);
+  const place = await preparePlaceNote(live, text, send.signal);
   checkBeforeWake(live);
-  await reachAgent(live, send);
+  await connectToAgent(live, send);
   send.signal.throwIfAborted();
   await checkBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
@@ -168,12 +168,12 @@ function showSendError(live: LiveThread, send: SendTracker, error: unknown): voi
   else console.info(`[orvane bots] send to ${threadId} held: ${error.logText}`);
   const at = Date.now();
   const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
-  const add = (id: string, text: string) =>
+  const addErrorRow = (id: string, text: string) =>
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
-  if (!blockedBy) add(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
-  else if (blockedBy !== "agent") add(`${blockedBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
+  if (!blockedBy) addErrorRow(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
+  else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
   else {
-    add(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
+    addErrorRow(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
     clearUnavailableModel(live, reason);
   }
 }

@@ -1,7 +1,7 @@
 import type { LiveThread } from "../../threads/live-threads";
 import { holdSendLock } from "./other-tabs";
 
-/** Tracks one outgoing message. The sender must finish with `deliver` or `giveUp`. */
+/** Tracks one outgoing message. The sender must finish with `markDelivered` or `giveUp`. */
 export interface SendTracker {
   readonly rowId: string;
   /** Aborted when the user stops the thread; the message must then not be sent. */
@@ -9,7 +9,7 @@ export interface SendTracker {
   /** Resolves once all earlier messages in the thread are delivered or abandoned. */
   readonly earlierSends: Promise<unknown>;
   /** Marks the message as accepted by the agent. Its echo may still be on its way. */
-  deliver(): void;
+  markDelivered(): void;
   giveUp(): void;
 }
 
@@ -40,7 +40,7 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
     rowId,
     signal: send.cancellation.signal,
     earlierSends: Promise.all(earlier.map((other) => other.settled)),
-    deliver() {
+    markDelivered() {
       send.deliveredAt = Date.now();
       settle();
     },

@@ -5,14 +5,14 @@ import type { Dialogs } from "../host/dialogs/dialogs";
 const CLOSE = "Close";
 
 interface Options {
-  readonly window: Pick<AppWindow, "announceUnload" | "bringForward">;
+  readonly window: Pick<AppWindow, "fireBeforeUnload" | "bringForward">;
   readonly dialogs: Pick<Dialogs, "showMessage">;
   readonly title: string;
 }
 
 /** Asks the user whether the app may close, if the page has unsaved work. Resolves to whether it may. */
-export async function mayClose({ window, dialogs, title }: Options): Promise<boolean> {
-  if (!(await window.announceUnload())) return true;
+export async function confirmClose({ window, dialogs, title }: Options): Promise<boolean> {
+  if (!(await window.fireBeforeUnload())) return true;
   await window.bringForward().catch(ignored("the question has a window of its own"));
   const question = {
     title,

@@ -14,7 +14,7 @@ const CLOCK_MS = 1_000;
  * Tracks each turn until its end, whether or not its design is open: the agent's messages, and the boards and layers
  * that it changes.
  */
-export function followRuns(chat: AgentChat): void {
+export function trackRuns(chat: AgentChat): void {
   let followed: string | undefined;
   let stop = () => {};
   chat.agent.subscribe(() => {
@@ -22,16 +22,17 @@ export function followRuns(chat: AgentChat): void {
     if (run?.request === followed) return;
     stop();
     followed = run?.request;
-    stop = run ? followRun(chat, run) : () => {};
+    stop = run ? trackRun(chat, run) : () => {};
   });
 }
 
-function followRun(chat: AgentChat, { before }: AgentRun): () => void {
+function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
   const { agent, bridge, document, editor } = chat;
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
-  /** The design after the agent's last save and the user's last edit. */
+  /** The design after the agent's last save. */
   let saved = document.get().snapshot ?? before;
+  /** The design after the last change by the agent or the user. */
   let latest = saved;
 
   function updateProgress(): void {

@@ -1,5 +1,5 @@
 /** Replaces a range of the field as if the user had typed: the edit can be undone and fires an input event. */
-export function typeText(field: HTMLTextAreaElement, text: string, start: number, end: number): void {
+export function replaceRangeAsTyped(field: HTMLTextAreaElement, text: string, start: number, end: number): void {
   if (!text && start === end) return;
   field.focus();
   field.setSelectionRange(start, end);

@@ -2,7 +2,7 @@
  * Blocks browser-only features in the app's window: tabs, history, "Save as" and "Cast". This function is serialised
  * into the page, so it must not reference anything else in this module.
  */
-export function hideBrowser({ isMac }: { isMac: boolean }): void {
+export function suppressBrowserUi({ isMac }: { isMac: boolean }): void {
   const letters = isMac ? "TNYJOSP" : "TNHJUOSP";
   cancelAfterPage("keydown", ({ key, keyCode, ctrlKey, metaKey, altKey, shiftKey }) => {
     if (key === "F1" || (key === "Escape" && shiftKey)) return true;

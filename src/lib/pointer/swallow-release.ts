@@ -1,5 +1,0 @@
-/** Ignores the click from lifting the finger, which would otherwise hit an element that has just opened below it. */
-export function swallowRelease(): void {
-  const swallow = (event: TouchEvent) => event.preventDefault();
-  window.addEventListener("touchend", swallow, { capture: true, once: true, passive: false });
-}
