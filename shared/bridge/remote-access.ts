@@ -57,7 +57,6 @@ export const companionStateSchema = z.object({
   tailnetName: text,
   /** This computer's Tailscale address. */
   tailscale: text,
-  /** This computer's host names. */
   hosts: texts,
   /** This computer's address in the local network. */
   lan: text,

@@ -17,7 +17,6 @@ export const MAX_D = 200_000;
 export const MAX_PROPS = 24;
 
 export const MAX_PAGES = 200;
-/** The maximum number of boards in a design. */
 export const MAX_ARTBOARDS = 500;
 /** The maximum width and height of a board, in pixels. */
 export const MAX_SIDE = 20_000;

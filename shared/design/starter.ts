@@ -20,7 +20,6 @@ export function starterDesign(random: () => number = Math.random): {
   };
 }
 
-/** Returns the layers of a new board. */
 export function blankArtboard(boardName: string): DesignNode {
   const name = normalizeName(boardName, "Artboard");
   return normalizeArtboard({

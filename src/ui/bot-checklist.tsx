@@ -7,12 +7,10 @@ export interface BotChecklistProps {
   readonly bots: readonly (AvatarBot & { readonly id: string })[];
   readonly pickedIds: ReadonlySet<string>;
   readonly onChange: (pickedIds: ReadonlySet<string>) => void;
-  /** Shown when there are no bots to list. */
   readonly emptyHint: string;
   readonly disabled?: boolean;
 }
 
-/** A multi-select list of bots. */
 export function BotChecklist({ bots, pickedIds, onChange, emptyHint, disabled }: BotChecklistProps) {
   if (bots.length === 0) return <p className="text-ink-secondary">{emptyHint}</p>;
   return (

@@ -3,7 +3,6 @@ import { classNames } from "./class-names";
 import { Plate } from "./plate";
 import type { Tone } from "./tone";
 
-/** The surface of a card on a page. */
 const SURFACE = "min-w-0 rounded-lg border bg-card";
 
 export interface CardProps {

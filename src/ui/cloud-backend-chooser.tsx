@@ -19,7 +19,7 @@ export interface CloudBackendChooserProps {
   readonly onChange: (backend: CloudBackend) => void;
 }
 
-/** Chooses between a hosted computer and the user's own server. */
+/** Lets the user choose between a hosted computer and their own server. */
 export function CloudBackendChooser({ value, compact = false, vpsSupported, onChange }: CloudBackendChooserProps) {
   const title = compact ? "Cloud provider" : "Cloud backend";
   const segment = (backend: CloudBackend) =>

@@ -10,7 +10,6 @@ export interface CopyCommandRowProps {
   readonly copyLabel?: string;
 }
 
-/** A terminal command with a copy button. */
 export function CopyCommandRow({ command, copyLabel = "Copy command" }: CopyCommandRowProps) {
   const { isCopied, copy } = useCopy(COPIED_STATE_MS);
   return (

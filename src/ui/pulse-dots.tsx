@@ -1,6 +1,5 @@
 import { classNames } from "./class-names";
 
-/** Three pulsing dots that indicate activity. */
 export function PulseDots({ size = 4, className }: { readonly size?: number; readonly className?: string }) {
   return (
     <span aria-hidden="true" className={classNames("inline-flex flex-none gap-0.75", className)}>

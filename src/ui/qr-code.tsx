@@ -10,7 +10,7 @@ export interface QrCodeProps {
   readonly size?: number;
 }
 
-/** A QR code. It is dark on white in every skin, because many cameras cannot read others. */
+/** Dark on white in every skin, because many cameras cannot read other QR codes. */
 export function QrCode({ value, label, size = 180 }: QrCodeProps) {
   const { loaded, reload } = useLoading(useCallback(() => renderQrCode(value), [value]));
   if (loaded.status === "failed") return <LoadError reason={loaded.reason} onRetry={reload} />;

@@ -8,7 +8,6 @@ export interface SettingsCardProps {
   readonly children?: ReactNode;
 }
 
-/** A group of related settings. */
 export function SettingsCard({ title, subtitle, action, children }: SettingsCardProps) {
   return (
     <section className="rounded-lg border px-4 py-3.5">

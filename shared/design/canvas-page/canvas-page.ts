@@ -31,7 +31,7 @@ const ASSETS_FROM_CANVAS = "../../../design/assets/";
 /** The name of the `meta` element that holds the board's id. */
 export const ARTBOARD_META = "orvane-design-artboard";
 
-/** Writes a board as a standalone HTML page that looks the same as on the canvas. Equal boards give identical pages. */
+/** Returns a board's standalone HTML page, which looks the same as on the canvas. Equal boards give identical pages. */
 export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts }: CanvasPageInput): string {
   const page = mapImageSources(tree);
   const modeAttribute = mode && MODE_NAME.test(mode) ? ` data-mode="${mode}"` : "";
@@ -65,7 +65,8 @@ export function canvasPage({ id, title, tree, tokens, width, height, mode, fonts
 }
 
 /**
- * Writes the content of a text layer. In lists and texts with paragraph spacing, each line is an element without an id.
+ * Returns a text layer's content as HTML. In lists and texts with paragraph spacing, each line is an element without an
+ * id.
  */
 function textToHtml(node: DesignNode): string {
   if (!hasTextBlocks(node)) return spansToHtml(textRuns(node), { br: true });

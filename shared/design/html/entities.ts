@@ -36,7 +36,7 @@ export function decodeEntities(text: string): string {
   });
 }
 
-/** Writes attributes, each with a leading space. Undefined ones are left out. */
+/** Formats attributes as markup, each with a leading space. Undefined ones are left out. */
 export function attributeText(attributes: Readonly<Record<string, string | number | undefined>>): string {
   return Object.entries(attributes)
     .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))

@@ -8,10 +8,10 @@ import { styleText } from "./style-text";
 
 const INDENT = "  ";
 
-/** Writes the content of a text layer's element. */
+/** Converts the content of a text layer to HTML. */
 type TextToHtml = (node: DesignNode) => string;
 
-/** Writes a normalised layer and its descendants as HTML with inline styles. Hidden layers are left out. */
+/** Converts a normalised layer and its descendants to HTML with inline styles. Hidden layers are left out. */
 export function nodeToHtml(
   node: DesignNode,
   indent = "",
@@ -38,7 +38,7 @@ export function nodeToHtml(
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
 }
 
-/** Writes the runs of a text as inline HTML. With `br`, line feeds become `<br>` elements. */
+/** Converts the runs of a text to inline HTML. With `br`, line feeds become `<br>` elements. */
 export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): string {
   const spanToHtml = (span: DesignSpan) => {
     const text = br ? escapeText(span.text).replaceAll("\n", "<br>") : escapeText(span.text);
@@ -50,7 +50,7 @@ export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): 
 }
 
 /**
- * Writes a vector layer as an `svg` element. `attrs` contains the element's other attributes, each with a leading
+ * Converts a vector layer to an `svg` element. `attrs` contains the element's other attributes, each with a leading
  * space.
  */
 function vectorToHtml(node: DesignNode, attrs: string, indent = ""): string {

@@ -15,8 +15,8 @@ export function scopedTokenCss(text: string, board = "[data-design-artboard]"): 
 }
 
 /**
- * Writes one rule. tokens.css is untrusted, so values are validated like those of a layer's style and cannot load any
- * URL.
+ * Returns one CSS rule. tokens.css is untrusted, so values are validated like those of a layer's style and cannot load
+ * any URL.
  */
 function cssRule(selector: string, tokens: ReadonlyMap<string, string>): string[] {
   const body = [...tokens].flatMap(([name, value]) => (safeStyleValue(value) ? [`${name}: ${value};`] : []));

@@ -39,7 +39,6 @@ export function showNotice(content: NoticeContent): () => void {
   return () => closeNotice(id);
 }
 
-/** Shows an error as a notice. */
 export function showError(error: unknown, content: Omit<NoticeContent, "text" | "isError"> = {}): () => void {
   return showNotice({ ...content, text: reasonOf(error), isError: true });
 }

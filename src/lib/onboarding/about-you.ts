@@ -50,7 +50,7 @@ const UPDATES_FACTS = {
   detailed: "They like updates with the full detail.",
 } as const;
 
-/** Describes the user to the bot, with one sentence per answered question. */
+/** Sentences that describe the user to the bot, one per answered question. */
 export function aboutYouLines(answers: AboutYou): string[] {
   const name = answers.name.trim();
   const role = answers.role.trim();
@@ -64,7 +64,7 @@ export function aboutYouLines(answers: AboutYou): string[] {
   return facts.filter(Boolean);
 }
 
-/** Tells the user what the bot has learned, with one sentence per answered question. */
+/** What the bot has learned, in sentences for the user: one per answered question. */
 export function learnedFacts(answers: AboutYou): readonly { readonly from: keyof AboutYou; readonly text: string }[] {
   const name = answers.name.trim();
   const role = answers.role.trim();

@@ -29,7 +29,6 @@ const newBot = z.object({ name: optionalText, title: optionalText, description: 
 
 const AGENT_LOADS_LATER = "the bot is shown without its instructions until they load";
 
-/** Routes to list, create, change and archive bots. */
 export function registerBotRoutes(): void {
   startWarmSessionKeeper(listBots);
   startTurnEngine();

@@ -279,7 +279,6 @@ function invalidNameResponse(): Response {
   return jsonResponse({ error, code: "invalid_name" }, 400);
 }
 
-/** Parses a positive integer. Returns undefined for any other value. */
 function parsePositiveInteger(value: unknown): number | undefined {
   return typeof value === "number" && Number.isInteger(value) && value > 0 ? value : undefined;
 }

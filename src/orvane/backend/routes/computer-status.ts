@@ -3,7 +3,6 @@ import { registerGet } from "../router/router";
 import { findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 
-/** Route for the status of a thread's computer, used by the computer panel. */
 export function registerComputerStatusRoute(): void {
   registerGet("/api/bots/:id/computer", async ({ params, url }) => {
     const bot = await loadBot(params.id);

@@ -1,6 +1,5 @@
 import { z } from "zod";
 
-/** The platform's API path for a project's connectors. */
 export function connectorsPath(projectId: string): string {
   return `/connectors/projects/${encodeURIComponent(projectId)}`;
 }

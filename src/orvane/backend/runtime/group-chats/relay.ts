@@ -23,7 +23,6 @@ export function isRelayMissing(error: unknown): boolean {
   return [404, 503].includes(statusOf(error) ?? 0);
 }
 
-/** The path of the relay's run of a thread. */
 export function runPath(threadId: string): string {
   return `/me/room-runs/${encodeURIComponent(threadId)}`;
 }

@@ -153,7 +153,6 @@ export function isNote({ id }: Pick<ChatMessage, "id">): boolean {
   return id.includes(NOTE_MARK);
 }
 
-/** The open thread of a room. */
 export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread {
   const thread = threads.find((candidate) => candidate.threadId === threadId) ?? threads[0];
   if (!thread) throw new Error("A room without threads");

@@ -27,7 +27,6 @@ export function saveThreadPreference<Field extends ThreadField>(
   saveBotPrefs(botIdOf(bot), { [field]: value === undefined ? others : { ...others, [threadId]: value } });
 }
 
-/** Removes all preferences of a deleted thread. */
 export function forgetThreadPreferences(bot: BotRecord, threadId: string): void {
   const fields = Object.entries<unknown>(readBotPrefs(botIdOf(bot))).flatMap(([field, values]) => {
     if (!field.startsWith("thread") || !isRecord(values) || !Object.hasOwn(values, threadId)) return [];

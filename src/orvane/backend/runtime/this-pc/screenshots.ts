@@ -25,8 +25,8 @@ let deliveries = 0;
 let isInstalled = false;
 
 /**
- * Uploads the worker's screenshots to the cloud computers of the threads that requested them, where their agents can
- * read them.
+ * From now on, uploads the worker's screenshots to the cloud computers of the threads that requested them, where their
+ * agents can read them.
  */
 export function installScreenshotDelivery(): void {
   const bridge = localComputerBridge();

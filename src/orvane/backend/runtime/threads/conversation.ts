@@ -232,7 +232,6 @@ export class Conversation {
     for (const row of rows) this.#addRowsAfter(this.#messages.newestMessageAt(row.at), [row]);
   }
 
-  /** Appends a local row to the thread. */
   addLocalRow(row: ChatMessage): void {
     this.#addRowsAfter(this.messages.at(-1), [row]);
   }

@@ -77,10 +77,7 @@ function checkTurn(live: LiveThread, watch: Watch): void {
   else void fetchMissedEventsUnlessStopped(live);
 }
 
-/**
- * Checks a thread unless its computer is stopped. Without an event stream, the runtime's URL may be unknown, and
- * resolving it would start the computer.
- */
+/** Without an event stream, the runtime's URL may be unknown, and resolving it would start a stopped computer. */
 async function fetchMissedEventsUnlessStopped(live: LiveThread): Promise<void> {
   if (findSession(live.bot, live.threadId)?.status === "stopped") return;
   if ((await readComputerStatus(live.bot, live.threadId)) === "running") fetchMissedEvents(live);

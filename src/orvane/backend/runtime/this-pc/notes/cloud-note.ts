@@ -12,7 +12,7 @@ export function cloudNote(text: string, computer: ComputerState | undefined): st
   return notes.length > 0 ? notes.join("\n") : undefined;
 }
 
-/** Tells the bot not to use the user's computer. */
+/** The note that tells the bot not to use the user's computer. */
 function cloudPlacementNote({ deviceName }: ComputerState): string {
   return [
     `${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox, not on their computer${deviceName && ` "${deviceName}"`}.`,

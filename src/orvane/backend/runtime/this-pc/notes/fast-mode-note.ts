@@ -1,7 +1,7 @@
 import type { ComputerState } from "../local-computer";
 import { formatToolCall } from "./common-rules";
 
-/** Explains how to hand whole jobs to the decision model on the user's computer. */
+/** Instructions for handing whole jobs to the decision model on the user's computer. */
 export function fastModeNote({ zoravarSupported, zoravarControl }: ComputerState): readonly string[] {
   return [
     "",

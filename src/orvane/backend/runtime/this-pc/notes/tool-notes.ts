@@ -5,7 +5,7 @@ import { formatToolCall, SCREEN_TEXT_IS_DATA_RULE, SEE_COMMAND, systemName } fro
 const OUTCOME_RULE =
   '- Every result carries `outcome` {actionId, status: succeeded|failed|cancelled|unknown, effect: applied|none|unknown}. You may pass your own "actionId" in args: the same actionId delivered twice returns the first result instead of acting twice.';
 
-/** Tells the bot which apps the user prefers. */
+/** Instructions for using the apps that the user prefers. */
 export function defaultAppsNote({ defaults }: ComputerState): readonly string[] {
   if (!defaults) return [];
   const chosenProgram = (role: "browser" | "editor" | "terminal") =>

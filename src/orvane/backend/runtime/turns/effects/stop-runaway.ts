@@ -11,7 +11,7 @@ import { runawayReason } from "./runaway";
 /** Threads whose runaway turn is being stopped. */
 const stopping = new WeakSet<LiveThread>();
 
-/** Stops a looping bot before it uses up the user's credits. */
+/** Stops the turn if the bot is looping, before that uses up the user's credits. */
 export function checkRunaway(live: LiveThread): void {
   const { messages } = live.conversation;
   if (stopping.has(live) || !isTurnOpen(live) || inferTurnState(messages) === "over") return;
