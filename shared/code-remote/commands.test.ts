@@ -6,7 +6,7 @@ import { timeOrderedId } from "./time-ordered-id";
 const photo = { upload: timeOrderedId(), chunks: 1, mime: "image/png" };
 const send = { kind: "send", agentId: "a" };
 const answer = { kind: "answer", agentId: "a", requestId: "r" };
-const build = (request: object) => buildIdeCommand(ideCommandRequestSchema.parse(request), 1_000_000);
+const buildCommand = (request: object) => buildIdeCommand(ideCommandRequestSchema.parse(request), 1_000_000);
 
 test("ids grow with the time", () => {
   expect(timeOrderedId(0, new Uint8Array(16))).toBe("0".repeat(26));
@@ -23,7 +23,7 @@ test.each([
   { request: { ...send, text: "x", images: [{ ...photo, chunks: 65 }, "no"] }, sent: { images: undefined } },
   { request: { ...answer, answers: { A: " yes ", B: " ", C: 3 } }, sent: { answers: { A: "yes" } } },
 ])("builds a command from $request", ({ request, sent }) => {
-  const command = build(request);
+  const command = buildCommand(request);
   expect(command).toMatchObject(sent);
   expect(command).toMatchObject({ ts: 1_000_000, nonce: expect.stringMatching(/^[\w-]{24}$/) });
   expect(ideCommandSchema.parse(JSON.parse(JSON.stringify(command)))).toEqual(command);
@@ -39,11 +39,11 @@ test.each([
     error: "limited to 2000 characters",
   },
 ])("refuses a command: $error", ({ request, error }) => {
-  expect(() => build(request)).toThrow(error);
+  expect(() => buildCommand(request)).toThrow(error);
 });
 
 test("a command holds only its own fields", () => {
-  const command = build({ kind: "cancel", agentId: "a", text: "x" });
+  const command = buildCommand({ kind: "cancel", agentId: "a", text: "x" });
   expect(Object.keys(command).sort()).toEqual(["agentId", "id", "kind", "nonce", "ts"]);
   expect(ideCommandRequestSchema.safeParse({ kind: "mode", agentId: "a", modeId: "m".repeat(129) }).success).toBe(
     false,

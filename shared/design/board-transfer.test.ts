@@ -6,7 +6,7 @@ function frame(id: string, ...children: DesignNode[]): DesignNode {
   return { id, type: "frame", name: id, style: {}, children };
 }
 
-function connect() {
+function connectReceiver() {
   const link = { receive: createBoardReceiver(), message: "", tree: undefined as unknown };
   const send = createBoardSender(async (...parameters) => {
     link.message = JSON.stringify(parameters);
@@ -20,7 +20,7 @@ const [untouched, leaf] = [frame("untouched", frame("inside")), frame("leaf")];
 const first = frame("root", untouched, frame("card", leaf));
 
 test("each tree arrives whole, although unchanged branches are sent only once", async () => {
-  const { link, send } = connect();
+  const { link, send } = connectReceiver();
   await send("home", first);
   const edits = [
     frame("root", untouched, frame("card", { ...leaf, name: "Renamed" })),
@@ -37,7 +37,7 @@ test("each tree arrives whole, although unchanged branches are sent only once", 
 });
 
 test("a delta against an unknown base is refused, and the retry sends the whole tree", async () => {
-  const { link, send } = connect();
+  const { link, send } = connectReceiver();
   await send("home", first);
   link.receive = createBoardReceiver();
   const edited = frame("root", untouched);

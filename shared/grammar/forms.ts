@@ -129,7 +129,7 @@ export const FORMS: readonly Form<Step>[] = [
       example: "plan: run `date`; list `.`; rest",
       description: "Makes a to-do list and works through it",
     },
-    ({ items }) => planStep(items),
+    ({ items }) => parsePlanStep(items),
   ),
   form(
     "plan, stop after {count}: {items}",
@@ -138,7 +138,7 @@ export const FORMS: readonly Form<Step>[] = [
       example: "plan, stop after 1: one; two; three",
       description: "Stops early; “carry on” resumes the plan",
     },
-    ({ count, items }) => planStep(items, Number(count)),
+    ({ count, items }) => parsePlanStep(items, Number(count)),
   ),
   form(
     "remember that {that}",
@@ -405,7 +405,7 @@ export const HELP_ENTRIES: readonly HelpEntry[] = FORMS.flatMap(({ help }) => he
 export const EXAMPLES: readonly string[] = HELP_ENTRIES.map(({ example }) => example);
 
 /** Parses a plan, whose items are separated by semicolons. Semicolons inside quotes or backticks do not count. */
-function planStep(text: string, stopAfter = Number.POSITIVE_INFINITY): Step {
+function parsePlanStep(text: string, stopAfter = Number.POSITIVE_INFINITY): Step {
   const items = (text.match(/(?:`[^`]*`|"[^"]*"|[^;])+/g) ?? []).map((item) => item.trim()).filter(Boolean);
   return { does: "plan", items, done: 0, until: Math.min(Math.max(stopAfter, 1), items.length) };
 }

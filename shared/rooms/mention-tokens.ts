@@ -71,8 +71,8 @@ export function findMentionTarget<Target extends Mentioned>(
   const byId = token.length >= MENTION_ID_MIN ? targets.find(({ ids }) => ids.some(startsWithToken)) : undefined;
   return (
     byId ??
-    targets.find(({ names }) => names.some((name) => isNamedBy(name, token))) ??
-    targets.find(({ nicknames = [] }) => nicknames.some((name) => isNamedBy(name, token)))
+    targets.find(({ names }) => names.some((name) => nameMatchesMention(name, token))) ??
+    targets.find(({ nicknames = [] }) => nicknames.some((name) => nameMatchesMention(name, token)))
   );
 }
 
@@ -85,6 +85,6 @@ export function nicknamesOf(name = "", email = ""): readonly string[] {
  * Whether a mention matches a name. Punctuation at the ends of the name is ignored, because a mention never includes
  * it.
  */
-function isNamedBy(name: string, token: string): boolean {
+function nameMatchesMention(name: string, token: string): boolean {
   return mentionSlug(name).replace(/^[._+-]+|(?<![._+-])[._+-]+$/g, "") === token;
 }

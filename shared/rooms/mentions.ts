@@ -24,11 +24,11 @@ export function findMentions<Peer extends Mentionable>(
   for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {
     if (at > 0 && !/\s/.test(text[at - 1] ?? "")) continue;
     const start = at + 1;
-    if (allowsEveryone && isNamedAt(text, start, EVERYONE)) {
+    if (allowsEveryone && hasNameAt(text, start, EVERYONE)) {
       ranges.push({ start: at, end: start + EVERYONE.length });
       continue;
     }
-    const peer = candidates.find(({ name }) => isNamedAt(text, start, name));
+    const peer = candidates.find(({ name }) => hasNameAt(text, start, name));
     if (peer) ranges.push({ start: at, end: start + peer.name.length, peer });
   }
   return ranges;
@@ -43,7 +43,7 @@ export function mentionedInReply<Peer extends Mentionable>(reply: string, peers:
   const mentioned = new Set<Peer>();
   for (let at = reply.indexOf("@"); at >= 0; at = reply.indexOf("@", at + 1)) {
     if (/[\p{L}\p{N}_]$/u.test(reply.slice(Math.max(0, at - 2), at))) continue; // The "@" is part of an email address.
-    const peer = candidates.find(({ name }) => isNamedAt(reply, at + 1, name.trim()));
+    const peer = candidates.find(({ name }) => hasNameAt(reply, at + 1, name.trim()));
     if (peer) mentioned.add(peer);
   }
   return [...mentioned];
@@ -56,7 +56,7 @@ function sortByNameLength<Peer extends Mentionable>(peers: readonly Peer[]): rea
     .toSorted((one, other) => other.name.length - one.name.length);
 }
 
-function isNamedAt(text: string, start: number, name: string): boolean {
+function hasNameAt(text: string, start: number, name: string): boolean {
   const end = start + name.length;
   return (
     text.slice(start, end).toLowerCase() === name.toLowerCase() &&

@@ -21,21 +21,21 @@ function asOtherProcess(changes: object = {}): LockHolder {
   return held;
 }
 
-async function take(): Promise<Lock> {
+async function takeFreeLock(): Promise<Lock> {
   const lock = await takeLock(file);
   if ("takenBy" in lock) throw new Error("The lock was not taken over");
   return lock;
 }
 
 test("a lock is held until its holder releases it", async () => {
-  const first = await take();
+  const first = await takeFreeLock();
   first.publishAddress("http://127.0.0.1:1", { port: 1 });
   const held = asOtherProcess();
   expect(await takeLock(file)).toEqual({ takenBy: held });
   expect(await findHolder(file)).toEqual(held);
 
   first.release();
-  (await take()).release();
+  (await takeFreeLock()).release();
   expect(readdirSync(folder)).toEqual([]);
 });
 
@@ -44,21 +44,21 @@ test("a program that listens where a crashed holder did does not get its lock", 
   const stranger = createServer((socket) => socket.on("data", (challenge) => socket.end(challenge))).listen(0);
   await once(stranger, "listening");
   const { port } = stranger.address() as AddressInfo;
-  const crashed = await take();
+  const crashed = await takeFreeLock();
   crashed.publishAddress(`http://127.0.0.1:${port}`, { credential: "secret" });
   asOtherProcess({ proof: { port, secret: "a".repeat(64) } });
   expect(await findHolder(file)).toBeUndefined();
-  (await take()).release();
+  (await takeFreeLock()).release();
   stranger.close();
 });
 
 test("another user's process never holds the lock", async () => {
-  const holder = await take();
+  const holder = await takeFreeLock();
   asOtherProcess();
   const kill = vi.spyOn(process, "kill").mockImplementation(() => {
     throw Object.assign(new Error("not permitted"), { code: "EPERM" });
   });
-  (await take()).release();
+  (await takeFreeLock()).release();
   kill.mockRestore();
   holder.release();
 });
@@ -70,7 +70,7 @@ test.each(["", "{", '{"pid": 1}'])("an invalid lock file (%j) is taken over", as
 });
 
 test("a process that finds a half-written lock file waits for its holder's details", async () => {
-  const first = await take();
+  const first = await takeFreeLock();
   first.publishAddress("http://127.0.0.1:1");
   const held = asOtherProcess();
   writeFileSync(file, "");

@@ -63,7 +63,7 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
     const state = holder ? await holderState(holder, file) : undefined;
     if (state !== "silent") silentSince = undefined;
     // A new lock file is empty for a moment, so an unreadable file is stale only if it is old.
-    if (state === "gone" || (!holder && !isYoungerThan(WRITE_TIMEOUT_MS, file))) removeStaleLock(file, holder);
+    if (state === "gone" || (!holder && !wasWrittenWithin(WRITE_TIMEOUT_MS, file))) removeStaleLock(file, holder);
     else if (state === "alive" && holder?.address) {
       offer.withdraw();
       return { takenBy: holder };
@@ -122,13 +122,13 @@ function readHolder(file: string): LockHolder | undefined {
  */
 async function holderState(holder: LockHolder, file: string): Promise<"alive" | "silent" | "gone"> {
   if (holder.pid === process.pid || !isOwnProcess(holder.pid)) return "gone";
-  if (!holder.address && !isYoungerThan(NO_ADDRESS_TIMEOUT_MS, file)) return "gone";
+  if (!holder.address && !wasWrittenWithin(NO_ADDRESS_TIMEOUT_MS, file)) return "gone";
   if (holder.proof) return testProof(holder.proof);
   // The file is from an earlier version of the app, which offers no proof.
   return !holder.address || (await acceptsConnections(holder.address)) ? "silent" : "gone";
 }
 
-function isYoungerThan(milliseconds: number, file: string): boolean {
+function wasWrittenWithin(milliseconds: number, file: string): boolean {
   const since = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
   return Date.now() - since < milliseconds;
 }

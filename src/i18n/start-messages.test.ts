@@ -12,7 +12,7 @@ test("the code that loads at the start names no text that loads later", () => {
   for (const module of modules) {
     const code = readFileSync(module, "utf8");
     for (const [, target = ""] of code.matchAll(STATIC_IMPORT)) {
-      const found = resolve(module, target);
+      const found = resolveImport(module, target);
       if (found) modules.add(found);
     }
     for (const [, text = ""] of code.matchAll(/"([\w.]+)"/g)) {
@@ -24,7 +24,7 @@ test("the code that loads at the start names no text that loads later", () => {
 });
 
 /** The path of the imported module. Undefined for packages, styles and the message catalogue. */
-function resolve(module: string, target: string): string | undefined {
+function resolveImport(module: string, target: string): string | undefined {
   if (target.startsWith("@/i18n/")) return undefined;
   const path = target.startsWith(".")
     ? join(dirname(module), target)

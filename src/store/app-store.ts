@@ -137,7 +137,7 @@ export function createAppStore(): AppStore {
   return {
     dispatch,
     flushBotPatches: botSettings.flush,
-    botPatchesSettled: botSettings.savedBot,
+    botPatchesSettled: botSettings.waitForSavedBot,
     async refreshInstances() {
       await sync?.refreshInstances();
     },

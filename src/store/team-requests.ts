@@ -23,7 +23,7 @@ export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): 
 
 /** Renames a team. Rejects a name that another team has, because the backend would merge the two. */
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
-  if (name !== team && isTeamName(name, store.state())) throw new Error(translate("team.duplicate"));
+  if (name !== team && isTeamNameTaken(name, store.state())) throw new Error(translate("team.duplicate"));
   copySectionStateToNewName(team, name);
   applyResponse(store, await request("PATCH", team, { name }));
 }
@@ -33,7 +33,7 @@ export async function deleteTeam(store: AppStore, team: string): Promise<void> {
   applyResponse(store, await request("DELETE", team));
 }
 
-export function isTeamName(name: string, { sections, bots, groups }: AppState): boolean {
+export function isTeamNameTaken(name: string, { sections, bots, groups }: AppState): boolean {
   return sections.includes(name) || [...bots, ...groups].some(({ section }) => section === name);
 }
 

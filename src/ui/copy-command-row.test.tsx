@@ -11,7 +11,7 @@ afterEach(async () => {
 });
 
 const showsTick = () => document.querySelector(".lucide-check") !== null;
-const wait = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
+const advanceTime = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
 
 test("shows the tick for 1.2 s after the last copy, and not after a failed copy", async () => {
   vi.useFakeTimers();
@@ -21,11 +21,11 @@ test("shows the tick for 1.2 s after the last copy, and not after a failed copy"
   expect(showsTick()).toBe(false);
   write.mockResolvedValue();
   await click(button("Copy command"));
-  await wait(1000);
+  await advanceTime(1000);
   await click(button("Copy command"));
-  await wait(1000);
+  await advanceTime(1000);
   expect(showsTick()).toBe(true);
-  await wait(200);
+  await advanceTime(200);
   expect(showsTick()).toBe(false);
   expect(write).toHaveBeenLastCalledWith("npm start");
 });

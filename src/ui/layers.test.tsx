@@ -21,7 +21,7 @@ function ThreeLayers({ onRowClick }: { readonly onRowClick?: () => void }) {
   const [isAsking, setAsking] = useState(false);
   const menu = usePopover();
   const stopAsking = () => setAsking(false);
-  const ask = () => {
+  const askForConfirmation = () => {
     menu.close();
     setAsking(true);
   };
@@ -33,7 +33,7 @@ function ThreeLayers({ onRowClick }: { readonly onRowClick?: () => void }) {
         <Dialog title="Settings" onClose={() => setOpen(false)}>
           <Button {...menu.trigger}>More</Button>
           <PopoverMenu label="More" {...menu.popover}>
-            <MenuItem title="Delete" onClick={ask} />
+            <MenuItem title="Delete" onClick={askForConfirmation} />
             <MenuItem title="Pin" />
             <MenuItem title="Paste" />
             <MenuItem title="Move" disabled />

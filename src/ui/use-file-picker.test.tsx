@@ -28,15 +28,15 @@ test("the button opens the dialog, and the same file can be picked twice", async
   const chosen: File[] = [];
   Object.defineProperty(input, "files", { get: () => chosen });
   Object.defineProperty(input, "value", { set: () => chosen.splice(0) });
-  const change = () => act(async () => void input.dispatchEvent(new Event("change", { bubbles: true })));
+  const dispatchChange = () => act(async () => void input.dispatchEvent(new Event("change", { bubbles: true })));
   const file = new File(["text"], "notes.txt");
   for (let time = 1; time <= 2; time++) {
     chosen.push(file);
-    await change();
+    await dispatchChange();
     expect(onPicked).toHaveBeenCalledTimes(time);
     expect(onPicked).toHaveBeenLastCalledWith([file]);
   }
-  await change(); // cancelled
+  await dispatchChange(); // cancelled
   expect(onPicked).toHaveBeenCalledTimes(2);
   await page.unmount();
 });

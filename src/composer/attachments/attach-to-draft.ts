@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { attachFiles } from "@/lib/attachments/attach-files";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
-import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
+import { type DraftAttachment, isPendingImage } from "@/lib/attachments/draft-attachment";
 import { pendingImageAttachment, uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { desktopBridge } from "@/lib/bridge/bridge";
@@ -50,7 +50,7 @@ export async function attachImage(draftId: string, file: File): Promise<void> {
 
 /** Removes an attachment from the draft, including one whose upload is still running. */
 export function removeAttachment(draftId: string, attachment: DraftAttachment): void {
-  if (isPending(attachment)) URL.revokeObjectURL(attachment.previewUrl);
+  if (isPendingImage(attachment)) URL.revokeObjectURL(attachment.previewUrl);
   else if ("path" in attachment) discardUpload(attachment.path);
   const { attachments } = readDraft(draftId);
   editDraft(draftId, { attachments: attachments.filter(({ id }) => id !== attachment.id) });

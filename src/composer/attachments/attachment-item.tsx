@@ -1,7 +1,7 @@
 import { Clipboard, File, Image, StickyNote } from "lucide-react";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { formatBytes } from "@/lib/attachments/byte-size";
-import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
+import { type DraftAttachment, isPendingImage } from "@/lib/attachments/draft-attachment";
 import type { ImageAttachment, PendingImage } from "@/lib/attachments/image-attachment";
 import type { NoteAttachment } from "@/lib/attachments/note";
 import type { PasteAttachment } from "@/lib/attachments/paste";
@@ -39,7 +39,7 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
           label="IMAGE"
           icon={<Image className="size-3" />}
           title={attachment.name}
-          caption={isPending(attachment) ? "Uploading…" : formatBytes(attachment.size)}
+          caption={isPendingImage(attachment) ? "Uploading…" : formatBytes(attachment.size)}
           removeLabel="Remove file"
           onRemove={onRemove}
         >
@@ -108,7 +108,7 @@ interface ImagePreviewProps {
 
 function ImagePreview({ image, onPreview }: ImagePreviewProps) {
   const { name, path } = image;
-  const url = isPending(image) ? image.previewUrl : attachmentUrl(path);
+  const url = isPendingImage(image) ? image.previewUrl : attachmentUrl(path);
   const { src, error } = useAvatarImage(url);
   return (
     <button
@@ -121,7 +121,7 @@ function ImagePreview({ image, onPreview }: ImagePreviewProps) {
     >
       {src && <img src={src} alt="" draggable={false} className="size-full rounded-xs object-cover" />}
       {error && <span className="text-danger">{error}</span>}
-      {isPending(image) && (
+      {isPendingImage(image) && (
         <span className="absolute inset-0 grid place-items-center bg-scrim">
           <Spinner />
         </span>

@@ -1,4 +1,4 @@
-import { clipboardHasText, clipboardImages, hasClipboardImage } from "@/lib/attachments/clipboard-images";
+import { clipboardImages, hasClipboardImage, shouldPasteText } from "@/lib/attachments/clipboard-images";
 import { isLongPaste, pasteAttachment } from "@/lib/attachments/paste";
 import { whileAttaching } from "@/lib/drafts/attaching";
 import { addDraftAttachments } from "@/lib/drafts/drafts";
@@ -23,7 +23,7 @@ export interface PasteTarget {
  */
 export function interceptPaste(pasted: DataTransfer, { field, draftId, ...target }: PasteTarget): boolean {
   const images = clipboardImages(pasted);
-  if (hasClipboardImage(pasted) && !clipboardHasText(pasted)) {
+  if (hasClipboardImage(pasted) && !shouldPasteText(pasted)) {
     if (!target.allowsImages) target.showError(translate("composer.error.noImages"));
     else if (images.length === 0) target.showError(translate("composer.error.clipboardImage"));
     else void whileAttaching(draftId, () => attachAll(images));

@@ -2,7 +2,7 @@ import { currentLanguage, translate } from "@/lib/language/translate";
 import type { Routine, Schedule } from "@/lib/records/routine";
 import { atTimeOfDay } from "@/lib/schedules/dates";
 import { describeRoutineSchedule, intervalLabel, unitLabel } from "@/lib/schedules/describe";
-import { listWeekdays } from "@/lib/schedules/weekday-names";
+import { formatWeekdays } from "@/lib/schedules/weekday-names";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { isSameDay } from "@/lib/time/date-format";
@@ -37,5 +37,5 @@ function intervalText(minutes: number): string {
 
 function daysText({ weekdays }: Extract<Schedule, { type: "daily" }>): string {
   if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
-  return isWorkWeek(weekdays) ? translate("responsibilities.schedule.weekdays") : listWeekdays(weekdays);
+  return isWorkWeek(weekdays) ? translate("responsibilities.schedule.weekdays") : formatWeekdays(weekdays);
 }

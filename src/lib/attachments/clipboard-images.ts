@@ -4,7 +4,7 @@ import { isSupportedImage } from "./image-attachment";
  * Whether to paste the clipboard's text rather than its image. Spreadsheets add an image of the copied cells to the
  * text, while a copied image may come with its file name or with HTML that only refers to it.
  */
-export function clipboardHasText(pasted: DataTransfer): boolean {
+export function shouldPasteText(pasted: DataTransfer): boolean {
   const text = pasted.getData("text/plain").trim();
   if (text === "") return false;
   if (text.includes("\t")) return true;

@@ -39,6 +39,6 @@ export function parseStoredAttachments(value: unknown): readonly DraftAttachment
 }
 
 /** Whether the attachment is an image that is still uploading. Such images are not persisted. */
-export function isPending(attachment: DraftAttachment): attachment is PendingImage {
+export function isPendingImage(attachment: DraftAttachment): attachment is PendingImage {
   return "previewUrl" in attachment;
 }

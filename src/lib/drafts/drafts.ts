@@ -1,4 +1,4 @@
-import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
+import { type DraftAttachment, isPendingImage } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
 import { isOutboxChange, isTextChange, persistDraft, readStoredDraft, readStoredOutbox } from "./stored-drafts";
 import { areEntriesPersisted, restoreEntries } from "./stored-entries";
@@ -130,7 +130,7 @@ const FOLLOW_DELAY_MS = 250;
 /** Applies the edits of other windows. Without this, the next key press here would overwrite them. */
 function followOtherWindows(): void {
   for (const [draftId, draft] of drafts) {
-    if (lastPersisted.has(draftId) || draft.attachments.some(isPending)) continue;
+    if (lastPersisted.has(draftId) || draft.attachments.some(isPendingImage)) continue;
     const { text, attachments } = readStoredDraft(draftId);
     const hasSameFiles = attachmentIdsKey(attachments) === attachmentIdsKey(draft.attachments);
     if (text === draft.text && hasSameFiles) continue;

@@ -24,13 +24,14 @@ function Edit({ id, saved }: { readonly id: string; readonly saved: string }) {
 
 test("what was typed comes back with its field, until it was saved or discarded", async () => {
   const root = createRoot(document.createElement("div"));
-  const show = (id?: string, saved = "old") => act(async () => root.render(id && <Field id={id} saved={saved} />));
-  await show("goal 1");
+  const renderField = (id?: string, saved = "old") =>
+    act(async () => root.render(id && <Field id={id} saved={saved} />));
+  await renderField("goal 1");
   await act(async () => field.change("new"));
-  await show();
-  await show("goal 2");
+  await renderField();
+  await renderField("goal 2");
   expect(field).toMatchObject({ value: "old", isChanged: false });
-  await show("goal 1", "changed elsewhere");
+  await renderField("goal 1", "changed elsewhere");
   expect(field).toMatchObject({ value: "new", isChanged: true });
   await act(async () => field.discard());
   expect(field).toMatchObject({ value: "changed elsewhere", isChanged: false });
@@ -52,9 +53,9 @@ test("a field shows what another window has changed, and does not overwrite it",
 
 test("an edit remembers which text it replaces, also when its field comes back later", async () => {
   const root = createRoot(document.createElement("div"));
-  const show = (saved?: string) => act(async () => root.render(saved && <Edit id="topic" saved={saved} />));
+  const renderEdit = (saved?: string) => act(async () => root.render(saved && <Edit id="topic" saved={saved} />));
   const bases: unknown[] = [];
-  const save = (status?: number) =>
+  const saveEdit = (status?: number) =>
     act(() =>
       edit
         .save(async (base) => {
@@ -63,17 +64,17 @@ test("an edit remembers which text it replaces, also when its field comes back l
         })
         .catch(() => undefined),
     );
-  await show("old");
+  await renderEdit("old");
   await act(async () => edit.change("mine"));
-  await show();
-  await show("theirs");
-  await save(502);
+  await renderEdit();
+  await renderEdit("theirs");
+  await saveEdit(502);
   await act(async () => edit.change("mine!"));
-  await save(409);
-  await save(502); // the error has told the user about the conflicting text
+  await saveEdit(409);
+  await saveEdit(502); // the error has told the user about the conflicting text
   expect(bases).toEqual(["old", "old", undefined]);
   expect(edit).toMatchObject({ value: "mine!", isChanged: true });
-  await save();
+  await saveEdit();
   expect(edit).toMatchObject({ value: "theirs", isChanged: false });
 
   writeEntry("vym-kept-inputs", "another topic", "typed"); // the format of earlier versions

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { isPending, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
+import { isPendingImage, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
 import { OUTBOX_KEY, readEntry, writeEntry } from "./stored-entries";
@@ -50,7 +50,7 @@ export function persistDraft(draftId: string, draft: Draft, before: Draft): void
     writeEntry(
       KEYS.attachments,
       draftId,
-      undefinedIfEmpty(draft.attachments.filter((attachment) => !isPending(attachment))),
+      undefinedIfEmpty(draft.attachments.filter((attachment) => !isPendingImage(attachment))),
     );
   }
   if (draft.replyToId !== before.replyToId) writeEntry(KEYS.replyToId, draftId, draft.replyToId);

@@ -79,13 +79,13 @@ test("a failure that a pushed state has overtaken is not shown, but reaches the 
 
 test("a load that was replaced never shows, neither its old result nor its late one", async () => {
   const [finished, late, newest] = [pendingCall(), pendingCall(), pendingCall()];
-  const show = (call: typeof late) => act(async () => root.render(<Loading call={call} />));
-  await show(finished);
+  const renderCall = (call: typeof late) => act(async () => root.render(<Loading call={call} />));
+  await renderCall(finished);
   await act(async () => finished.resolve("one"));
   expect(loaded).toEqual({ status: "loaded", value: "one" });
-  await show(late);
+  await renderCall(late);
   expect(loaded).toEqual({ status: "loading" });
-  await show(newest);
+  await renderCall(newest);
   const error = new Error("newest");
   await act(async () => newest.reject(error));
   await act(async () => late.resolve("late"));

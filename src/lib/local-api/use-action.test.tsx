@@ -15,11 +15,12 @@ function Probe({ options }: { readonly options: ActionOptions<string> }) {
 }
 
 const root = createRoot(document.createElement("div"));
-const show = (options?: ActionOptions<string>) => act(async () => root.render(options && <Probe options={options} />));
+const renderProbe = (options?: ActionOptions<string>) =>
+  act(async () => root.render(options && <Probe options={options} />));
 const notices = () => shownNotices.get().notices.map(({ title, text }) => `${title}: ${text}`);
 
 beforeEach(async () => {
-  await show();
+  await renderProbe();
   closeAllNotices();
   forgetSharedOperations();
 });
@@ -27,19 +28,19 @@ beforeEach(async () => {
 test("an error shows in its component, or in a notice with a second try once the component is gone", async () => {
   const attempts: string[] = [];
   let fail = (_error: Error) => {};
-  const save = (attemptId: string) => {
+  const startSave = (attemptId: string) => {
     attempts.push(attemptId);
     return new Promise<string>((_, reject) => {
       fail = reject;
     });
   };
-  await show({ title: "Save" });
-  await act(async () => void action.run(save));
+  await renderProbe({ title: "Save" });
+  await act(async () => void action.run(startSave));
   await act(async () => fail(new Error("No room")));
   expect([action.error, notices()]).toEqual(["No room", []]);
 
-  await act(async () => void action.run(save));
-  await show();
+  await act(async () => void action.run(startSave));
+  await renderProbe();
   await act(async () => fail(new Error("Offline")));
   expect(notices()).toEqual(["Save: Offline"]);
   await act(async () => shownNotices.get().notices[0]?.action?.run());
@@ -48,10 +49,10 @@ test("an error shows in its component, or in a notice with a second try once the
 });
 
 test("nobody learns that reading failed for a component that is gone", async () => {
-  await show({ isQuiet: true });
+  await renderProbe({ isQuiet: true });
   let fail = (_error: Error) => {};
   await act(async () => void action.run(() => new Promise((_, reject) => (fail = reject))));
-  await show();
+  await renderProbe();
   await act(async () => fail(new Error("Offline")));
   expect(notices()).toEqual([]);
 });
@@ -67,13 +68,13 @@ test("a run with a key goes on without its component, which finds the run and it
     return { promise, finish };
   });
   for (const [index, { promise, finish }] of runs.entries()) {
-    await show(options);
+    await renderProbe(options);
     await act(async () => void action.run(() => promise, onDone));
-    await show();
-    if (index === 0) await show(options);
+    await renderProbe();
+    if (index === 0) await renderProbe(options);
     expect(action.isRunning).toBe(true);
     await act(async () => finish(`https://site-${index}`));
-    await show(options);
+    await renderProbe(options);
     expect(action).toMatchObject({ isRunning: false, result: `https://site-${index}` });
   }
   expect(notices()).toEqual(["Deployed: https://site-1"]);
@@ -81,19 +82,19 @@ test("a run with a key goes on without its component, which finds the run and it
 });
 
 test("of the records that are saved during a run, the newest is saved last, and only its failure counts", async () => {
-  await show({ title: "Save" });
+  await renderProbe({ title: "Save" });
   const saved: string[] = [];
   const pending: ((error?: Error) => void)[] = [];
-  const save = (record: string) => () => {
+  const saveRecord = (record: string) => () => {
     saved.push(record);
     return new Promise<string>((resolve, reject) => {
       pending.push((error) => (error ? reject(error) : resolve(record)));
     });
   };
   await act(async () => {
-    for (const record of ["one", "two", "three"]) void action.runNext(save(record));
+    for (const record of ["one", "two", "three"]) void action.runNext(saveRecord(record));
   });
-  await show();
+  await renderProbe();
   await act(async () => pending.shift()?.(new Error("First")));
   expect([saved, notices()]).toEqual([["one", "three"], []]);
   await act(async () => pending.shift()?.(new Error("Last")));

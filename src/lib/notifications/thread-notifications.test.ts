@@ -26,11 +26,11 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 test("closes a thread's notification even after the one it replaced has closed", () => {
-  const show = (title: string, tag: string, threadId: string) =>
+  const showNotification = (title: string, tag: string, threadId: string) =>
     showThreadNotification({ tag, threadId, title, body: "", onClick: () => {} });
-  show("first", "ann", "t1");
-  show("second", "ann", "t1");
-  show("other", "bo", "t2");
+  showNotification("first", "ann", "t1");
+  showNotification("second", "ann", "t1");
+  showNotification("other", "bo", "t2");
   FakeNotification.shown[0]?.close();
   closeThreadNotifications("t1");
   expect(FakeNotification.shown.map(({ title, closed }) => [title, closed])).toEqual([

@@ -31,7 +31,7 @@ export function placeBeside(anchor: Box, size: Size, window: Size, { side, align
   const across = { start: anchor.left, length: anchor.width, size: size.width, window: window.width };
   const down = { start: anchor.top, length: anchor.height, size: size.height, window: window.height };
   if (side === "top" || side === "bottom") {
-    const after = isPlacedAfterAnchor(down, gap, side === "bottom");
+    const after = shouldPlaceAfterAnchor(down, gap, side === "bottom");
     return {
       ...size,
       left: alignWithAnchor(across, align),
@@ -39,7 +39,7 @@ export function placeBeside(anchor: Box, size: Size, window: Size, { side, align
       side: after ? "bottom" : "top",
     };
   }
-  const after = isPlacedAfterAnchor(across, gap, side === "right");
+  const after = shouldPlaceAfterAnchor(across, gap, side === "right");
   return {
     ...size,
     left: positionBeside(across, gap, after),
@@ -56,7 +56,7 @@ interface Axis {
   readonly window: number;
 }
 
-function isPlacedAfterAnchor({ start, length, size, window }: Axis, gap: number, wanted: boolean): boolean {
+function shouldPlaceAfterAnchor({ start, length, size, window }: Axis, gap: number, wanted: boolean): boolean {
   const before = start - gap - WINDOW_MARGIN;
   const after = window - start - length - gap - WINDOW_MARGIN;
   if (wanted) return after >= size || after >= before;

@@ -26,13 +26,13 @@ test("pinned threads come first, and damaged storage pins none", () => {
 test("previews are one line of text, and only later messages replace them", () => {
   expect(previewText("See ![](a.png)  **and**\n[this](b) ```\ncode\n```")).toBe("See 🖼 Image and this");
   expect(previewText("x".repeat(200))).toBe(`${"x".repeat(139)}…`);
-  const record = (threadId: string, text: string, at: number) =>
+  const recordPreview = (threadId: string, text: string, at: number) =>
     recordThreadPreview(threadId, { text, role: "bot", at });
-  record("t", "new", 200);
-  record("t", "old", 100);
-  record("t", "```code```", 300);
+  recordPreview("t", "new", 200);
+  recordPreview("t", "old", 100);
+  recordPreview("t", "```code```", 300);
   expect(threadPreviews.read().t?.text).toBe("new");
-  for (let index = 0; index < 300; index += 1) record(`t${index}`, "more", 1000 + index);
+  for (let index = 0; index < 300; index += 1) recordPreview(`t${index}`, "more", 1000 + index);
   expect(Object.keys(threadPreviews.read())).toHaveLength(300);
   expect(threadPreviews.read().t).toBeUndefined();
 });

@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
 import { timeOfDayLabel } from "@/lib/schedules/describe";
-import { listWeekdays } from "@/lib/schedules/weekday-names";
+import { formatWeekdays } from "@/lib/schedules/weekday-names";
 import { isWorkWeek } from "@/lib/schedules/weekdays";
 import { shortDateTime } from "@/lib/time/recency";
 
@@ -25,7 +25,7 @@ export function scheduleLabel(schedule: Schedule): string {
 function daysLabel(weekdays: readonly number[]): string {
   if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
   if (isWorkWeek(weekdays.toSorted())) return translate("responsibilities.schedule.weekdays");
-  return listWeekdays(weekdays);
+  return formatWeekdays(weekdays);
 }
 
 function intervalLabel(everyMinutes: number): string {

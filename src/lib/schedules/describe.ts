@@ -4,7 +4,7 @@ import type { IntervalSchedule, Schedule } from "@/lib/records/routine";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat, isSameYear } from "@/lib/time/date-format";
 import { atTimeOfDay } from "./dates";
-import { listWeekdays, weekdayName } from "./weekday-names";
+import { formatWeekdays, weekdayName } from "./weekday-names";
 import { isWorkWeek } from "./weekdays";
 
 /** Which weekday of a month a cron expression such as "1#2" names. */
@@ -46,7 +46,7 @@ function intervalWindowParts({ weekdays, window, endsAt }: IntervalSchedule): re
   const parts: string[] = [];
   if (weekdays && weekdays.length < 7) {
     const days = isWorkWeek(weekdays) && translate("responsibilities.schedule.weekdays");
-    parts.push(days ? continueSentence(days) : listWeekdays(weekdays));
+    parts.push(days ? continueSentence(days) : formatWeekdays(weekdays));
   }
   if (window) parts.push(`${timeOfDayLabel(window.start)}–${timeOfDayLabel(window.end)}`);
   if (endsAt) {
@@ -123,7 +123,7 @@ function dailyDays(weekdays: readonly number[]): string {
   if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
   if (isWorkWeek(weekdays)) return translate("schedule.everyWeekday");
   const [only] = weekdays;
-  if (only === undefined || weekdays.length > 1) return listWeekdays(weekdays);
+  if (only === undefined || weekdays.length > 1) return formatWeekdays(weekdays);
   return translate("routines.repeat.weekly", { day: weekdayName(only) });
 }
 

@@ -17,7 +17,7 @@ export function weekdayName(weekday: number, form: "weekday" | "longWeekday" = "
 }
 
 /** The short names as a list that can start a text, such as "Mon, Thu". */
-export function listWeekdays(weekdays: readonly number[]): string {
+export function formatWeekdays(weekdays: readonly number[]): string {
   const names = weekdays.flatMap((weekday) => WEEKDAY_KEYS[weekday] ?? []).map((key) => translate(key));
   return new Intl.ListFormat(currentLanguage(), { type: "conjunction", style: "narrow" }).format(names);
 }

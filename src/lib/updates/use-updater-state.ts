@@ -15,6 +15,6 @@ export function updateCheckProblem(message: string | undefined): string | undefi
 }
 
 /** Whether the user must finish the installation with a terminal command, instead of by restarting the app. */
-export function usesTerminal({ installMode }: Pick<UpdaterState, "installMode">): boolean {
+export function installsInTerminal({ installMode }: Pick<UpdaterState, "installMode">): boolean {
   return installMode === "handoff";
 }

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { currentBrand } from "@/lib/brand/brand";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { usesTerminal } from "@/lib/updates/use-updater-state";
+import { installsInTerminal } from "@/lib/updates/use-updater-state";
 import { Button, IconButton, ProgressBar } from "@/ui";
 import { bannerTexts, installingButtonText, isUpdating, nextOperation, updateButtonText } from "./update-texts";
 
@@ -62,7 +62,7 @@ function UpdateActions({ state, onDismiss }: UpdateCardProps) {
   const [label, pendingLabel] = {
     download: [translate("settings.updates.download"), "Starting…"],
     install: [
-      usesTerminal(state) ? translate("settings.updates.install") : "Restart to update",
+      installsInTerminal(state) ? translate("settings.updates.install") : "Restart to update",
       installingButtonText(state),
     ],
     check: [translate("connectors.card.tryAgain"), translate("settings.updates.checking")],

@@ -1,6 +1,6 @@
 import type { UpdaterState } from "@shared/bridge";
 import { translate } from "@/lib/language/translate";
-import { updateCheckProblem, usesTerminal } from "@/lib/updates/use-updater-state";
+import { installsInTerminal, updateCheckProblem } from "@/lib/updates/use-updater-state";
 
 const ERROR_TEXT_MAX = 140;
 
@@ -32,7 +32,9 @@ export function updateStatusText(state: UpdaterState): string {
     case "preparing":
       return translate("settings.updates.preparing");
     case "downloaded":
-      return translate(usesTerminal(state) ? "settings.updates.readyInstall" : "settings.updates.ready", { version });
+      return translate(installsInTerminal(state) ? "settings.updates.readyInstall" : "settings.updates.ready", {
+        version,
+      });
     case "installing":
       return message || installingText(state);
     case "handed-off":
@@ -47,13 +49,13 @@ export function updateButtonText(state: UpdaterState): string {
   if (state.retryable === false) return translate("settings.updates.quitReopen");
   if (state.status === "available") return translate("settings.updates.download");
   if (state.status === "downloaded")
-    return translate(usesTerminal(state) ? "settings.updates.install" : "settings.updates.restart");
+    return translate(installsInTerminal(state) ? "settings.updates.install" : "settings.updates.restart");
   if (state.status === "preparing") return translate("settings.updates.preparingShort");
   return state.status === "installing" ? installingButtonText(state) : translate("settings.updates.check");
 }
 
 export function installingButtonText(state: UpdaterState): string {
-  return translate(usesTerminal(state) ? "settings.updates.opening" : "settings.updates.restartingShort");
+  return translate(installsInTerminal(state) ? "settings.updates.opening" : "settings.updates.restartingShort");
 }
 
 export function bannerTexts(state: UpdaterState, brand: string): readonly [title: string, detail: string] {
@@ -71,12 +73,12 @@ export function bannerTexts(state: UpdaterState, brand: string): readonly [title
     case "downloaded":
       return [
         `${version} is ready`,
-        usesTerminal(state) ? "Copy the install command and open a terminal." : "Restart to finish updating.",
+        installsInTerminal(state) ? "Copy the install command and open a terminal." : "Restart to finish updating.",
       ];
     case "installing":
       return [
         installingText(state),
-        usesTerminal(state) ? "Copying the command…" : message || `${brand} will reopen in a moment.`,
+        installsInTerminal(state) ? "Copying the command…" : message || `${brand} will reopen in a moment.`,
       ];
     case "handed-off":
       return [
@@ -108,5 +110,5 @@ function failureText({ message, retryable }: UpdaterState, brand: string): strin
 }
 
 function installingText(state: UpdaterState): string {
-  return translate(usesTerminal(state) ? "settings.updates.openingTerminal" : "settings.updates.restarting");
+  return translate(installsInTerminal(state) ? "settings.updates.openingTerminal" : "settings.updates.restarting");
 }

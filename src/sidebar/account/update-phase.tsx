@@ -4,7 +4,7 @@ import { Check, Download, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { updateCheckProblem, usesTerminal } from "@/lib/updates/use-updater-state";
+import { installsInTerminal, updateCheckProblem } from "@/lib/updates/use-updater-state";
 import { Spinner } from "@/ui";
 import type { SidebarMenuItem } from "../footer/sidebar-popover-menu";
 
@@ -28,10 +28,12 @@ export function updatePhaseLabel(phase: UpdatePhase, state: Partial<UpdaterState
       return translate("sidebar.update.handedOff");
     case "downloaded":
       return collapseDoubleSpace(
-        translate(usesTerminal(state) ? "sidebar.update.readyInstall" : "sidebar.update.ready", { version }),
+        translate(installsInTerminal(state) ? "sidebar.update.readyInstall" : "sidebar.update.ready", { version }),
       );
     case "installing":
-      return message || translate(usesTerminal(state) ? "sidebar.update.openingTerminal" : "sidebar.update.installing");
+      return (
+        message || translate(installsInTerminal(state) ? "sidebar.update.openingTerminal" : "sidebar.update.installing")
+      );
     case "checking":
       return translate("sidebar.update.checking");
     case "error":

@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
-import { addBotsToTeam, isTeamName, renameTeam } from "@/store/team-requests";
+import { addBotsToTeam, isTeamNameTaken, renameTeam } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
 
 export const TEAM_NAME_LENGTH = 60;
@@ -36,7 +36,8 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
     if (isReady) void run(saveTeam, onClose);
   }
   async function saveTeam() {
-    if (mode.kind === "create" && isTeamName(name.trim(), store.state())) throw new Error(translate("team.duplicate"));
+    if (mode.kind === "create" && isTeamNameTaken(name.trim(), store.state()))
+      throw new Error(translate("team.duplicate"));
     if (mode.kind === "rename") await renameTeam(store, team, name.trim());
     else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });

@@ -72,7 +72,7 @@ export const threadChanges = {
 export function showThread(state: AppState, record: Bot): AppState {
   const shown = updateBotInState(bumpTranscriptGeneration(state, record.threadId), record.id, (stored) => {
     // If this is the thread that was being created, its optimistic messages are already shown and must stay.
-    const wasBeingCreated = stored.threadId === "" && !stored.beforeNewThread?.tasks.some(isThread(record.threadId));
+    const wasBeingCreated = stored.threadId === "" && !stored.beforeNewThread?.tasks.some(hasThreadId(record.threadId));
     const isSameThread = stored.threadId === record.threadId || wasBeingCreated;
     const { messages, activeLeafId } = isSameThread ? refreshTranscript(stored, record) : record;
     return reconcileActivity({ ...stored, ...record, computer: record.computer, messages, activeLeafId });
@@ -111,13 +111,13 @@ function showFormerThread(state: AppState, botId: string): AppState {
   const bot = state.bots.find(({ id }) => id === botId);
   if (!bot?.beforeNewThread || !awaitsNewThread(bot)) return state;
   const { threadId, messages, activeLeafId, hasMore, busy, activity } = bot.beforeNewThread;
-  const task = bot.tasks.find(isThread(threadId)) ?? { busy, activity };
+  const task = bot.tasks.find(hasThreadId(threadId)) ?? { busy, activity };
   const shown = { threadId, messages, activeLeafId, hasMore, busy: task.busy, activity: task.activity };
   const former = updateBotInState(state, botId, ({ serverActivity: _, ...stored }) => ({ ...stored, ...shown }));
   return replayBufferedEvents(former, threadId);
 }
 
-function isThread(threadId: string): (task: Task) => boolean {
+function hasThreadId(threadId: string): (task: Task) => boolean {
   return (task) => task.threadId === threadId;
 }
 

@@ -13,7 +13,7 @@ export interface BotSettingsWriter {
   /** Saves pending changes now. Returns the saved bot, or null if there was nothing to save. */
   flush(botId: string): Promise<Bot | null>;
   /** Like `flush`, but waits for the debounce. */
-  savedBot(botId: string): Promise<Bot | null>;
+  waitForSavedBot(botId: string): Promise<Bot | null>;
   flushAll(): Promise<void>;
   /** The changes that the backend has not confirmed yet, as bot fields. */
   unconfirmedChanges(botId: string): Partial<Bot>;
@@ -77,7 +77,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
     for (const idle of entry.onIdle) idle(entry.confirmed);
   }
 
-  function savedBot(botId: string): Promise<Bot | null> {
+  function waitForSavedBot(botId: string): Promise<Bot | null> {
     const entry = entries.get(botId);
     return entry ? new Promise((resolve) => entry.onIdle.push(resolve)) : Promise.resolve(null);
   }
@@ -85,7 +85,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
   function flush(botId: string): Promise<Bot | null> {
     const entry = entries.get(botId);
     if (entry) void sendChanges(entry);
-    return savedBot(botId);
+    return waitForSavedBot(botId);
   }
 
   return {
@@ -100,7 +100,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
       else entry.timer = setTimeout(sendChanges, DEBOUNCE_MS, entry);
     },
     flush,
-    savedBot,
+    waitForSavedBot,
     async flushAll() {
       await Promise.all([...entries.keys()].map(flush));
     },

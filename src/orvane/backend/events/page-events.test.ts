@@ -24,10 +24,10 @@ async function openPage() {
     await Promise.resolve();
     return { source, received };
   };
-  const emit = (count: number) => {
+  const emitFrames = (count: number) => {
     for (let nth = 0; nth < count; nth++) page.emitFrame({ kind: "bot.deleted", botId: String(nth) });
   };
-  return { ...page, read: readFrames, emit };
+  return { ...page, read: readFrames, emit: emitFrames };
 }
 
 beforeEach(() => {

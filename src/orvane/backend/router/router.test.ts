@@ -4,7 +4,7 @@ import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { HttpError, jsonResponse } from "./responses";
 import { dispatchLocalRoute, registerGet, registerPost } from "./router";
 
-const send = (path: string, options?: RequestInit) =>
+const sendRequest = (path: string, options?: RequestInit) =>
   dispatchLocalRoute(new Request(`http://localhost${path}`, options));
 
 registerGet("/api/bots/:id/tasks/:threadId", ({ params }) => jsonResponse(params));
@@ -20,14 +20,14 @@ test.each([
   { path: "/api/files/a/b.txt", answer: { rest: "a/b.txt" } },
   { path: "/api/files/", answer: { rest: "" } },
 ])("$path matches its route", async ({ path, answer }) => {
-  expect(await (await send(path))?.json()).toEqual(answer);
+  expect(await (await sendRequest(path))?.json()).toEqual(answer);
 });
 
 test("another method or a longer path matches no route, and bad percent-encoding gives 400", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
-  expect(await send("/api/bots/b1/tasks/t9", { method: "DELETE" })).toBeUndefined();
-  expect(await send("/api/bots/b1/tasks/t9/more")).toBeUndefined();
-  expect((await send("/api/bots/%E0/tasks/t9"))?.status).toBe(400);
+  expect(await sendRequest("/api/bots/b1/tasks/t9", { method: "DELETE" })).toBeUndefined();
+  expect(await sendRequest("/api/bots/b1/tasks/t9/more")).toBeUndefined();
+  expect((await sendRequest("/api/bots/%E0/tasks/t9"))?.status).toBe(400);
 });
 
 test.each([
@@ -36,7 +36,7 @@ test.each([
   { sent: "null", read: {} },
   { sent: "{broken", read: {} },
 ])("the body $sent is parsed as $read on every read", async ({ sent, read }) => {
-  const response = await send("/api/echo", { method: "POST", body: sent });
+  const response = await sendRequest("/api/echo", { method: "POST", body: sent });
   expect(await response?.json()).toEqual([read, read]);
 });
 
@@ -52,7 +52,7 @@ test.each([
   registerGet(path, () => {
     throw failure;
   });
-  const response = await send(path);
+  const response = await sendRequest(path);
   expect(response?.status).toBe(status);
   expect(await response?.json()).toEqual({ error: failure instanceof Error ? failure.message : failure });
 });
@@ -71,14 +71,14 @@ test("requests of one attempt are handled once, and a failed one goes on where i
     await createTeam(`bot of ${params.name}`);
     return jsonResponse({ id: created.length }, 201);
   });
-  const post = (name: string, attemptId: string) =>
-    send(`/api/teams/${name}`, { method: "POST", headers: { [ATTEMPT_HEADER]: attemptId } });
-  const responses = await Promise.all([post("crew", "a"), post("crew", "a")]);
+  const postTeam = (name: string, attemptId: string) =>
+    sendRequest(`/api/teams/${name}`, { method: "POST", headers: { [ATTEMPT_HEADER]: attemptId } });
+  const responses = await Promise.all([postTeam("crew", "a"), postTeam("crew", "a")]);
   expect(responses.map((response) => response?.status)).toEqual([503, 503]);
   isFull = false;
-  for (const _ of [1, 2]) expect(await (await post("crew", "a"))?.json()).toEqual({ id: 2 });
+  for (const _ of [1, 2]) expect(await (await postTeam("crew", "a"))?.json()).toEqual({ id: 2 });
   expect(created).toEqual(["crew", "bot of crew"]);
-  expect(await (await post("crew", "b"))?.json()).toEqual({ id: 4 });
+  expect(await (await postTeam("crew", "b"))?.json()).toEqual({ id: 4 });
 });
 
 test("an aborted request does not answer the one that the user has changed and sent again", async () => {
@@ -95,19 +95,23 @@ test("an aborted request does not answer the one that the user has changed and s
     };
     return jsonResponse(await attempt.create("note", createNote, async () => undefined));
   });
-  const post = (text: string) =>
-    send("/api/notes", { method: "POST", body: JSON.stringify({ text }), headers: { [ATTEMPT_HEADER]: "note" } });
-  const slow = post("old");
+  const postNote = (text: string) =>
+    sendRequest("/api/notes", {
+      method: "POST",
+      body: JSON.stringify({ text }),
+      headers: { [ATTEMPT_HEADER]: "note" },
+    });
+  const slow = postNote("old");
   await vi.waitFor(() => expect(saved).toHaveLength(1));
-  expect(await (await post("new"))?.json()).toEqual({ text: "new" });
+  expect(await (await postNote("new"))?.json()).toEqual({ text: "new" });
   finishFirst();
   await slow;
-  for (const text of ["old", "new"]) expect(await (await post(text))?.json()).toEqual({ text });
+  for (const text of ["old", "new"]) expect(await (await postNote(text))?.json()).toEqual({ text });
   expect(saved).toEqual([{ text: "old" }, { text: "new" }]);
 });
 
 test("a response or request of an unexpected shape gives a readable error", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   registerGet("/api/misread", () => z.never().parse({}));
-  expect(await (await send("/api/misread"))?.json()).toEqual({ error: "Orvane got data that it can't read" });
+  expect(await (await sendRequest("/api/misread"))?.json()).toEqual({ error: "Orvane got data that it can't read" });
 });

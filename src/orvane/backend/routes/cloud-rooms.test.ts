@@ -110,8 +110,8 @@ test("trying again after the answer was lost creates one room, and posts one mes
   expect(rooms).toMatchObject([{ topic: "Tea" }]);
 
   // Meanwhile, the lost message has appeared in the room.
-  const post = (last_seq: number) => callRoute("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
-  expect([(await post(3)).status, (await post(4)).status]).toEqual([502, 201]);
+  const postMessage = (last_seq: number) => callRoute("POST", "/Juno/r/messages", { text: "hi", last_seq }, "post");
+  expect([(await postMessage(3)).status, (await postMessage(4)).status]).toEqual([502, 201]);
   expect(messages).toHaveLength(2);
 });
 
@@ -123,13 +123,13 @@ test("an older message with the same text does not pass for one that was sent be
     [`GET ${ROOMS}/r/messages?after=1`]: () => ({ messages: messages.slice(1), last_seq: 1 }),
     [`POST ${ROOMS}/r/messages`]: 502, // the message never arrived
   });
-  const post = () => callRoute("POST", "/Juno/r/messages", { text: "ok" }, "ok");
-  expect((await post()).status).toBe(502);
+  const postMessage = () => callRoute("POST", "/Juno/r/messages", { text: "ok" }, "ok");
+  expect((await postMessage()).status).toBe(502);
   platform.responses[`POST ${ROOMS}/r/messages`] = () => {
     messages.push({ seq: 2, text: "ok", sender_user_id: "ann" });
     return {};
   };
-  expect((await post()).status).toBe(201);
+  expect((await postMessage()).status).toBe(201);
   expect(messages).toHaveLength(2);
 });
 
@@ -167,9 +167,9 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
     "POST /projects/Milo/sessions": () => ({ session_id: `s${++sessions}`, name: "Room #lab" }),
     [`PUT ${ROOMS}/r/members/sessions/s1`]: () => ({ members: room.members.push(seatRecord("s1", "2")) }),
   });
-  const add = () => callRoute("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
-  expect(await Promise.all([add(), add()])).toMatchObject([{ ok: true }, { ok: true }]);
-  expect(await add()).toMatchObject({ ok: true });
+  const addMilo = () => callRoute("POST", "/Juno/r/bots", { botId: "Milo", roomName: "lab" });
+  expect(await Promise.all([addMilo(), addMilo()])).toMatchObject([{ ok: true }, { ok: true }]);
+  expect(await addMilo()).toMatchObject({ ok: true });
   const milo = findBot("Milo");
   expect([sessions, milo?.sessions.length, milo?.activeThreadId]).toEqual([1, 1, null]);
 
@@ -194,20 +194,20 @@ test("the list follows the user's bot whose turn somebody else caused, and loads
   setBots([{ ...createBotRecord({ project_id: "Milo", name: "Milo" }), sessions: [{ session_id: "s" }] }]);
   const run = { speaking_session_id: "s" };
   Object.assign(platform.responses, { "GET /me/rooms": { rooms: [room] }, [`GET ${ROOMS}/r`]: { ...room, run } });
-  const load = async () => {
+  const refreshRooms = async () => {
     platform.requests.length = 0;
     await callRoute("GET");
     await vi.advanceTimersByTimeAsync(0);
     return platform.requests.filter((request) => request !== "GET /me/rooms");
   };
-  expect(await load()).toEqual([]);
+  expect(await refreshRooms()).toEqual([]);
   room.last_seq = 5;
-  expect(await load()).toContain(`GET ${ROOMS}/r`);
+  expect(await refreshRooms()).toContain(`GET ${ROOMS}/r`);
   expect(getLiveRecord("s")).toBeDefined();
-  expect(await load()).toContain(`GET ${ROOMS}/r`);
+  expect(await refreshRooms()).toContain(`GET ${ROOMS}/r`);
   run.speaking_session_id = null as never;
-  await load();
-  expect(await load()).toEqual([]);
+  await refreshRooms();
+  expect(await refreshRooms()).toEqual([]);
 });
 
 test("a refusal keeps its status, and rooms are switched on for each bot by itself", async () => {

@@ -70,22 +70,22 @@ async function openAsComputer(name: string, logicalName: string) {
 
 test("pairs only with a computer of this account, and forgets it", async () => {
   const paired = { paired: true, name: "Ada’s desk", pairedAt: "2026-05-01T12:00:00.000Z", sameAccount: true };
-  const pair = (changes: object) =>
+  const pairWithChanges = (changes: object) =>
     callRoute("POST /api/ide/pairing", { link: formatIdePairingLink({ ...pairing, ...changes }) });
-  expect(await pair({ psk: "short" })).toMatchObject({
+  expect(await pairWithChanges({ psk: "short" })).toMatchObject({
     status: 400,
     body: { error: expect.stringMatching(/pairing code/) },
   });
-  expect(await pair({ api: "https://other.example" })).toMatchObject({
+  expect(await pairWithChanges({ api: "https://other.example" })).toMatchObject({
     status: 400,
     body: { error: expect.stringMatching(/other\.example/) },
   });
-  expect(await pair({ tunnelId: "unknown" })).toMatchObject({
+  expect(await pairWithChanges({ tunnelId: "unknown" })).toMatchObject({
     status: 404,
     body: { error: expect.stringMatching(/not on your Orvane/) },
   });
   expect(await callRoute("GET /api/ide/pairing")).toEqual({ status: 200, body: paired });
-  expect((await pair({})).body).toEqual({ ...paired, online: true });
+  expect((await pairWithChanges({})).body).toEqual({ ...paired, online: true });
 
   vi.resetModules(); // simulates a page reload
   expect((await callRoute("GET /api/ide/pairing")).body).toEqual(paired);
@@ -150,17 +150,17 @@ test("a chat comes with the age of the computer's heartbeat, whatever its clock 
 });
 
 test("a command whose response was lost is sent again under the same id", async () => {
-  const send = () =>
+  const sendCommand = () =>
     callRoute("POST /api/ide/command", { kind: "send", agentId: "a", text: "Hi" }, { [ATTEMPT_HEADER]: "one" });
   const { fetch } = globalThis;
   vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
     const response = await fetch(url, init);
     return url.endsWith("/tunnel/rpc/desk") ? Response.json({ message: "Timeout" }, { status: 504 }) : response;
   });
-  expect((await send()).status).toBeGreaterThan(399);
+  expect((await sendCommand()).status).toBeGreaterThan(399);
   const written = [...files.keys()];
   vi.stubGlobal("fetch", fetch);
-  const { body } = await send();
+  const { body } = await sendCommand();
   expect([...files.keys()]).toEqual(written);
   expect(written).toEqual([`${ROOT}\\inbox\\${body.id}.json`]);
   expect(await openAsComputer(`inbox/${body.id}.json`, `inbox:${body.id}`)).toMatchObject({ id: body.id });
@@ -170,12 +170,12 @@ test("a command reaches the computer sealed, and its result comes back", async (
   const { body } = await callRoute("POST /api/ide/command", { kind: "send", agentId: "a", text: "Secret plan " });
   expect(String(files.get(`${ROOT}\\inbox\\${body.id}.json`))).not.toContain("Secret");
   expect(await openAsComputer(`inbox/${body.id}.json`, `inbox:${body.id}`)).toMatchObject({ text: "Secret plan" });
-  const result = async () => (await callRoute(`GET /api/ide/result/${body.id}`)).body;
-  expect(await result()).toEqual({ done: false });
+  const readResult = async () => (await callRoute(`GET /api/ide/result/${body.id}`)).body;
+  expect(await readResult()).toEqual({ done: false });
   await writeAsComputer(`outbox/${body.id}.json`, `outbox:${timeOrderedId()}`, { ok: true });
-  expect(await result()).toEqual({ done: false, message: "The answer failed its integrity check." });
+  expect(await readResult()).toEqual({ done: false, message: "The answer failed its integrity check." });
   await writeAsComputer(`outbox/${body.id}.json`, `outbox:${body.id}`, { ok: false, error: "No" });
-  expect(await result()).toEqual({ done: true, result: { ok: false, error: "No" } });
+  expect(await readResult()).toEqual({ done: true, result: { ok: false, error: "No" } });
 });
 
 test.each([
@@ -189,15 +189,15 @@ test.each([
 });
 
 test("a photo is uploaded in chunks", async () => {
-  const upload = (size: number, mime = "image/png") =>
+  const uploadPhoto = (size: number, mime = "image/png") =>
     callRoute("POST /api/ide/upload", { mime, data: randomBytes(size).toString("base64") });
-  expect((await upload(122_880)).body.chunks).toBe(1);
-  const { body } = await upload(122_881);
+  expect((await uploadPhoto(122_880)).body.chunks).toBe(1);
+  const { body } = await uploadPhoto(122_881);
   expect(body).toEqual({ upload: expect.any(String), chunks: 2, mime: "image/png" });
   const last = await openAsComputer(`upload/${body.upload}.1.json`, `upload:${body.upload}:1`);
   expect(last).toEqual({ data: expect.stringMatching(/^.{2}==$/) });
-  expect(await upload(7 * 1024 * 1024)).toMatchObject({ status: 413 });
-  expect(await upload(10, "image/svg+xml")).toMatchObject({ status: 400 });
+  expect(await uploadPhoto(7 * 1024 * 1024)).toMatchObject({ status: 413 });
+  expect(await uploadPhoto(10, "image/svg+xml")).toMatchObject({ status: 400 });
 });
 
 test("media is joined from its chunks", async () => {

@@ -84,15 +84,15 @@ test("a stop during an upload fails the upload and holds", async () => {
 });
 
 test("a thread that becomes visible is followed only while its computer runs, also if it was woken elsewhere", async () => {
-  const show = async () => {
+  const isFollowedWhenShown = async () => {
     agent.bot.sessions = [{ session_id: agent.threadId, status: "stopped" }];
     await callRoute("GET", `/api/threads/${agent.threadId}/messages`);
     return agent.requests.includes("GET event");
   };
   agent.status = "stopped";
-  expect(await show()).toBe(false);
+  expect(await isFollowedWhenShown()).toBe(false);
   agent.status = "running";
-  expect(await show()).toBe(true);
+  expect(await isFollowedWhenShown()).toBe(true);
 });
 
 test("a computer that stopped elsewhere leaves the running list", async () => {

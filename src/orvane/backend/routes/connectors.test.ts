@@ -115,33 +115,38 @@ test("a started connection stays pending until the platform says that it is fini
   expect(platform.requests.find((sent) => sent.startsWith(`POST ${connectors} `))).toContain('"name":"Google Sheets"');
   expect(platform.requests.at(-1)).toBe(`POST ${connectors}/google_sheets/connect {"alias":"private"}`);
 
-  const status = async (slug = "google_sheets") =>
+  const readService = async (slug = "google_sheets") =>
     (await callRoute(`GET /api/connectors?services=${slug}&botId=juno`)).body.services[slug];
   const accounts = [
     { id: "project:juno", alias: "Juno", status: "ACTIVE" },
     { id: CONNECTION, alias: "work · Juno", status: "ACTIVE" },
   ];
-  expect(await status()).toEqual({ connected: true, pending: true, status: "ACTIVE", accounts });
-  expect(await status("slack")).toEqual({ connected: false, pending: false, status: "not_connected", accounts: [] });
+  expect(await readService()).toEqual({ connected: true, pending: true, status: "ACTIVE", accounts });
+  expect(await readService("slack")).toEqual({
+    connected: false,
+    pending: false,
+    status: "not_connected",
+    accounts: [],
+  });
   platform.responses[`POST ${connectors}/google_sheets/connect/finalize`] = { connected: true };
-  expect(await status()).toMatchObject({ connected: true, pending: false });
+  expect(await readService()).toMatchObject({ connected: true, pending: false });
 
   platform.responses[`POST ${connectors}/slack/connect`] = {};
   const { body } = await callRoute("POST /api/connectors/slack/authorize", authorize);
   expect(body.url).toMatch(/\/projects\/juno\/connectors\?connect=slack$/);
-  expect(await status("slack")).toMatchObject({ connected: false, pending: true, status: "INITIATED" });
+  expect(await readService("slack")).toMatchObject({ connected: false, pending: true, status: "INITIATED" });
   expect((await callRoute("GET /api/connectors?services=slack&botId=milo")).body.services.slack.pending).toBe(false);
   vi.setSystemTime(Date.now() + 15 * 60_000 + 1);
-  expect(await status("slack")).toMatchObject({ pending: false, status: "not_connected" });
+  expect(await readService("slack")).toMatchObject({ pending: false, status: "not_connected" });
 });
 
 test("an inventory that the platform did not answer is not an empty one", async () => {
   startBackend({ "GET /projects/juno/connections": { connections: [] }, "GET /projects/milo/connections": 503 });
-  const connected = (query: string) => callRoute(`GET /api/connectors/connected${query}`);
-  expect((await connected("?botId=juno")).body).toEqual({ services: {}, credentialStore: "ok" });
-  expect((await connected("")).body).toEqual({ services: {}, credentialStore: "unavailable" });
+  const readConnected = (query: string) => callRoute(`GET /api/connectors/connected${query}`);
+  expect((await readConnected("?botId=juno")).body).toEqual({ services: {}, credentialStore: "ok" });
+  expect((await readConnected("")).body).toEqual({ services: {}, credentialStore: "unavailable" });
   expect((await callRoute("GET /api/connectors?botId=milo")).status).toBe(503);
-  expect((await connected("?botId=nobody")).body).toEqual({ services: {}, credentialStore: "ok" });
+  expect((await readConnected("?botId=nobody")).body).toEqual({ services: {}, credentialStore: "ok" });
 });
 
 test.each([
@@ -151,8 +156,8 @@ test.each([
   { account: CONNECTION, bot: "", juno: 404, milo: 500, status: 500 },
   { account: CONNECTION, bot: "?botId=juno", juno: 500, milo: {}, status: 500 },
 ])("revoking an account where Juno answers $juno and Milo $milo ends in $status", async (row) => {
-  const revoke = (project: string) => `PUT /projects/${project}/connections/${CONNECTION}/revoke`;
-  startBackend({ [revoke("juno")]: row.juno, [revoke("milo")]: row.milo });
+  const revokeEndpoint = (project: string) => `PUT /projects/${project}/connections/${CONNECTION}/revoke`;
+  startBackend({ [revokeEndpoint("juno")]: row.juno, [revokeEndpoint("milo")]: row.milo });
   expect((await callRoute(`DELETE /api/connectors/notion/accounts/${row.account}${row.bot}`)).status).toBe(row.status);
 });
 
@@ -172,11 +177,11 @@ test("the image service's key goes to the platform and nowhere else", async () =
     [`GET ${channel}/installation`]: 404,
     [`DELETE ${channel}/installation`]: 500,
   });
-  const connect = (botId: string, apiKey: string) => callRoute("POST /api/quarnel/connect", { botId, apiKey });
-  expect(await connect("juno", " qn_live_1 ")).toEqual({ status: 200, body: { installation: { plan: "Pro" } } });
-  expect((await connect("juno", "qn_live_wrong")).status).toBe(400);
-  expect(await connect("juno", "  ")).toEqual({ status: 400, body: { error: "Paste your Quarnel API key" } });
-  expect((await connect("", "qn_live_1")).status).toBe(404);
+  const connectQuarnel = (botId: string, apiKey: string) => callRoute("POST /api/quarnel/connect", { botId, apiKey });
+  expect(await connectQuarnel("juno", " qn_live_1 ")).toEqual({ status: 200, body: { installation: { plan: "Pro" } } });
+  expect((await connectQuarnel("juno", "qn_live_wrong")).status).toBe(400);
+  expect(await connectQuarnel("juno", "  ")).toEqual({ status: 400, body: { error: "Paste your Quarnel API key" } });
+  expect((await connectQuarnel("", "qn_live_1")).status).toBe(404);
   expect(logs.join("\n")).toContain("[orvane quarnel] Juno: connected");
   expect(logs.join("\n")).not.toContain("qn_live_");
 

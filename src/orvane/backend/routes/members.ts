@@ -29,7 +29,7 @@ export function registerMemberRoutes(): void {
   });
 
   registerPost("/api/account/invites", async ({ body }) => {
-    const account = await managedAccount("invite people");
+    const account = await requireManagedAccountPath("invite people");
     const fields = await body();
     const email = typeof fields.email === "string" ? fields.email.trim().toLowerCase() : "";
     if (!isEmailAddress(email)) throw new HttpError("Enter a valid email address");
@@ -40,7 +40,7 @@ export function registerMemberRoutes(): void {
   });
 
   registerDelete("/api/account/invites/:id", async ({ params }) => {
-    const account = await managedAccount("cancel invites");
+    const account = await requireManagedAccountPath("cancel invites");
     await undefinedIfNotFound(cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`)).catch(
       throwBadRequest,
     );
@@ -48,20 +48,20 @@ export function registerMemberRoutes(): void {
   });
 
   registerPost("/api/account/invites/:id/resend", async ({ params }) => {
-    const account = await managedAccount("resend invites");
+    const account = await requireManagedAccountPath("resend invites");
     await cloudApi.post(`${account}/invites/${encodeURIComponent(params.id)}/resend`).catch(throwBadRequest);
     return jsonResponse({ ok: true });
   });
 
   registerPatch("/api/account/members/:userId", async ({ params, body }) => {
-    const account = await managedAccount("change roles");
+    const account = await requireManagedAccountPath("change roles");
     const role = roleOf(await body());
     await cloudApi.patch(`${account}/members/${encodeURIComponent(params.userId)}`, { role }).catch(throwBadRequest);
     return jsonResponse({ ok: true });
   });
 
   registerDelete("/api/account/members/:userId", async ({ params }) => {
-    const account = await managedAccount("remove people");
+    const account = await requireManagedAccountPath("remove people");
     const path = `${account}/members/${encodeURIComponent(params.userId)}`;
     try {
       const { webhooks } = removalSchema.parse(await cloudApi.delete(path));
@@ -74,7 +74,7 @@ export function registerMemberRoutes(): void {
   });
 
   registerPost("/api/account/webhooks/renew", async () => {
-    const account = await managedAccount("renew webhook addresses");
+    const account = await requireManagedAccountPath("renew webhook addresses");
     await cloudApi.post(`${account}/webhooks/renew`).catch(throwBadRequest);
     return jsonResponse({ ok: true });
   });
@@ -91,7 +91,7 @@ async function currentAccount(): Promise<PlatformAccount | undefined> {
 }
 
 /** The platform path of the current account. Throws unless the user may manage it. */
-async function managedAccount(action: string): Promise<string> {
+async function requireManagedAccountPath(action: string): Promise<string> {
   const account = await currentAccount();
   if (!account || !isAccountAdmin(account)) throw new HttpError(`Only an owner or admin can ${action}`, 403);
   return accountPath(account);

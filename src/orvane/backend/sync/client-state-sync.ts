@@ -57,7 +57,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   /** Switches local storage to the signed-in user if needed, and returns whether syncing is allowed. */
-  function isReady(): boolean {
+  function claimStorageForUser(): boolean {
     const userId = currentIdentity()?.userId;
     if (!isOn || !userId) return false;
     if (userId === owner) return true;
@@ -74,7 +74,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     let isKnown = true;
     pulling ??= enqueue(async () => {
       pulling = undefined; // later callers need a new pull, since this one may miss their changes
-      if (!isReady()) return;
+      if (!claimStorageForUser()) return;
       lastPullAt = Date.now();
       try {
         await pullAndMergeClientState(stores);
@@ -145,7 +145,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
 
   async function saveClientState(store: SyncedStore, merges = 0): Promise<void> {
     cancelSave(store);
-    if (!isReady()) return;
+    if (!claimStorageForUser()) return;
     const backoffLeftMs = backoff.endsAt - Date.now();
     if (backoffLeftMs > 0) return scheduleClientStateSave(store, backoffLeftMs);
     const local = stampLocalChanges(store);
@@ -196,7 +196,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   return {
     start() {
       isOn = true;
-      isReady();
+      claimStorageForUser();
       void pull();
       const timer = setInterval(pullWhenDue, PULL_EVERY_MS);
       window.addEventListener("focus", pullWhenDue);
@@ -210,7 +210,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       };
     },
     markSyncedStoreChanged(store) {
-      if (!isReady()) return;
+      if (!claimStorageForUser()) return;
       stampLocalChanges(store); // Timestamp it now: another device may make a newer change before this one is saved.
       scheduleClientStateSave(store, SAVE_AFTER_MS);
     },

@@ -71,7 +71,7 @@ async function runOnDevice(
   devices.set(device, { ...localStorage });
 }
 
-const change = (preferences: BotPrefs) => (sync: ClientStateSync) => {
+const changePreferences = (preferences: BotPrefs) => (sync: ClientStateSync) => {
   saveBotPrefs("b", preferences);
   sync.markSyncedStoreChanged(botPreferencesStore);
 };
@@ -87,20 +87,23 @@ const expectEverywhere = async (preferences: BotPrefs) => {
 test("different changes from two devices are all merged, including per-thread settings", async () => {
   await runOnDevice(
     "desk",
-    change({ color: "red", threadApprovals: { one: { approvalMode: "full" } }, threadPins: { one: "m" } }),
+    changePreferences({ color: "red", threadApprovals: { one: { approvalMode: "full" } }, threadPins: { one: "m" } }),
   );
   await runOnDevice("phone", () => expect(readBotPrefs("b").color).toBe("red"));
   const phone = devices.get("phone") ?? {};
   await runOnDevice(
     "desk",
-    change({ color: "blue", threadApprovals: { one: { approvalMode: "ask" } }, threadPins: {} }),
+    changePreferences({ color: "blue", threadApprovals: { one: { approvalMode: "ask" } }, threadPins: {} }),
   );
 
   // The phone has been offline since its last sync.
   cloud.refusal = 0;
   devices.set("phone", phone);
   const both = { one: { approvalMode: "full" }, two: { approvalMode: "auto" } } as const;
-  await runOnDevice("phone", change({ pinned: true, threadApprovals: both, threadPins: { one: "m", two: "n" } }));
+  await runOnDevice(
+    "phone",
+    changePreferences({ pinned: true, threadApprovals: both, threadPins: { one: "m", two: "n" } }),
+  );
   cloud.refusal = undefined;
   await expectEverywhere({
     color: "blue",
@@ -111,38 +114,38 @@ test("different changes from two devices are all merged, including per-thread se
 });
 
 test("the latest change wins, regardless of when each device syncs", async () => {
-  await runOnDevice("desk", change({ color: "red", title: "Cook" }));
+  await runOnDevice("desk", changePreferences({ color: "red", title: "Cook" }));
   await runOnDevice("phone");
   cloud.refusal = 0;
-  await runOnDevice("desk", change({ color: "green", title: undefined }));
+  await runOnDevice("desk", changePreferences({ color: "green", title: undefined }));
   cloud.refusal = undefined;
   await vi.advanceTimersByTimeAsync(DAY / 2);
-  await runOnDevice("phone", change({ color: "blue" }));
+  await runOnDevice("phone", changePreferences({ color: "blue" }));
   await vi.advanceTimersByTimeAsync(DAY / 2);
   await expectEverywhere({ color: "blue" });
 });
 
 test("an approval level that was changed and changed back still counts as a change", async () => {
   const approvalSettings = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
-  await runOnDevice("desk", change(approvalSettings("ask")));
-  await runOnDevice("phone", change(approvalSettings("auto")));
+  await runOnDevice("desk", changePreferences(approvalSettings("ask")));
+  await runOnDevice("phone", changePreferences(approvalSettings("auto")));
   cloud.refusal = 0;
-  await runOnDevice("desk", change(approvalSettings("auto")));
-  await runOnDevice("desk", change(approvalSettings("ask")));
+  await runOnDevice("desk", changePreferences(approvalSettings("auto")));
+  await runOnDevice("desk", changePreferences(approvalSettings("ask")));
   cloud.refusal = undefined;
   await expectEverywhere(approvalSettings("ask"));
 });
 
 test("a change wins over the value it replaces, even if the device's clock is behind", async () => {
-  await runOnDevice("desk", change({ color: "red", title: "Cook" }));
+  await runOnDevice("desk", changePreferences({ color: "red", title: "Cook" }));
   vi.setSystemTime(Date.now() - DAY);
-  await runOnDevice("phone", change({ color: "blue", title: undefined }));
+  await runOnDevice("phone", changePreferences({ color: "blue", title: undefined }));
   vi.setSystemTime(Date.now() + DAY);
   await expectEverywhere({ color: "blue" });
 });
 
 test("a new device adopts the synced values and contributes the ones only it has", async () => {
-  await runOnDevice("desk", change({ color: "red" }));
+  await runOnDevice("desk", changePreferences({ color: "red" }));
   localStorage.clear();
   saveBotPrefs("b", { color: "blue", voice: "low", avatarUrl: "/a.png" });
   devices.set("phone", { ...localStorage });
@@ -153,12 +156,12 @@ test("a new device adopts the synced values and contributes the ones only it has
 });
 
 test("rapid changes are debounced into one save, which merges a concurrent write", async () => {
-  await runOnDevice("desk", change({ color: "red" }));
+  await runOnDevice("desk", changePreferences({ color: "red" }));
   await runOnDevice("phone");
   cloud.writes = 0;
   await runOnDevice("desk", async (sync) => {
     for (const title of ["C", "Co", "Coo", "Cook"]) {
-      change({ title })(sync);
+      changePreferences({ title })(sync);
       await vi.advanceTimersByTimeAsync(SECOND);
     }
     cloud.beforeWrite = () => {
@@ -178,11 +181,11 @@ test("rapid changes are debounced into one save, which merges a concurrent write
 
 test("users sharing a device neither see nor lose each other's settings", async () => {
   cloud.refusal = 0;
-  await runOnDevice("desk", change({ approvalMode: "full", approvalRules: { send: "allow" } }));
+  await runOnDevice("desk", changePreferences({ approvalMode: "full", approvalRules: { send: "allow" } }));
   identity.userId = "ben";
   await runOnDevice("desk", () => expect(readBotPrefs("b")).toEqual({}));
   cloud.refusal = undefined;
-  await runOnDevice("desk", change({ approvalMode: "ask" }));
+  await runOnDevice("desk", changePreferences({ approvalMode: "ask" }));
   identity.userId = "ann";
   await runOnDevice("desk", () =>
     expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }),
@@ -194,33 +197,45 @@ test("users sharing a device neither see nor lose each other's settings", async 
 
 test("devices combine their approval rules, the stricter one where they first differ", async () => {
   cloud.refusal = 0;
-  await runOnDevice("desk", change({ approvalRules: { send: "block", run: "allow" }, computerAutoRun: false }));
-  await runOnDevice("phone", change({ approvalRules: { send: "allow", web: "ask" }, computerAutoRun: true }));
+  await runOnDevice(
+    "desk",
+    changePreferences({ approvalRules: { send: "block", run: "allow" }, computerAutoRun: false }),
+  );
+  await runOnDevice(
+    "phone",
+    changePreferences({ approvalRules: { send: "allow", web: "ask" }, computerAutoRun: true }),
+  );
   cloud.refusal = undefined;
   await expectEverywhere({ approvalRules: { send: "block", run: "allow", web: "ask" }, computerAutoRun: false });
-  await runOnDevice("phone", change({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true }));
+  await runOnDevice(
+    "phone",
+    changePreferences({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true }),
+  );
   await expectEverywhere({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true });
 });
 
 test("devices combine their changes to the allowed tools and the folders", async () => {
   const foldersNamed = (...names: string[]) => names.map((name) => ({ id: name, name }));
-  await runOnDevice("desk", change({ alwaysAllow: ["read", "bash"], folders: foldersNamed("Work", "Home") }));
+  await runOnDevice(
+    "desk",
+    changePreferences({ alwaysAllow: ["read", "bash"], folders: foldersNamed("Work", "Home") }),
+  );
   await runOnDevice("phone");
   cloud.refusal = 0;
-  await runOnDevice("desk", change({ alwaysAllow: ["read"], folders: foldersNamed("Work") }));
+  await runOnDevice("desk", changePreferences({ alwaysAllow: ["read"], folders: foldersNamed("Work") }));
   cloud.refusal = undefined;
   await runOnDevice(
     "phone",
-    change({ alwaysAllow: ["read", "bash", "write"], folders: foldersNamed("Trips", "Work", "Home") }),
+    changePreferences({ alwaysAllow: ["read", "bash", "write"], folders: foldersNamed("Trips", "Work", "Home") }),
   );
   await expectEverywhere({ alwaysAllow: ["read", "write"], folders: foldersNamed("Trips", "Work") });
 });
 
 test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is restored, not deleted", async (damaged) => {
-  await runOnDevice("desk", change({ color: "red", approvalRules: { send: "block" } }));
+  await runOnDevice("desk", changePreferences({ color: "red", approvalRules: { send: "block" } }));
   const { "orvanebot.bots.v1": _, ...others } = devices.get("desk") ?? {};
   devices.set("desk", { ...others, ...(damaged && { "orvanebot.bots.v1": damaged }) });
-  await runOnDevice("desk", change({ pinned: true }));
+  await runOnDevice("desk", changePreferences({ pinned: true }));
   await expectEverywhere({ color: "red", approvalRules: { send: "block" }, pinned: true });
 });
 
@@ -230,12 +245,12 @@ test("rooms of a newer app version, and their new fields, survive a change on th
   const stored = Object.entries({ [room.id]: { ...room, mood: "calm" }, newer });
   const rooms = Object.fromEntries(stored.map(([id, value]) => [id, { value, updatedAt: 5 }]));
   cloud.documents.set("ann", { value: { rooms, deleted: {} }, version: 1 });
-  const rename = (sync: ClientStateSync) => {
+  const renameRoom = (sync: ClientStateSync) => {
     expect(listRooms()).toHaveLength(1);
     changeRoom(room.id, { name: "Studio" });
     sync.markSyncedStoreChanged(roomsStore);
   };
-  await runOnDevice("desk", rename, roomsStore);
+  await runOnDevice("desk", renameRoom, roomsStore);
   const changed = { value: { name: "Studio", mood: "calm" } };
   const expected = { value: { rooms: { [room.id]: changed, newer: { value: newer } }, deleted: {} } };
   expect(cloud.documents.get("ann")).toMatchObject(expected);
@@ -244,8 +259,8 @@ test("rooms of a newer app version, and their new fields, survive a change on th
 test("entries from a newer app version are preserved", async () => {
   const mood = { value: "calm", updatedAt: 5 };
   cloud.documents.set("ann", { value: { bots: { "b/mood": mood }, deleted: {} }, version: 1 });
-  await runOnDevice("desk", change({ color: "red" }));
-  await runOnDevice("phone", change({ color: "blue" }));
+  await runOnDevice("desk", changePreferences({ color: "red" }));
+  await runOnDevice("phone", changePreferences({ color: "blue" }));
   expect(cloud.documents.get("ann")?.value).toMatchObject({ bots: { "b/mood": mood, "b/color": { value: "blue" } } });
 });
 
@@ -257,7 +272,7 @@ test.each([
 ])("after a $status, a change is saved within $laterMs ms: $saved", async ({ status, laterMs, saved }) => {
   await runOnDevice("desk", async (sync) => {
     cloud.refusal = status;
-    change({ color: "red" })(sync);
+    changePreferences({ color: "red" })(sync);
     await vi.advanceTimersByTimeAsync(2 * SECOND);
     cloud.refusal = undefined;
     await vi.advanceTimersByTimeAsync(laterMs);

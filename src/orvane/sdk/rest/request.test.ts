@@ -53,11 +53,11 @@ test("billing and size errors have their own classes", async () => {
     () => json({ detail: { message: "Out of credit", plan: "free" } }, 402),
     () => json({}, 431),
   );
-  const post = () => outcomeOf(sdkRest.post("/x").catch((error: unknown) => error));
-  const billing = await post();
+  const postAndCatch = () => outcomeOf(sdkRest.post("/x").catch((error: unknown) => error));
+  const billing = await postAndCatch();
   expect(billing).toBeInstanceOf(BillingError);
   expect(billing).toMatchObject({ message: "Out of credit", detail: { plan: "free" } });
-  expect(await post()).toBeInstanceOf(RequestTooLargeError);
+  expect(await postAndCatch()).toBeInstanceOf(RequestTooLargeError);
 });
 
 test("no request is sent when signed out", async () => {

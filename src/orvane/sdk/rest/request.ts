@@ -42,7 +42,7 @@ export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<S
     const sendAttempt = () =>
       configuredFetch(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
     let outcome = await sendAttempt();
-    for (const delay of isRead(method) ? RETRY_DELAYS_MS : []) {
+    for (const delay of isReadMethod(method) ? RETRY_DELAYS_MS : []) {
       if (!(await isRetryable(outcome))) break;
       await pause(delay, signal);
       timeoutSignal = AbortSignal.timeout(timeout);
@@ -55,7 +55,7 @@ export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<S
     return { success: false, error };
   } catch (thrown) {
     if (timeoutSignal.aborted) return { success: false, error: timeoutError(url, timeout) };
-    if (isAbort(thrown)) {
+    if (isAbortError(thrown)) {
       return { success: false, error: new SdkApiError("Request aborted", { name: "AbortError", code: "ABORTED" }) };
     }
     const { message, name, stack } = thrown instanceof Error ? thrown : new Error(String(thrown));
@@ -87,7 +87,7 @@ function requestInit(request: SdkRequest, headers: Headers, timeoutSignal: Abort
 
 /** Returns a network error so that it can be retried; rethrows an abort. */
 function networkFailure(thrown: unknown): Error {
-  if (isAbort(thrown)) throw thrown;
+  if (isAbortError(thrown)) throw thrown;
   return thrown instanceof Error ? thrown : new Error(String(thrown));
 }
 
@@ -98,7 +98,7 @@ async function isRetryable(outcome: Response | Error): Promise<boolean> {
   return true;
 }
 
-function isRead(method: string): boolean {
+function isReadMethod(method: string): boolean {
   return /^(get|head)$/i.test(method);
 }
 
@@ -108,7 +108,7 @@ async function readBody(response: Response): Promise<unknown> {
   return type.includes("text/") ? response.text() : response.blob();
 }
 
-function isAbort(thrown: unknown): boolean {
+function isAbortError(thrown: unknown): boolean {
   return thrown instanceof Error && (/^(AbortError|TimeoutError)$/.test(thrown.name) || /aborted/.test(thrown.message));
 }
 

@@ -69,18 +69,20 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
 
   const files = {
     async list(path: string): Promise<FileEntry[]> {
-      return fileEntries.parse(await readJson(await fetchRuntime(`/file${query({ path: runtimePath(path) || "." })}`)));
+      return fileEntries.parse(
+        await readJson(await fetchRuntime(`/file${queryString({ path: runtimePath(path) || "." })}`)),
+      );
     },
 
     async read(path: string): Promise<FileContent> {
       return fileContent.parse(
-        await readJson(await fetchRuntime(`/file/content${query({ path: runtimePath(path) })}`)),
+        await readJson(await fetchRuntime(`/file/content${queryString({ path: runtimePath(path) })}`)),
       );
     },
 
     /** Streams a file's bytes. Falls back to the JSON content route if the raw route fails. */
     async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
-      const address = `/file/raw${query({ path: runtimePath(path) })}`;
+      const address = `/file/raw${queryString({ path: runtimePath(path) })}`;
       try {
         return await requireRawFile(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
       } catch {
@@ -96,10 +98,10 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     findFiles: async (
       text: string,
       options: { readonly type?: string; readonly limit?: number } = {},
-    ): Promise<unknown> => readJson(await fetchRuntime(`/find/file${query({ query: text, ...options })}`)),
+    ): Promise<unknown> => readJson(await fetchRuntime(`/find/file${queryString({ query: text, ...options })}`)),
 
     async findText(pattern: string): Promise<TextMatch[]> {
-      return textMatches.parse(await readJson(await fetchRuntime(`/find${query({ pattern })}`)));
+      return textMatches.parse(await readJson(await fetchRuntime(`/find${queryString({ pattern })}`)));
     },
 
     /** Uploads a file into a folder. `name` defaults to the file's own name. */
@@ -201,7 +203,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   }
 }
 
-function query(values: Readonly<Record<string, string | number | undefined>>): string {
+function queryString(values: Readonly<Record<string, string | number | undefined>>): string {
   const given = Object.entries(values).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]));
   return `?${new URLSearchParams(given)}`;
 }

@@ -67,7 +67,7 @@ export async function removeFinishedFlows(projectIds: readonly string[], slugs?:
   );
 }
 
-export function isPending(projectId: string, slug: string): boolean {
+export function hasPendingFlow(projectId: string, slug: string): boolean {
   return flows.has(flowKey({ projectId, slug }));
 }
 

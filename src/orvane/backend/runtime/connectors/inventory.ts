@@ -4,7 +4,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { undefinedIfForbidden } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { isPending, removeFinishedFlows } from "./connect-flows";
+import { hasPendingFlow, removeFinishedFlows } from "./connect-flows";
 import { connectorsPath, parseListItems } from "./connector-records";
 
 const connectionSchema = z.object({
@@ -55,7 +55,7 @@ export async function connectorInventory(
     }
   }
 
-  const isSlugPending = (slug: string) => projectIds.some((projectId) => isPending(projectId, slug));
+  const isSlugPending = (slug: string) => projectIds.some((projectId) => hasPendingFlow(projectId, slug));
   const listed = [...accounts].filter(([slug]) => slugs?.includes(slug) ?? true);
   const services = Object.fromEntries(listed.map(([slug, own]) => [slug, connectorStateOf(own, isSlugPending(slug))]));
   const connected = Object.values(services).filter((state) => state.connected).length;

@@ -7,7 +7,7 @@ import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
 import { addRoomNote } from "./publish";
-import { isRelayMissing, isRelayPaused, pauseRelay, runPath } from "./relay";
+import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
 import { localTurnOf } from "./room-activity";
 import { findRoomThread, type RoomThreadPlace } from "./room-list";
@@ -36,7 +36,7 @@ export async function handOverRoomMessage(
   let unconfirmed: unknown;
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
-      const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
+      const response = await cloudApi.post(`${roomRunPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
       followAcceptedMessage(threadId, message, response);
       return true;
     } catch (error) {
@@ -47,7 +47,7 @@ export async function handOverRoomMessage(
       }
       pauseRelay();
       if (unconfirmed) break; // the relay may have received the first request
-      if (!isRelayMissing(error)) {
+      if (!isRelayUnavailableError(error)) {
         console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
       }
       return false;

@@ -8,7 +8,7 @@ import { findBot } from "../bots/registry";
 import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds } from "./open-rounds";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
-import { isRelayMissing, isRelayPaused, pauseRelay, runPath } from "./relay";
+import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { forgetAllRuns, relayRunOf, setRelayRun, threadsWithActiveRun } from "./room-activity";
 import { changeRoomThread, findRoomThread, listRooms } from "./room-list";
 import { newNote, type RoomThread } from "./room-records";
@@ -55,12 +55,12 @@ export function followUnconfirmedMessage(threadId: string): void {
 /** Stops the relay's run of a thread. Throws if the relay refuses. */
 export async function interruptRoomRun(threadId: string): Promise<void> {
   try {
-    const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
+    const response = await cloudApi.post(`${roomRunPath(threadId)}/interrupt`);
     // Do not await this: it loads the bots' replies, and the caller aborts the speaking bot only after this function
     // has returned.
     void applyRoomRun(threadId, runResponse.parse(response).run);
   } catch (error) {
-    if (!isRelayMissing(error)) throw error;
+    if (!isRelayUnavailableError(error)) throw error;
     pauseRelay();
   }
 }
@@ -72,7 +72,7 @@ export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<voi
     await fetchAndApplyRuns(threadIds.slice(0, REFRESH_LIMIT));
     void pollRoomRuns();
   } catch (error) {
-    if (isRelayMissing(error)) pauseRelay();
+    if (isRelayUnavailableError(error)) pauseRelay();
   }
 }
 
@@ -93,7 +93,7 @@ async function pollRoomRuns(): Promise<void> {
     const active = [...new Set([...threadsWithActiveRun(), ...unconfirmedThreads])].filter(findRoomThread);
     if (active.length === 0) break;
     const failure = await fetchAndApplyRuns(active).catch((error: unknown) => error);
-    if (!isRelayMissing(failure)) continue; // other failures are temporary
+    if (!isRelayUnavailableError(failure)) continue; // other failures are temporary
     pauseRelay();
     forgetAllRuns();
     unconfirmedThreads.clear();

@@ -19,10 +19,10 @@ export function pauseRelay(): void {
 }
 
 /** Whether the error means that the platform has no relay, or that the relay is unavailable. */
-export function isRelayMissing(error: unknown): boolean {
+export function isRelayUnavailableError(error: unknown): boolean {
   return [404, 503].includes(statusOf(error) ?? 0);
 }
 
-export function runPath(threadId: string): string {
+export function roomRunPath(threadId: string): string {
   return `/me/room-runs/${encodeURIComponent(threadId)}`;
 }

@@ -49,7 +49,7 @@ async function startRound(name: string) {
   });
   const agents = backends.map(({ agent }) => agent);
   const [ada, bea] = agents as [ScriptedAgent, ScriptedAgent];
-  const reply = async (agent: ScriptedAgent, text: string) => {
+  const sendReply = async (agent: ScriptedAgent, text: string) => {
     agent.writeReply(text, text);
     agent.emitIdle();
     await vi.advanceTimersByTimeAsync(5000);
@@ -65,7 +65,7 @@ async function startRound(name: string) {
   page.addRoom({ ...room, threads: [{ ...thread, seats }] });
   void page.sendToRoom(room, thread, { text: "Hello", sendId: name });
   await waitForPrompts(1);
-  await reply(ada, "Hello from Ada");
+  await sendReply(ada, "Hello from Ada");
   let wake = () => {};
   ada.intercept = (request) => {
     if (request !== `GET ${ada.threadId}`) return undefined;
@@ -73,7 +73,7 @@ async function startRound(name: string) {
       wake = () => resolve(Response.json({ status: "running" }));
     });
   };
-  await reply(bea, "And you, @ada?");
+  await sendReply(bea, "And you, @ada?");
   expect(prompts()).toHaveLength(1);
   return { ada, agents, room, storage, prompts, waitForPrompts, wake: () => wake() };
 }

@@ -19,7 +19,7 @@ export function stopCountOf(roomId: string): number {
   return stops.get(roomId) ?? 0;
 }
 
-export function countRoomStop(roomId: string): void {
+export function incrementStopCount(roomId: string): void {
   stops.set(roomId, stopCountOf(roomId) + 1);
 }
 

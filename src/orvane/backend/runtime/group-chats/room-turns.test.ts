@@ -89,30 +89,30 @@ test("Stop returns the messages that wait behind a running answer, and those who
   await say("one");
   await say("two");
   await say("three");
-  const stop = async () => {
+  const stopAndListUnsent = async () => {
     const stopping = stopRoom(room.id);
     await vi.advanceTimersByTimeAsync(5000);
     const { unsent, failure } = await stopping;
     return [...unsent.map(({ message }) => message.text), ...(failure ? [failure] : [])];
   };
-  expect(await stop()).toEqual(["two", "three"]);
+  expect(await stopAndListUnsent()).toEqual(["two", "three"]);
   expect(written()).toMatchObject([{ text: "one" }]);
 
   await say("five");
   await say("six");
   agent.intercept = (request) =>
     request === "POST abort" ? Response.json({ message: "Busy" }, { status: 500 }) : undefined;
-  expect(await stop()).toEqual(["six", "Could not stop Ada: Busy"]);
+  expect(await stopAndListUnsent()).toEqual(["six", "Could not stop Ada: Busy"]);
 
   agent.intercept = (request) => (request === "POST start" ? new Promise(() => {}) : undefined);
   agent.status = "stopped";
   await say("four");
-  expect(await stop()).toEqual(["four"]);
-  expect(await stop()).toEqual([]);
+  expect(await stopAndListUnsent()).toEqual(["four"]);
+  expect(await stopAndListUnsent()).toEqual([]);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
 
   const sending = sendToRoom(room, thread, { text: "seven", sendId: "seven" });
-  expect(await stop()).toEqual([]);
+  expect(await stopAndListUnsent()).toEqual([]);
   expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
   expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);

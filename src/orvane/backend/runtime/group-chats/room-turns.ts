@@ -174,7 +174,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   if (state.isOver) return [];
   const rows = () => bot.messages.get(live.threadId) ?? [];
   // A seat without any prompt has replaced the one that was prompted, so its bot needs the prompt again.
-  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptFor(request, row))) {
+  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptedBy(request, row))) {
     await waitForTurnEnd(live);
     emitThreadMessages(live);
     return lastReplyOf(threadId, turn.member);
@@ -223,7 +223,7 @@ function isPrompt({ role }: ChatMessage): boolean {
 }
 
 /** Whether a seat's row is the prompt for the turn. The page may have closed before it stored that the prompt was sent. */
-function isPromptFor({ threadId, turn: { member, from }, message }: TurnRequest, row: ChatMessage): boolean {
+function isPromptedBy({ threadId, turn: { member, from }, message }: TurnRequest, row: ChatMessage): boolean {
   const since = from ? lastReplyOf(threadId, from).map(({ at }) => at) : [];
   const request = from ? handOffRequest(from.name, member.name) : messageText(message);
   return isPrompt(row) && row.at >= Math.max(message.at, ...since) && messageText(row).endsWith(request);

@@ -5,7 +5,7 @@ import { trackStop } from "../rooms/stops-in-progress";
 import { interruptThread } from "../turns/stop-thread";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay-runs";
-import { countRoomStop, forgetRun, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
+import { forgetRun, incrementStopCount, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
 import { requireRoom } from "./room-list";
 import { activeRoomThread } from "./room-records";
 import { endRoomTurns } from "./room-turns";
@@ -31,7 +31,7 @@ export function stopRoom(roomId: string): Promise<Stopped> {
 
 async function stopRoomBots(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
-  countRoomStop(roomId);
+  incrementStopCount(roomId);
   const waiting = takeWaitingMessages(room);
   const thread = activeRoomThread(room);
   const turn = localTurnOf(roomId);

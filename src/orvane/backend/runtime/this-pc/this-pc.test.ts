@@ -63,7 +63,7 @@ afterEach(() => {
 
 const writeRequests = () => platform.requests.filter((request) => !request.startsWith("GET"));
 
-async function check(target: ExecutionTarget = HERE) {
+async function checkTarget(target: ExecutionTarget = HERE) {
   if (target.target === "cloud") throw new Error("Nothing to check");
   const result = checkComputerBeforeSend(bot, "t", target).then(
     (state) => (state ? "here" : "elsewhere"),
@@ -95,7 +95,7 @@ test.each([
   else vi.stubGlobal("vyr", undefined);
   const deviceId = `desk${online === 404 || online === 500 ? online : ""}`; // a unique id, because the online state is cached by id
   platform.responses[`GET /tunnel/connections/${deviceId}`] = online;
-  expect(await check({ ...HERE, deviceId, ...target })).toContain(result);
+  expect(await checkTarget({ ...HERE, deviceId, ...target })).toContain(result);
   if (state?.halted) expect(computer.calls).toContainEqual(["resume"]);
 });
 
@@ -105,7 +105,7 @@ test("a folder is prepared once, for the bot's agent, and the worker learns the 
   });
   computer.folders.add("/data");
   const target = { ...HERE, additionalFolders: ["/data"] };
-  expect(await check(target)).toBe("here");
+  expect(await checkTarget(target)).toBe("here");
   const id = bot.project.project_id;
   expect(writeRequests()).toEqual([
     'POST /tunnel/permissions/desk {"capability":"filesystem","scope":{"paths":["/srv/app"]}}',
@@ -123,7 +123,7 @@ test("a folder is prepared once, for the bot's agent, and the worker learns the 
   expect(computer.calls).toContainEqual(["reconnect"]);
   expect(computer.calls).toContainEqual(["setThreadFolders", { t: ["/srv/app"] }]);
   const before = writeRequests().length;
-  expect(await check(target)).toBe("here");
+  expect(await checkTarget(target)).toBe("here");
   expect(writeRequests()).toHaveLength(before);
 });
 
@@ -165,7 +165,7 @@ test.each([
 
 test("a user's own pairing is restored after another account has used this computer", async () => {
   Object.assign(computer.state, { userId: "ben", deviceId: "bens", deviceIdsOfOthers: { ann: "desk" } });
-  expect(await check()).toContain("not-paired");
+  expect(await checkTarget()).toContain("not-paired");
   expect(await pairThisComputer()).toMatchObject({ paired: true, deviceId: "desk" });
   expect(computer.calls).toEqual([["pair", { userId: "ann" }]]);
 });
@@ -264,7 +264,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
   const frames: StreamFrame[] = [];
   const stop = subscribeToFrames(({ frame }) => frames.push(frame));
   const openQuestions = () => frames.flatMap((frame) => (frame.kind === "computer-ask" ? frame.ask : []));
-  const request = async (requestId: string, capability: string, requestedScope: object) => {
+  const requestPermission = async (requestId: string, capability: string, requestedScope: object) => {
     for (const path of ["approve", "deny"]) {
       platform.responses[`POST /tunnel/permission-requests/${requestId}/${path}`] = {};
     }
@@ -273,7 +273,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
     await vi.advanceTimersByTimeAsync(0);
   };
   installPermissionListener();
-  await request("r1", "filesystem", { paths: ["/data", 3] });
+  await requestPermission("r1", "filesystem", { paths: ["/data", 3] });
   expect(openQuestions()).toMatchObject([{ id: "r1", botName: "Ada", targets: ["/data"], commands: [] }]);
   expect(answerComputerAsk("r1", "allow")).toBe(true);
   expect(answerComputerAsk("r1", "deny")).toBe(false);
@@ -283,7 +283,7 @@ test("a bot's request is put to the user, and only what they allowed is approved
   expect(computer.calls.at(-1)).toEqual(["setThreadFolders", { t: ["/srv/app", "/data"] }]);
 
   computer.allowsFolders = false; // the user rejects the shell's own question
-  await request("r2", "shell", { workingDir: "/etc", commands: ["rm -r x", "ls"] });
+  await requestPermission("r2", "shell", { workingDir: "/etc", commands: ["rm -r x", "ls"] });
   expect(openQuestions().at(-1)?.commands).toEqual(["rm -r x", "ls"]);
   answerComputerAsk("r2", "allow");
   await vi.advanceTimersByTimeAsync(10);

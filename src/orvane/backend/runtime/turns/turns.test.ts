@@ -40,14 +40,14 @@ afterEach(() => {
 });
 
 const advanceTime = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
-const send = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
+const sendText = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
 const errorResponse = (status: number) => Response.json({ message: "Not now" }, { status });
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
 /** Sends a message and makes the agent reply to it. */
 async function exchangeMessages(text: string, answer: string): Promise<void> {
-  send(text);
+  sendText(text);
   await advanceTime();
   agent.writeReply(answer, answer);
   agent.emitIdle();
@@ -64,7 +64,7 @@ test("a message and its reply emit each row once, in order, within one turn", as
 });
 
 test("messages sent at once arrive once each and in order, including identical ones", async () => {
-  for (const text of ["one", "one", "two"]) send(text);
+  for (const text of ["one", "one", "two"]) sendText(text);
   await advanceTime();
   expect(agent.messages.map(({ parts }) => parts.at(-1))).toMatchObject([
     { text: "one" },
@@ -78,7 +78,7 @@ test("nothing reaches the agent of a thread whose own computer is offline", asyn
   const place = { target: "computer", deviceId: "desk", deviceName: "Desk", workingDirectory: "/srv" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
   agent.intercept = (request) => (request === "GET desk" ? errorResponse(404) : undefined);
-  send("hello");
+  sendText("hello");
   await advanceTime();
   expect(agent.rows).toEqual(["you: hello", expect.stringContaining("Ada: ⚠ Desk is offline (asleep")]);
   expect(isBusy()).toBe(false);
@@ -87,7 +87,7 @@ test("nothing reaches the agent of a thread whose own computer is offline", asyn
 
 test("an idle event that predates a message does not end its turn", async () => {
   await exchangeMessages("one", "1");
-  send("two");
+  sendText("two");
   agent.emitIdle();
   await advanceTime();
   expect(isBusy()).toBe(true);
@@ -104,7 +104,7 @@ test("without events, history polling delivers the reply and ends the turn", asy
   await exchangeMessages("one", "1");
   agent.intercept = (request) => (request === "GET event" ? new Response(null, { status: 503 }) : undefined);
   agent.closeStreams();
-  send("two");
+  sendText("two");
   await advanceTime();
   agent.writeReply("2", "2");
   await advanceTime(8000);
@@ -126,7 +126,7 @@ test.each([
     throw new TypeError("Failed to fetch");
   };
   const before = prompts();
-  send("two");
+  sendText("two");
   await advanceTime(8000);
   expect(prompts() - before).toBe(expected);
   expect(agent.rows.filter((row) => row === "you: two")).toHaveLength(1);
@@ -142,7 +142,7 @@ test.each([true, false])(
       if (isEvent) agent.emitError("Too many requests");
       return Response.json({ message: "Too many requests" }, { status: 429 });
     };
-    send("two");
+    sendText("two");
     await advanceTime();
     expect(agent.rows.slice(-2)).toEqual(["you: two", expect.stringContaining("⚠ Too many requests")]);
     expect(isBusy()).toBe(false);
@@ -153,7 +153,7 @@ test.each([true, false])(
 );
 
 test("a failed turn shows its error once and clears the busy flag", async () => {
-  send("one");
+  sendText("one");
   await advanceTime();
   agent.emitError("Out of tea");
   agent.emitIdle();
@@ -179,7 +179,7 @@ test("stopping while the computer wakes cancels the send", async () => {
   agent.status = "stopped";
   let wake = (_: Response) => {};
   agent.intercept = (request) => (request === "POST start" ? new Promise((resolve) => (wake = resolve)) : undefined);
-  send("one");
+  sendText("one");
   await advanceTime(2000);
   expect(agent.frames).toContainEqual(expect.objectContaining({ kind: "computer", state: "provisioning" }));
   postStopMessage(agent.bot, agent.threadId, "stop");
@@ -200,7 +200,7 @@ test.each([
   await exchangeMessages("one", "1");
   agent.status = status;
   agent.intercept = (request) => (request === waitsFor ? answer() : undefined);
-  send("two");
+  sendText("two");
   await advanceTime();
   await interruptThread(agent.bot, agent.threadId);
   await advanceTime(0);
@@ -241,7 +241,7 @@ test("an edit that is stopped while the agent goes back is shown as not sent", a
 test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {
   await exchangeMessages("one", "1");
   agent.intercept = (request) => (/prompt|messages/.test(request) ? errorResponse(status) : undefined);
-  send("two");
+  sendText("two");
   await advanceTime();
   expect(agent.rows.at(-1)).toContain("Not now");
   expect(isBusy()).toBe(false);
@@ -253,7 +253,7 @@ test("a stop reaches a working agent that this page has not connected to yet", a
 });
 
 test("a rejected stop throws with the reason, and the turn continues", async () => {
-  send("one");
+  sendText("one");
   await advanceTime();
   agent.writeMessage("a");
   agent.intercept = (request) => (request === "POST abort" ? errorResponse(500) : undefined);
@@ -264,7 +264,7 @@ test("a rejected stop throws with the reason, and the turn continues", async () 
 test("a stop that does not reach the user's own computer says so, and ends the turn", async () => {
   const halt = vi.fn().mockRejectedValue(new Error("No answer"));
   vi.stubGlobal("vyr", { localComputer: { halt } });
-  send("one");
+  sendText("one");
   await advanceTime();
   const place = { target: "computer", deviceId: "pc", deviceName: "Desk", workingDirectory: "/tea" } as const;
   saveThreadPreference(agent.bot, "threadExecution", agent.threadId, place);
@@ -289,7 +289,7 @@ test("a message from another device lifts an earlier Stop on this computer, even
 test.each(["works", "waits"])(
   "a computer that fails while its bot %s is woken, and the turn's outcome is shown",
   async (does) => {
-    send("one");
+    sendText("one");
     await advanceTime();
     agent.writeMessage("a");
     if (does === "waits") pauseTurn(liveRecordFor(agent.bot, agent.threadId));
@@ -341,7 +341,7 @@ test("editing in a thread that must reconnect first does not announce its old re
 test("an undelivered message can be edited", async () => {
   await exchangeMessages("one", "1");
   agent.intercept = (request) => (request === "POST prompt" ? new Response(null, { status: 400 }) : undefined);
-  const { id } = send("two");
+  const { id } = sendText("two");
   await advanceTime();
   agent.intercept = () => undefined;
   await editMessage(agent.bot, agent.threadId, id, "two");
@@ -411,7 +411,7 @@ test.each([
   { what: "thread", status: "active", told: { kind: "bot", bot: { busy: false, tasks: [] } } },
   { what: "bot", status: "archived", told: { kind: "bot.deleted" } },
 ])("a working $what that is deleted on another device is removed here too", async ({ status, told }) => {
-  send("hello");
+  sendText("hello");
   await advanceTime();
   const lists: Record<string, unknown> = { "GET projects": [{ ...agent.bot.project, status }], "GET sessions": [] };
   agent.intercept = (request) => (request in lists ? Response.json(lists[request]) : errorResponse(404));
@@ -427,7 +427,7 @@ test("deleting a bot while its computer wakes cancels the send and stops all req
   agent.status = "stopped";
   agent.intercept = (request) =>
     request === "POST start" ? new Promise((resolve) => setTimeout(resolve, 2000, errorResponse(404))) : undefined;
-  send("hello");
+  sendText("hello");
   await advanceTime();
   await archiveBot(agent.bot);
   agent.intercept = () => errorResponse(404);
@@ -441,7 +441,7 @@ test.each([
   { where: "this page", ending: "Stopped" },
   { where: "another device", ending: "stopped before it had finished" },
 ])("a computer stopped mid-turn from $where stays stopped until the next message", async ({ where, ending }) => {
-  send("Count");
+  sendText("Count");
   await advanceTime();
   agent.writeReply("a1", "One", "tool-calls");
   await advanceTime();
@@ -456,7 +456,7 @@ test.each([
   expect(isBusy()).toBe(false);
   expect(agent.rows).toEqual(["you: Count", "Ada: One", expect.stringContaining(ending)]);
 
-  send("Go on");
+  sendText("Go on");
   await advanceTime(5000);
   expect(prompts()).toBe(1);
 });
@@ -477,7 +477,7 @@ test("while the computer sleeps, its event stream is not reopened", async () => 
 });
 
 test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
-  send("Count");
+  sendText("Count");
   await advanceTime();
   agent.status = "stopped";
   agent.intercept = (request) => {
@@ -498,7 +498,7 @@ test.each([true, false])(
     await exchangeMessages("one", "1");
     agent.intercept = () => Promise.reject(new TypeError("Failed to fetch"));
     if (!isOpen) suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
-    send("two");
+    sendText("two");
     await advanceTime(5000);
     agent.status = "stopped";
     const needsComputer = /messages|prompt|event/;
@@ -522,7 +522,7 @@ test("an idle thread is polled while its stream is lost", async () => {
 });
 
 test("the title of another session and a delta for another field change nothing", async () => {
-  send("one");
+  sendText("one");
   await advanceTime();
   agent.writeMessage("a", {}, { id: "a-text", type: "text", text: "Hi" });
   const delta = { sessionID: "ses", messageID: "a", partID: "a-text", field: "metadata", delta: "{}" };
@@ -548,7 +548,7 @@ test("a message with a file waits for a lost connection", async () => {
     if (request === "POST upload") throw new TypeError("Failed to fetch");
     return undefined;
   };
-  send('Look\n<attached-file path="/workspace/uploads/a.txt" name="a.txt" />');
+  sendText('Look\n<attached-file path="/workspace/uploads/a.txt" name="a.txt" />');
   await advanceTime(10_000);
   expect(isBusy()).toBe(true);
   agent.intercept = (request) => (request === "POST upload" ? Response.json([{ path: "a.txt" }]) : undefined);
@@ -563,7 +563,7 @@ test("a picture that is sent again reaches the model, although only the computer
     if (request === "GET file") return Response.json([file]);
     return request === "GET raw" ? new Response(new Uint8Array([1, 2, 3])) : undefined;
   };
-  send('Look\n<attached-image path="/workspace/uploads/a.jpg" name="a.jpg" />');
+  sendText('Look\n<attached-image path="/workspace/uploads/a.jpg" name="a.jpg" />');
   const picture = { type: "file", mime: "image/jpeg", url: "data:image/jpeg;base64,AQID" };
   await vi.waitFor(() => expect(agent.messages[0]?.parts.at(-1)).toMatchObject(picture));
 });

@@ -19,7 +19,7 @@ interface Call {
 
 type Describe = (call: Call) => ToolDescription;
 
-/** Keyed by normalized tool name: lower case, "_" instead of "-", no server prefix (see `lookupKey`). */
+/** Keyed by normalized tool name: lower case, "_" instead of "-", no server prefix (see `descriptionKeyOf`). */
 const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
   ...describeAllAs(["show", "show_user"], describeShow),
   ...describeAllAs(["read"], ({ path }) => ({ label: "Read", summary: path })),
@@ -75,7 +75,7 @@ const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
 export function describeToolCall(name: string, state: ToolState, showsPages = false): ToolDescription {
   const input = state.input ?? {};
   const path = mapIfDefined(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
-  const describe = DESCRIPTIONS.get(lookupKey(name)) ?? describeUnknownTool;
+  const describe = DESCRIPTIONS.get(descriptionKeyOf(name)) ?? describeUnknownTool;
   const description = describe({ name, input, state, path: path || undefined, showsPages });
   // Labels use the past tense, which would be wrong for a call that ended without the user's approval.
   return state.status === "error" && state.metadata?.unapproved === true
@@ -83,7 +83,7 @@ export function describeToolCall(name: string, state: ToolState, showsPages = fa
     : description;
 }
 
-function lookupKey(name: string): string {
+function descriptionKeyOf(name: string): string {
   return name
     .toLowerCase()
     .replace(/^mcp__/, "")

@@ -44,7 +44,7 @@ const cards = () =>
   (agent.bot.messages.get(agent.threadId) ?? []).flatMap((row) => (row.kind === "options" ? row.card : []));
 const replies = () => agent.requests.filter((request) => request === "POST reply").length;
 
-function ask(id: string, pattern: string, permission = "bash"): void {
+function emitPermissionRequest(id: string, pattern: string, permission = "bash"): void {
   agent.emitBusy();
   agent.emit({ type: "permission.asked", properties: { id, sessionID: "ses", permission, patterns: [pattern] } });
 }
@@ -58,7 +58,7 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
   { mode: "ask", command: "orvane skills list", outcome: "allows" },
 ])("in $mode with $rules, `$command` $outcome", async ({ mode, rules = {}, command, outcome }) => {
   saveBotPrefs(agent.bot.project.project_id, { approvalMode: mode, approvalRules: rules });
-  ask("p", command);
+  emitPermissionRequest("p", command);
   await advanceTime();
   expect(cards()).toHaveLength(outcome === "asks" ? 1 : 0);
   expect(isWaiting()).toBe(outcome === "asks");
@@ -75,22 +75,22 @@ test("a rule that was just set on another device holds in a turn that this page 
     saveBotPrefs(id, { approvalRules: { run: "block" } });
     return true;
   });
-  ask("p", "npm test");
+  emitPermissionRequest("p", "npm test");
   await advanceTime();
   expect(agent.requests).toContain("POST abort");
 });
 
 test("a request is shown although the settings of other devices do not load", async () => {
   pullClientState.mockImplementationOnce(() => new Promise(() => {}));
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime(4000);
   expect(cards()).toMatchObject([{ requestId: "p" }]);
 });
 
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime();
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime();
   expect(cards()).toMatchObject([{ title: "Delete something?", subtitle: "rm a", requestId: "p", tool: "bash" }]);
   expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(true);
@@ -104,15 +104,15 @@ test("a repeated request is shown once, and the turn resumes when it is allowed"
 test("a response waits for a request that the agent has not re-sent yet", async () => {
   const response = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
   await advanceTime(1000);
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime();
   expect(await response).toBe(true);
   expect(cards()).toMatchObject([{ answered: "Allow" }]);
 });
 
 test("a denial stops the turn, adds a note and dismisses the other open requests", async () => {
-  ask("p", "rm a");
-  ask("q", "rm b");
+  emitPermissionRequest("p", "rm a");
+  emitPermissionRequest("q", "rm b");
   await advanceTime();
   await answerPendingAsk(agent.threadId, "p", { kind: "refused" });
   await advanceTime();
@@ -124,8 +124,8 @@ test("a denial stops the turn, adds a note and dismisses the other open requests
 });
 
 test("a request that was answered in another window is closed here too", async () => {
-  ask("p", "rm a");
-  ask("q", "rm b");
+  emitPermissionRequest("p", "rm a");
+  emitPermissionRequest("q", "rm b");
   await advanceTime();
   agent.emit({ type: "permission.replied", properties: { sessionID: "ses", requestID: "p", reply: "once" } });
   await advanceTime();
@@ -150,11 +150,11 @@ test("an open request is shown again after a reload, even if its thread is not o
     stopEngine = startTurnEngine();
     notifySessionsLoaded(agent.bot);
   };
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime();
   startNextPage();
   await advanceTime();
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime();
   expect(isWaiting()).toBe(true);
   await answerPendingAsk(agent.threadId, "p", { kind: "refused" });
@@ -168,7 +168,7 @@ test.each([true, false])(
   async (isSent) => {
     const call = { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } } as const;
     agent.writeMessage("a", {}, call);
-    ask("p", "rm a");
+    emitPermissionRequest("p", "rm a");
     await advanceTime();
     closeLiveThread(agent.threadId);
     agent.bot.waiting.clear();
@@ -178,7 +178,7 @@ test.each([true, false])(
     expect(cards()).toMatchObject([{ requestId: "p" }]);
     expect(isWaiting()).toBe(true);
     expect(agent.frames.filter((frame) => frame.kind === "bot" && frame.bot.busy)).toEqual([]);
-    if (isSent) ask("p", "rm a");
+    if (isSent) emitPermissionRequest("p", "rm a");
     await advanceTime(4000);
     // A request that is not sent again was resolved in the meantime.
     expect(isWaiting()).toBe(isSent);
@@ -187,7 +187,7 @@ test.each([true, false])(
 );
 
 test("a reply that fails to send leaves the request open", async () => {
-  ask("p", "rm a");
+  emitPermissionRequest("p", "rm a");
   await advanceTime();
   agent.intercept = (request) =>
     request === "POST reply" ? Response.json({ message: "Try later" }, { status: 500 }) : undefined;
