@@ -5,7 +5,8 @@ import { useChatThread, useIsIdle } from "../chat-thread";
 import { lastUserMessage } from "../last-messages";
 
 /**
- * Returns a function that resends the last user message, or undefined if the bot is busy or there is no such message.
+ * Returns a function that resends the last user message. Undefined in a group chat, while a turn is running, and if
+ * there is no such message.
  */
 export function useRegenerate(): (() => void) | undefined {
   const { botId, threadId, startEdit, group } = useChatThread();

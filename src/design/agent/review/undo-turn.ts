@@ -100,7 +100,6 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
   };
 }
 
-/** Returns the message that explains why a turn cannot be undone. */
 export function cantUndoTurnMessage(changedSince: readonly string[]): string {
   const names = changedSince.map((name) => `"${name}"`);
   const list = names.length > 1 ? `${names.slice(0, -1).join(", ")} and ${names.at(-1)}` : (names[0] ?? "");
