@@ -13,13 +13,13 @@ export function useRegenerate(): (() => void) | undefined {
   const dispatch = useDispatch();
   const isIdle = useIsIdle();
   const store = useStore();
-  const question = () => {
+  const findLastPrompt = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
     return bot && lastUserMessage(activeBranch(bot).filter((row) => row.kind !== "text" || !isStopRequest(row.text)));
   };
-  if (group || !isIdle || !question()) return undefined;
+  if (group || !isIdle || !findLastPrompt()) return undefined;
   return () => {
-    const userMessage = question();
+    const userMessage = findLastPrompt();
     if (!userMessage) return;
     startEdit();
     dispatch({ type: "editMessage", botId, threadId, messageId: userMessage.id, text: userMessage.text });
