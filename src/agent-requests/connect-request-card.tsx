@@ -15,7 +15,7 @@ export function ConnectRequestCard({ request: { app, url } }: { readonly request
   const [isDone, setDone] = useState(false);
   const host = URL.canParse(url) ? new URL(url).host.replace(/^www\./, "") : "";
 
-  function open() {
+  function openSignInPage() {
     openExternalLink(url);
     setOpened(true);
   }
@@ -48,7 +48,7 @@ export function ConnectRequestCard({ request: { app, url } }: { readonly request
         </div>
       </div>
       <div className="flex flex-wrap justify-end gap-2">
-        <Button variant={isOpened ? "raised" : "accent"} onClick={open}>
+        <Button variant={isOpened ? "raised" : "accent"} onClick={openSignInPage}>
           {translate(isOpened ? "connectRequest.openAgain" : "connectRequest.connect", { app })}
         </Button>
         {isOpened && (

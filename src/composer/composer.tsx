@@ -32,7 +32,7 @@ export type ComposerProps = BotComposerProps | GroupComposerProps;
 
 interface BotComposerProps {
   readonly bot: Bot;
-  /** Starts editing the user's last message. Undefined while editing is not possible. */
+  /** Undefined while editing is not possible. */
   readonly onEditLast?: () => void;
   /** The phone's button that starts a call, shown while the draft is empty. */
   readonly live?: ReactNode;

@@ -17,17 +17,17 @@ test("the status is polled while the page shows, and a refused change stays read
     if (method === "POST") return Response.json({}, { status: 409 });
     return Response.json({ daemonUp: true, runtime: "podman", container: "missing" });
   });
-  const count = (line: string) => requests.filter((request) => request === line).length;
+  const countRequests = (line: string) => requests.filter((request) => request === line).length;
   const page = await renderPage(<ComputersSettingsPage />);
   await click(button("Prepare Cua desktop"));
-  expect(count("POST /api/local-computer/pull")).toBe(1);
+  expect(countRequests("POST /api/local-computer/pull")).toBe(1);
   await act(() => vi.advanceTimersByTimeAsync(10_000));
-  expect(count("GET /api/local-computer")).toBe(3);
+  expect(countRequests("GET /api/local-computer")).toBe(3);
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Could not prepare the Cua desktop");
 
   await page.unmount();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(count("GET /api/local-computer")).toBe(3);
+  expect(countRequests("GET /api/local-computer")).toBe(3);
 });
 
 test("an isolation that is chosen while an earlier choice is being saved is saved next, even after the page was left", async () => {

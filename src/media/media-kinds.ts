@@ -9,7 +9,6 @@ const OWN_RECORDING = /^(?:voice-message-.*|(?:dictation|meeting-\d+)(?:-[a-z0-9
 const UPLOADED_VIDEO = /\.(?:mp4|m4v|mov|mkv|avi|wmv|webm)$/i;
 const PLAYABLE_VIDEO = /\.(?:mp4|m4v|webm|mov)$/i;
 
-/** Whether the path is that of a file uploaded by the user. */
 export function isUploadPath(path: string): boolean {
   return /^\/workspace\/uploads\/[^/]+$/.test(path);
 }

@@ -98,7 +98,7 @@ function SecretForm({ secret, action, onSaved }: SecretFormProps) {
   const [isSaved, setSaved] = useState(false);
   const value = typed.trim();
 
-  async function store() {
+  async function storeSecret() {
     const bridge = desktopBridge();
     if (bridge?.setCredential) await bridge.setCredential(target, value);
     else await saveConfig(credentialConfigPatch(target, value), { method: "PUT" });
@@ -109,7 +109,7 @@ function SecretForm({ secret, action, onSaved }: SecretFormProps) {
     event.preventDefault();
     if (!value && !isSaved) return;
     void action.run(async () => {
-      if (!isSaved) await store();
+      if (!isSaved) await storeSecret();
       await onSaved();
     });
   }

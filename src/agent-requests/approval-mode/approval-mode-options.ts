@@ -4,7 +4,6 @@ import type { ApprovalMode } from "@/lib/records/approval";
 /** The modes that this app can grant. Full access and Custom can only be set in the packaged desktop app. */
 const OFFERED = ["ask", "edits", "auto"] as const satisfies readonly ApprovalMode[];
 
-/** The approval modes that the user can choose for a bot on this engine. */
 export function approvalModeOptions(driverKind: string): readonly ApprovalMode[] {
   return OFFERED.filter(
     (mode) => engineSupportsApproval(driverKind, mode) && !(driverKind === "antigravityAgent" && mode === "auto"),

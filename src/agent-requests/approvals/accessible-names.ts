@@ -35,7 +35,6 @@ const NAMES = {
   },
 } as const;
 
-/** The ARIA labels of an approval request, by its kind. */
 export function accessibleNames(card: ApprovalCard): Names<string> {
   const change = teamChangeOf(card);
   const { request, review, details } = change ? NAMES[change] : ANY;

@@ -16,7 +16,7 @@ export function listenForColumnKeys(column: HTMLElement): () => void {
     const next = key === "Tab" && target === column && nextControl(column, shiftKey);
     if (next) return () => focusFirstOf([next]);
     const pages = PAGES[key];
-    if (!pages || shiftKey || !cannotScroll(target)) return undefined;
+    if (!pages || shiftKey || !shouldScrollColumn(target)) return undefined;
     return () => column.scrollBy({ top: pages * PAGE_SHARE * column.clientHeight });
   });
 }
@@ -36,6 +36,6 @@ function nextControl(column: HTMLElement, isBackwards: boolean): HTMLElement | u
   return isBackwards ? controls.findLast(isInView) : controls.find(isInView);
 }
 
-function cannotScroll(target: EventTarget | null): boolean {
+function shouldScrollColumn(target: EventTarget | null): boolean {
   return target === document.body || (isComposerField(target) && target.scrollHeight <= target.clientHeight);
 }

@@ -25,7 +25,6 @@ export function latestWindow(messages: readonly ChatMessage[]): TranscriptWindow
   return first && { first };
 }
 
-/** A window centred on the message at `index`. */
 export function windowAround(messages: readonly ChatMessage[], index: number): TranscriptWindow | undefined {
   const start = Math.max(0, Math.min(index - TRANSCRIPT_WINDOW / 2, messages.length - TRANSCRIPT_WINDOW));
   return closedWindow(messages, start, start + TRANSCRIPT_WINDOW);

@@ -26,13 +26,13 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
   const offer = useRef<HTMLDivElement>(null);
 
   const readSelection = useEffectEvent(() => !isWriting && setSelected(selectedText()));
-  const hideOffer = useEffectEvent((target: EventTarget | null) => {
+  const hideOfferIfOutside = useEffectEvent((target: EventTarget | null) => {
     if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setSelected(undefined);
   });
   useEffect(() => {
     // Wait for the next frame: the selection is only final after the event.
     const scheduleRead = () => requestAnimationFrame(() => readSelection());
-    const handleMouseDown = ({ target }: MouseEvent) => hideOffer(target);
+    const handleMouseDown = ({ target }: MouseEvent) => hideOfferIfOutside(target);
     document.addEventListener("mouseup", scheduleRead);
     document.addEventListener("keyup", scheduleRead);
     document.addEventListener("mousedown", handleMouseDown);

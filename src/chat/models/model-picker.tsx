@@ -11,7 +11,7 @@ import { classNames } from "@/ui/class-names";
 import { engineLists } from "./engine-lists";
 import { ModelButton } from "./model-button";
 import { modelLabel } from "./model-labels";
-import { needsProviderSwitch, selectionForPick } from "./pick-model";
+import { needsSwitchConfirmation, selectionForPick } from "./pick-model";
 import { useBotModels } from "./use-bot-models";
 
 const ModelPopover = lazy(() => import("./model-popover").then(({ ModelPopover }) => ({ default: ModelPopover })));
@@ -55,7 +55,7 @@ export function ModelPicker({ bot, threadId, contained = false, inSheet = false,
     const stored = store.state().bots.find(({ id }) => id === bot.id) ?? bot;
     const affected = updateBotDefault ? [taskView(stored, target.threadId), stored] : [bot];
     close();
-    if (affected.some((record) => needsProviderSwitch(record, engine, instances))) {
+    if (affected.some((record) => needsSwitchConfirmation(record, engine, instances))) {
       setPendingSwitch({ change, name: modelLabel(engine, model) });
     } else {
       store.dispatch({ type: "setModel", ...change });

@@ -19,7 +19,11 @@ export function selectionForPick(current: ModelSelection, engine: EngineInstance
 }
 
 /** Whether the user must confirm the approval mode again when this bot or thread moves to the engine. */
-export function needsProviderSwitch(record: Bot, engine: EngineInstance, engines: readonly EngineInstance[]): boolean {
+export function needsSwitchConfirmation(
+  record: Bot,
+  engine: EngineInstance,
+  engines: readonly EngineInstance[],
+): boolean {
   const current = findEngine(engines, record.modelSelection.instanceId);
   return needsApprovalReconfirm(effectiveApprovalMode(record), current?.driverKind, engine.driverKind);
 }

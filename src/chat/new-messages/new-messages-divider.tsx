@@ -4,7 +4,6 @@ import { classNames } from "@/ui/class-names";
 /** Must match the duration of the CSS transition below. */
 export const DIVIDER_FADE_MS = 480;
 
-/** The line above the first unread message. */
 export function NewMessagesDivider({ fading }: { readonly fading: boolean }) {
   const line = "h-px flex-1 bg-linear-to-l from-accent to-transparent opacity-50 rtl:bg-linear-to-r";
   return (

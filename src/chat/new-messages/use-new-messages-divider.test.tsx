@@ -15,7 +15,7 @@ function Thread({ length = talk.length, busy = false, isFollowing = true }) {
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 const divider = () => document.body.textContent;
-const wait = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+const advanceTime = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -31,13 +31,13 @@ test("the divider stays until the user scrolls away and back to the bottom, then
   page = await renderPage(<Thread />);
   expect(readLastSeen("t")?.id).toBe("unseen");
   await page.rerender(<Thread isFollowing={false} />);
-  await wait(5000);
+  await advanceTime(5000);
   expect(divider()).toBe("unseen");
 
   await page.rerender(<Thread />);
-  await wait(1300);
+  await advanceTime(1300);
   expect(divider()).toBe("unseen, fading");
-  await wait(500);
+  await advanceTime(500);
   expect(divider()).toBe("");
 });
 
@@ -47,7 +47,7 @@ test.each([
   { what: "more of a reply that is being watched", length: 1, busy: true, after: 1000, before: "" },
 ])("for $what, the divider is before $before", async ({ length, busy, after, before }) => {
   page = await renderPage(<Thread length={length} busy={busy} />);
-  await wait(after);
+  await advanceTime(after);
   await page.rerender(<Thread busy={busy} />);
   expect(divider()).toBe(before);
 });

@@ -42,7 +42,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   const rowCount = groups.reduce((sum, { threads }) => sum + threads.length, 0);
   const matchCount = attention.length + rowCount;
   const openFolderId = tasks.find((task) => task.threadId === threadId)?.projectId;
-  const openFolder = folders.find(({ id }) => id === openFolderId);
+  const currentFolder = folders.find(({ id }) => id === openFolderId);
 
   function changeQuery(text: string) {
     setQuery(text);
@@ -156,10 +156,10 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
           data-new-thread
           icon={<Plus />}
           title={translate("task.newShort")}
-          hint={openFolder && translate("task.newIn", { name: openFolder.name })}
+          hint={currentFolder && translate("task.newIn", { name: currentFolder.name })}
           disabled={busy}
           onClick={() => {
-            onNew(openFolder?.id);
+            onNew(currentFolder?.id);
             onClose();
           }}
         />

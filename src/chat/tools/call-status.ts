@@ -5,7 +5,6 @@ import { followUpsOf } from "./follow-ups";
 export interface CallStatus {
   readonly isRunning: boolean;
   readonly hasFailed: boolean;
-  /** A short status label. */
   readonly text: string;
   /** The placeholder shown when the call has no output. */
   readonly withoutResult: string;

@@ -6,7 +6,6 @@ export interface AttachmentChipProps {
   readonly label: "PASTED" | "IMAGE" | "NOTE" | "FILE";
   /** A 12 px icon (`size-3`). */
   readonly icon: ReactNode;
-  /** Tooltip text. */
   readonly title: string;
   readonly removeLabel: string;
   /** Short text beside the label, such as the file size. */

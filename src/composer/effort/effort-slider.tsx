@@ -142,7 +142,7 @@ function stopOffset(fraction: number): string {
   return `calc(${THUMB / 2 + MARGIN}px + (100% - ${THUMB + 2 * MARGIN}px) * ${fraction})`;
 }
 
-/** Aligns the first and last labels with the ends of the track. Undefined for the labels in between. */
+/** The offset that aligns the first or last label with its end of the track. Undefined for the labels in between. */
 function edgeOffset(stop: number, count: number): string | undefined {
   if (stop === 0) return "0";
   return stop === count - 1 ? "100%" : undefined;

@@ -23,7 +23,6 @@ export interface MessageBoxProps {
   readonly sendKey: SendKey;
   readonly disabled: boolean;
   readonly onSend: () => void;
-  /** Starts editing the user's last message. */
   readonly onEditLast?: () => void;
   /** Set while dictating. */
   readonly onStopDictation?: () => void;

@@ -13,7 +13,6 @@ export interface QueuedMessagesProps {
   readonly interrupts: boolean;
 }
 
-/** Lists the messages queued behind the running turn. */
 export function QueuedMessages({ queue, workingName, steers, interrupts }: QueuedMessagesProps) {
   const { messages, isSteering } = queue;
   const count = messages.length;

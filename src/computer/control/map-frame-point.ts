@@ -19,7 +19,7 @@ interface ShownPicture {
 
 /** Maps a pointer position to the picture, from 0 to 1 on each axis. Undefined outside it, unless `isClamped`. */
 export function mapPicturePoint({ box, picture }: ShownPicture, pointer: Point, isClamped = false): Point | undefined {
-  if (![box, picture].every(isArea) || !Number.isFinite(pointer.x) || !Number.isFinite(pointer.y)) return undefined;
+  if (![box, picture].every(hasArea) || !Number.isFinite(pointer.x) || !Number.isFinite(pointer.y)) return undefined;
   const scale = Math.min(box.width / picture.width, box.height / picture.height);
   const width = picture.width * scale;
   const height = picture.height * scale;
@@ -31,7 +31,7 @@ export function mapPicturePoint({ box, picture }: ShownPicture, pointer: Point, 
 
 /** Like `mapPicturePoint`, but in pixels of the remote page that the picture shows. */
 export function mapFramePoint(shown: ShownPicture, device: Size, pointer: Point, isClamped = false): Point | undefined {
-  const point = isArea(device) ? mapPicturePoint(shown, pointer, isClamped) : undefined;
+  const point = hasArea(device) ? mapPicturePoint(shown, pointer, isClamped) : undefined;
   return (
     point && {
       x: Math.min(point.x * device.width, device.width - 1),
@@ -40,6 +40,6 @@ export function mapFramePoint(shown: ShownPicture, device: Size, pointer: Point,
   );
 }
 
-function isArea({ width, height }: Size): boolean {
+function hasArea({ width, height }: Size): boolean {
   return Number.isFinite(width) && Number.isFinite(height) && width > 0 && height > 0;
 }

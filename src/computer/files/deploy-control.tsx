@@ -63,7 +63,7 @@ export function DeployBanner({ deploy }: { readonly deploy: Action<SiteDeploymen
   const { error, result } = deploy;
   if (!error && !result) return null;
   const url = result?.url;
-  function tone() {
+  function bannerTone() {
     if (error) return "danger";
     return url ? "success" : "accent";
   }
@@ -73,7 +73,7 @@ export function DeployBanner({ deploy }: { readonly deploy: Action<SiteDeploymen
   }
   return (
     <div className="px-3 pb-2">
-      <Banner tone={tone()} closeLabel="Dismiss" onClose={dismiss}>
+      <Banner tone={bannerTone()} closeLabel="Dismiss" onClose={dismiss}>
         {error}
         {result && !url && stillDeployingText(result.folder)}
         {url && (

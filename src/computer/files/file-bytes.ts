@@ -23,7 +23,7 @@ export function withText(file: WorkspaceFile): WorkspaceFile {
   return content === undefined ? file : { ...file, type: "text", encoding: undefined, content };
 }
 
-/** The file's size in bytes. */
+/** In bytes. */
 export function fileSize({ content = "", encoding }: WorkspaceFile): number {
   return encoding === "base64" ? base64Size(content) : new Blob([content]).size;
 }

@@ -84,7 +84,7 @@ test("a poll replaces the open file only if it has changed", async () => {
   (await backend.take(READ)).respond({ content: "one" });
   await opening;
   const opened = browser.state.get().file;
-  async function pollWith(content: string) {
+  async function fileAfterPoll(content: string) {
     const polling = browser.poll();
     (await backend.take(STATUS)).respond({ status: "running" });
     (await backend.take(LIST)).respond(LISTING);
@@ -92,8 +92,8 @@ test("a poll replaces the open file only if it has changed", async () => {
     await polling;
     return browser.state.get().file;
   }
-  expect(await pollWith("one")).toBe(opened);
-  expect(await pollWith("two")).toMatchObject({ content: "two" });
+  expect(await fileAfterPoll("one")).toBe(opened);
+  expect(await fileAfterPoll("two")).toMatchObject({ content: "two" });
 });
 
 test("a poll downloads an open file again only if its size or time has changed, also in another folder", async () => {
@@ -101,7 +101,7 @@ test("a poll downloads an open file again only if its size or time has changed, 
     status: "running",
     entries: [{ name: "a", path: "/workspace/src/a", type: "file", ignored: false, size: 3, modified }],
   });
-  async function poll(modified: number, content?: string) {
+  async function contentAfterPoll(modified: number, content?: string) {
     const polling = browser.poll();
     (await backend.take(STATUS)).respond({ status: "running" });
     (await backend.take(LIST)).respond(LISTING);
@@ -119,10 +119,10 @@ test("a poll downloads an open file again only if its size or time has changed, 
   const opening = browser.openFile("/workspace/src/a");
   (await backend.take(READ)).respond({ content: "one" });
   await opening;
-  expect(await poll(1)).toBe("one");
+  expect(await contentAfterPoll(1)).toBe("one");
   expect(backend.requests).toEqual([]);
-  expect(await poll(2, "two")).toBe("two");
-  expect(await poll(2)).toBe("two");
+  expect(await contentAfterPoll(2, "two")).toBe("two");
+  expect(await contentAfterPoll(2)).toBe("two");
 });
 
 test("a file over the limit is not sent, and does not hold up the others", async () => {

@@ -12,7 +12,6 @@ import { WorkspaceControl } from "./workspace-control";
 export interface LocalVmWorkspaceProps {
   /** The bot for which the workspace was opened. */
   readonly primaryBotId: string;
-  /** Whether an overlay of the app is open. */
   readonly overlayOpen: boolean;
   readonly onClose: () => void;
   /** Leaves the workspace and opens the bot's computer panel. */

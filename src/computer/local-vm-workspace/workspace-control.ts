@@ -22,7 +22,7 @@ interface WorkspaceControlState {
   readonly controlledId?: string;
   /** Whether control is changing. */
   readonly isBusy: boolean;
-  /** The error to show, or empty. */
+  /** Empty if there is none. */
   readonly error: string;
 }
 

@@ -18,7 +18,7 @@ export function RemoteComputerAside({ bot }: { readonly bot: Bot }) {
   const opening = useAction({ title: `${name}'s live desktop` });
   const isViewerOpen = useViewerOpen(bot.id);
   const { picture, isLoading, isUnavailable } = useDesktopPreview(bot, !isViewerOpen && !opening.isRunning);
-  const open = () => void opening.run(() => openRemoteDesktop(bot));
+  const openDesktop = () => void opening.run(() => openRemoteDesktop(bot));
   return (
     <aside
       aria-label={`${name}'s computer`}
@@ -45,7 +45,7 @@ export function RemoteComputerAside({ bot }: { readonly bot: Bot }) {
           aria-label={picture ? `Open ${name}'s live desktop` : "VPS preview unavailable"}
           disabled={opening.isRunning || !picture}
           className="group relative grid aspect-video flex-none place-items-center overflow-hidden rounded-lg bg-black text-white"
-          onClick={open}
+          onClick={openDesktop}
         >
           {picture ? (
             <>
@@ -68,7 +68,7 @@ export function RemoteComputerAside({ bot }: { readonly bot: Bot }) {
             The host creates a temporary, encrypted viewer relay. VPS SSH and VNC credentials stay on the host computer.
           </p>
         </div>
-        <Button size="large" variant="accent" busy={opening.isRunning} onClick={open}>
+        <Button size="large" variant="accent" busy={opening.isRunning} onClick={openDesktop}>
           {opening.isRunning ? "Opening…" : "Take control"}
         </Button>
         <ErrorLine text={opening.error} />

@@ -33,7 +33,6 @@ const cloudBox = z.object({
 const vpsComputer = z.object({
   /** The container's name. */
   name: z.string(),
-  /** The container's state. */
   state: text,
   inUse: flag,
   orphaned: flag,

@@ -98,7 +98,7 @@ export function deleteBoards({ document }: DesignSession, ids: readonly string[]
   }));
 }
 
-/** Renames a board. A blank name is ignored. */
+/** A blank name is ignored. */
 export function renameBoard(session: DesignSession, boardId: string, text: string): void {
   const name = normalizeName(text, "");
   if (name) patchBoardEntry(session, boardId, { name });

@@ -83,7 +83,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
   const { selection, clipboard } = session.editor.get();
   const copied = clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
-  if (copied?.kind === "boards" && !isElsewhere(selection, copied.boards)) {
+  if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
     insertBoards(session, copied.boards);
     return;
   }
@@ -113,7 +113,7 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
   }, artboards);
 }
 
-function isElsewhere(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
+function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
   if (!selection) return false;
   const isCopied = (id: string) => boards.some(({ entry }) => entry.id === id);
   return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);

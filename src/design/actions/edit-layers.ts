@@ -37,7 +37,7 @@ function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): De
   });
 }
 
-/** Renames a layer. A blank name is ignored. */
+/** A blank name is ignored. */
 export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
   const name = normalizeName(text, "");
   if (!name) return;

@@ -16,7 +16,7 @@ import { commitBoard } from "./commit";
 export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
   const current = boardTree(session, board);
   if (!current || !findNode(current, node)) {
-    keepLostText(spansText(runs));
+    showLostText(spansText(runs));
     return;
   }
   commitBoard(session, board, (tree) =>
@@ -27,7 +27,7 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   );
 }
 
-function keepLostText(text: string): void {
+function showLostText(text: string): void {
   if (!text.trim()) return;
   const title = "The layer that you were typing in is gone. Your text was:";
   const copyText = () => void navigator.clipboard.writeText(text).catch(showError);

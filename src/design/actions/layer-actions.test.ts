@@ -40,14 +40,14 @@ test("a click in a flex frame joins its flow, and a drag is placed freely", () =
 });
 
 test("dropped images cascade, and a drop that cannot be saved says why and adds nothing", async () => {
-  const drop = (...files: File[]) => dropImages(session, "home", "card", { x: 10, y: 20 }, files);
-  await drop(new File(["a"], "notes.pdf"));
+  const dropFiles = (...files: File[]) => dropImages(session, "home", "card", { x: 10, y: 20 }, files);
+  await dropFiles(new File(["a"], "notes.pdf"));
   expect(session.editor.get().hint).toMatch(/^Only PNG, JPEG/);
-  await drop(new File(["a"], "small.png"), new File([new Uint8Array(16 * 1024 * 1024)], "huge.png"));
+  await dropFiles(new File(["a"], "small.png"), new File([new Uint8Array(16 * 1024 * 1024)], "huge.png"));
   expect(shownNotices.get().notices).toMatchObject([{ text: "Images can be up to 15 MB", isError: true }]);
   expect(childIds("card")).toEqual([]);
 
-  await drop(new File(["a"], "logo.v2.png"), new File(["b"], "photo.JPG"));
+  await dropFiles(new File(["a"], "logo.v2.png"), new File(["b"], "photo.JPG"));
   expect(layer("card")?.children).toMatchObject([
     { id: "image-2", name: "photo", style: { left: "34px", top: "44px" } },
     { id: "image", name: "logo.v2", src: "assets/logo.v2.png", style: { left: "10px", top: "20px" } },

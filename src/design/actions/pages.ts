@@ -26,7 +26,7 @@ export function addPage(session: DesignSession): void {
   showPage(session, id);
 }
 
-/** Renames a page. A blank name is ignored. */
+/** A blank name is ignored. */
 export function renamePage(session: DesignSession, pageId: string, text: string): void {
   const name = normalizeName(text, "");
   if (!name) return;

@@ -24,7 +24,7 @@ export function updateTokens({ document }: DesignSession, update: (tokens: strin
   document.commit((snapshot) => withTokens(snapshot, update(snapshot.tokens)), key);
 }
 
-/** Sets the value of a token. Null removes the token. */
+/** Null removes the token. */
 export function setToken(session: DesignSession, name: string, value: string | null, mode = ""): void {
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, value), `token:${mode && `${mode}:`}${name}`);
 }
@@ -43,7 +43,7 @@ export function createTextStyle(session: DesignSession, name: string): void {
   });
 }
 
-/** Adds a text style and returns its slug. */
+/** Returns the new style's slug. */
 export function addTextStyle(session: DesignSession): string {
   const slug = freeStyleSlug(getTokens(session), "Text");
   updateTokens(session, (tokens) => withTextStyle(tokens, slug, NEW_TEXT_STYLE));

@@ -97,7 +97,6 @@ export function targetAtPoint(client: Point): CanvasTarget | null {
   return element ? targetAt(element) : null;
 }
 
-/** Returns the bounding box in client coordinates. */
 export function clientBoxOf(element: Element): Box {
   const { x, y, width, height } = element.getBoundingClientRect();
   return { x, y, width, height };

@@ -105,7 +105,7 @@ function canvasMenu({ bridge }: DesignSession): MenuGroups {
   ];
 }
 
-/** Copies the selection as code, in the format that the user chose last. */
+/** The entry that copies the selection as code, in the format that the user chose last. */
 function copyCodeEntry(): MenuEntry {
   const format = rememberedCodeFormat.read();
   return {

@@ -9,7 +9,7 @@ import { createDesignSession, type DesignSession } from "../model/session";
  * the session of a closed design; a second session for the same folder would overwrite its changes.
  */
 const sessions = new Map<string, DesignSession>();
-let openSession: DesignSession | undefined;
+let activeSession: DesignSession | undefined;
 
 /**
  * Returns the session of a folder, which is open while the component is mounted. Use the folder as the component's key.
@@ -19,10 +19,10 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
   useEffect(() => {
     const { document, editor } = session;
     const close = document.open();
-    openSession = session;
+    activeSession = session;
     return () => {
       close();
-      openSession = undefined;
+      activeSession = undefined;
       editor.set({
         ...{ contextMenu: null, hint: null, historyOpen: false },
         ...{ inspirationOpen: false, importOpen: false, imageTarget: null },
@@ -51,7 +51,7 @@ async function saveRemainingChanges(session: DesignSession): Promise<void> {
   const { document, folder } = session;
   await document.flush();
   const { saveError } = document.get();
-  if (!saveError || openSession === session) return;
+  if (!saveError || activeSession === session) return;
   const action = { label: "Try again", run: () => void saveRemainingChanges(session) };
   const title = `Your last changes to ${baseName(folder)} aren't saved`;
   showError(saveError, { title, action, shownMs: Number.POSITIVE_INFINITY });

@@ -7,7 +7,7 @@ import { useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { DesignLayout, TitledMessage } from "../chrome/design-layout";
 import { DesignEditorView } from "../editor/design-editor";
 import { Landing } from "./landing";
-import { lastOpenFolder, openFolder, setOpenFolder } from "./open-folder";
+import { lastOpenFolder, openFolderStore, setOpenFolder } from "./open-folder";
 
 /** Design mode: the landing page, or the editor if a folder is open. */
 export function DesignHost() {
@@ -22,7 +22,7 @@ export function DesignHost() {
 }
 
 function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
-  const folder = useSyncExternalStore(openFolder.subscribe, () => openFolder.get().folder);
+  const folder = useSyncExternalStore(openFolderStore.subscribe, () => openFolderStore.get().folder);
   const reopened = useLoaded(useCallback(() => reopenLastFolder(bridge), [bridge]));
   const recent = useLoading(
     useCallback(() => bridge.recent(), [bridge]),
@@ -46,9 +46,9 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
  */
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
-  if (last && last === openFolder.get().folder) return; // The user has returned from another mode.
+  if (last && last === openFolderStore.get().folder) return; // The user has returned from another mode.
   const recent = last ? await bridge.recent().catch(ignored("the landing page is shown", [])) : [];
   const isRecent = last !== undefined && recent.includes(last);
   const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing page is shown", null)) : null;
-  if (lastOpenFolder() === last) openFolder.set({ folder });
+  if (lastOpenFolder() === last) openFolderStore.set({ folder });
 }

@@ -5,13 +5,13 @@ import { createStore } from "../model/store";
 const LAST_FOLDER_KEY = "orvane.design.last-folder.v1";
 
 /** The folder of the open design; null on the landing page. The value is kept while another mode is shown. */
-export const openFolder = createStore<{ readonly folder: string | null }>({ folder: null });
+export const openFolderStore = createStore<{ readonly folder: string | null }>({ folder: null });
 
 /** Opens a folder, or the landing page if it is null. Design mode also starts with it next time. */
 export function setOpenFolder(folder: string | null): void {
   if (folder) writeStoredText(LAST_FOLDER_KEY, folder);
   else removeStored(LAST_FOLDER_KEY);
-  openFolder.set({ folder });
+  openFolderStore.set({ folder });
 }
 
 export function lastOpenFolder(): string | undefined {

@@ -213,7 +213,6 @@ export const INSPIRATION_SUGGESTIONS: Readonly<Record<InspirationKind, readonly 
   ],
 };
 
-/** Returns random search phrases for a kind of result. */
 export function pickSuggestions(kind: InspirationKind, count = 8, random = Math.random): readonly string[] {
   const phrases = [...INSPIRATION_SUGGESTIONS[kind]];
   for (let last = phrases.length - 1; last > 0; last--) {

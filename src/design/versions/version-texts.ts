@@ -14,7 +14,6 @@ export function versionTitle({ name, kind }: Pick<DesignVersion, "name" | "kind"
   return name || KIND_TITLES[kind];
 }
 
-/** Returns lines of text that describe the changes in a version. */
 export function versionChangeSummary(changes: DesignVersion["changes"] | undefined): string[] {
   if (!changes) return [];
   if (changes.first) return ["First version"];

@@ -207,7 +207,10 @@ function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlo
   };
 }
 
-/** A number with its sign, currency or unit, which lines up with those above and below. */
+/**
+ * Matches a table cell that holds only a number, with an optional sign, currency or percent sign. Such cells use the
+ * monospace font.
+ */
 const AMOUNT = /^[+\-−±~≈]?\s?[$€£¥]?\s?\d[\d.,\s]*\s?[%€]?$/;
 
 function alignment({ align }: Table, column: number): string {

@@ -14,19 +14,19 @@ function Reply({ id, text, streaming }: { readonly id: string; readonly text: st
 
 const revealedText = () => document.querySelector("output")?.textContent.trimEnd();
 const isRevealing = () => document.querySelector("output")?.dataset.revealing === "true";
-const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
+const advanceTime = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
 
 test("a reply is revealed word by word and completes soon after streaming ends", async () => {
   const text = `Hello there, ${"this goes on ".repeat(40)}to the end`;
   const page = await renderPage(<Reply id="m1" text={text} streaming />);
   expect(revealedText()).toBe("Hello");
-  await wait(100);
+  await advanceTime(100);
   expect(revealedText()?.length).toBeLessThan(text.length / 2);
-  await wait(5000);
+  await advanceTime(5000);
   expect(revealedText()).toBe(text.slice(0, -" end".length));
   expect(isRevealing()).toBe(true);
   await page.rerender(<Reply id="m1" text={text} streaming={false} />);
-  await wait(50);
+  await advanceTime(50);
   expect([revealedText(), isRevealing()]).toEqual([text, false]);
   await page.unmount();
 });

@@ -25,26 +25,26 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const press = () => act(async () => document.querySelector("button")?.click());
-const receive = (response: Response) => act(async () => answer(response));
+const clickChip = () => act(async () => document.querySelector("button")?.click());
+const receiveResponse = (response: Response) => act(async () => answer(response));
 
 test("a double click downloads once, and an error is shown until the retry", async () => {
-  await press();
-  await press();
-  await receive(Response.json({ error: "The computer is asleep" }, { status: 404 }));
+  await clickChip();
+  await clickChip();
+  await receiveResponse(Response.json({ error: "The computer is asleep" }, { status: 404 }));
   expect(request).toHaveBeenCalledOnce();
   expect(document.querySelector("[role=alert]")?.textContent).toBe("The computer is asleep");
   expect(document.querySelector("button")?.getAttribute("aria-label")).toBe("Retry saving con.csv");
-  await press();
-  await receive(new Response("1,2", { headers: { "content-type": "text/csv" } }));
+  await clickChip();
+  await receiveResponse(new Response("1,2", { headers: { "content-type": "text/csv" } }));
   expect(saveFile).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ size: 3 }), "_con.csv");
   expect(document.querySelector("[role=status]")?.textContent).toBe("Downloaded");
 });
 
 test("a download goes on when its message unmounts, and a notice shows how it ended", async () => {
-  await press();
+  await clickChip();
   await act(async () => root.render(null));
-  await receive(new Response("1,2"));
+  await receiveResponse(new Response("1,2"));
   expect(saveFile).toHaveBeenCalledOnce();
   expect(shownNotices.get().notices).toMatchObject([{ title: "con.csv", text: "Downloaded" }]);
 });

@@ -23,7 +23,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   const { path, name } = file;
   const { download, save } = useMessageFileDownload(path, message, name);
   const { state } = download;
-  if (!message || !isReachable(file)) {
+  if (!message || !canDownload(file)) {
     return (
       <span title={translate("attach.legacyFile", { name })} className={classNames(CHIP_CLASSES, "text-ink-secondary")}>
         <FileTypeIcon name={name} />
@@ -94,6 +94,6 @@ function StatusLine({ children }: { readonly children: string }) {
 }
 
 /** Whether the file can be downloaded. Any other path is a legacy reference to the user's own computer. */
-function isReachable({ path, private: isPrivate, linked }: MessageFile): boolean {
+function canDownload({ path, private: isPrivate, linked }: MessageFile): boolean {
   return isPrivate || linked || isUploadPath(path);
 }

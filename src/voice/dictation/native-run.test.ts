@@ -17,7 +17,7 @@ const field = {
 const events = { onLevel: vi.fn(), onTranscribing: vi.fn(), onEnd: vi.fn() };
 const onUnavailable = vi.fn();
 
-function listen<Payload>(listeners: Set<(payload: Payload) => void>) {
+function subscribeTo<Payload>(listeners: Set<(payload: Payload) => void>) {
   return (listener: (payload: Payload) => void) => {
     listeners.add(listener);
     return () => listeners.delete(listener);
@@ -26,7 +26,7 @@ function listen<Payload>(listeners: Set<(payload: Payload) => void>) {
 const emitTranscript = (heard: string) => {
   for (const listener of [...helper.transcripts]) listener({ partial: true, text: heard });
 };
-const end = (ended: End) => {
+const emitEnd = (ended: End) => {
   for (const listener of [...helper.ends]) listener(ended);
 };
 
@@ -39,12 +39,12 @@ beforeEach(() => {
     speechStart: async () => {},
     speechFinish: async () => {},
     speechStop: async () => {},
-    onSpeechTranscript: listen(helper.transcripts),
-    onSpeechEnd: listen(helper.ends),
+    onSpeechTranscript: subscribeTo(helper.transcripts),
+    onSpeechEnd: subscribeTo(helper.ends),
   });
 });
 afterEach(() => {
-  end({ code: 1, reason: "mic-permission" });
+  emitEnd({ code: 1, reason: "mic-permission" });
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -79,14 +79,14 @@ test.each([
   { end: { code: 1, reason: "no-microphone" }, records: false },
 ])("after $end.reason it records instead: $records", ({ end: ended, records }) => {
   startNativeRun(field, events, onUnavailable);
-  end(ended);
+  emitEnd(ended);
   expect(onUnavailable).toHaveBeenCalledTimes(records ? 1 : 0);
   if (!records) expect(events.onEnd).toHaveBeenCalledWith(nativeDictationError(ended.code, ended.reason, "win32"));
 });
 
 test("a helper that fails after the user has stopped does not turn the microphone on again", () => {
   startNativeRun(field, events, onUnavailable).finish();
-  end({ code: 1, reason: "helper-build-failed" });
+  emitEnd({ code: 1, reason: "helper-build-failed" });
   expect(onUnavailable).not.toHaveBeenCalled();
   expect(events.onEnd).toHaveBeenCalledOnce();
 });
@@ -94,7 +94,7 @@ test("a helper that fails after the user has stopped does not turn the microphon
 test("a recogniser that heard nothing is not used again", () => {
   expect(activeDictationEngine()).toBe("native");
   startNativeRun(field, events, onUnavailable);
-  end({ code: 0 });
+  emitEnd({ code: 0 });
   expect(events.onEnd).toHaveBeenCalledWith({ message: expect.stringContaining("heard nothing") });
   expect(activeDictationEngine()).toBe("whisper");
 });

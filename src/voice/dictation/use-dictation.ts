@@ -21,7 +21,6 @@ export interface DictationOptions extends DictatedField {
   readonly onUntranscribed?: (recording: Blob) => void;
 }
 
-/** Dictation into a text field. */
 export function useDictation({ read, write, resetKey, onLevel, onUntranscribed }: DictationOptions): Dictation {
   const [{ status, problem }, setState] = useState<Pick<Dictation, "status" | "problem">>({ status: "idle" });
   const current = useRef<DictationRun>(undefined);

@@ -40,11 +40,11 @@ function startCall() {
     describeEnd: () => undefined,
   });
   call.start();
-  const change = (next: Partial<typeof chat>) => {
+  const updateChat = (next: Partial<typeof chat>) => {
     chat = { ...chat, ...next };
     changed();
   };
-  return { call, change };
+  return { call, updateChat };
 }
 
 beforeEach(() => {
@@ -60,22 +60,22 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 test("a user who interrupts bots at work is heard out", () => {
-  const { call, change } = startCall();
+  const { call, updateChat } = startCall();
   expect(call.view.get().phase).toBe("working");
   call.interrupt();
-  change({});
+  updateChat({});
   expect(call.view.get().phase).toBe("listening");
   hear({ text: "wait", partial: false });
-  change({});
+  updateChat({});
   expect(call.view.get().phase).toBe("working");
 });
 
 test("an answered question is asked again only if the answer did not arrive", async () => {
-  const { call, change } = startCall();
-  change({ messages: [QUESTION] });
+  const { call, updateChat } = startCall();
+  updateChat({ messages: [QUESTION] });
   await vi.waitFor(() => expect(call.view.get().phase).toBe("listening"));
   hear({ text: "Monday", partial: false });
-  change({});
+  updateChat({});
   expect(speak).toHaveBeenCalledTimes(1);
 
   answer.mock.lastCall?.[2]("The platform is down");

@@ -21,7 +21,6 @@ export interface HandsFreeView {
   /** What the user is saying. */
   readonly interim: string;
   readonly error: string;
-  /** The bot that is speaking. */
   readonly speakerId?: string | undefined;
 }
 

@@ -16,7 +16,6 @@ const STATES: Readonly<Record<HandsFreePhase, string>> = {
   working: "working",
 };
 
-/** A hands-free call with one bot. */
 export function VoiceCallOverlay({ bot }: { readonly bot: Bot }) {
   const { id: botId, threadId, name } = bot;
   const store = useStore();

@@ -59,11 +59,11 @@ export class ReadAloudPlayer {
     const request = new AbortController();
     this.#request = request;
     const { signal } = request;
-    const show = (change: ReadAloudSnapshot) => {
+    const showIfCurrent = (change: ReadAloudSnapshot) => {
       if (!signal.aborted) this.#showSnapshot({ botId, messageId, ...change });
     };
-    const showCaption = (caption: string) => show({ status: "speaking", caption });
-    show({ status: "preparing" });
+    const showCaption = (caption: string) => showIfCurrent({ status: "speaking", caption });
+    showIfCurrent({ status: "preparing" });
     try {
       if (usesSystemVoices()) await speakWithLocalSystem(text.trim(), botId, signal, showCaption);
       else await speakClips(text, voiceId, signal, showCaption);

@@ -6,7 +6,7 @@ const REMOTE_VOICE_KEY = "opennibbbot.remote-voice.v1";
 
 const preferences = z.object({
   provider: z.string().optional(),
-  /** The system voice of each bot. */
+  /** By bot id. */
   voices: z.record(z.string(), z.string()).optional(),
 });
 
@@ -19,7 +19,6 @@ export function systemVoicesAvailable(): boolean {
   return isRemoteClient() && desktopBridge()?.platform === "darwin" && "speechSynthesis" in globalThis;
 }
 
-/** Whether replies are spoken with the system's voices. */
 export function usesSystemVoices(): boolean {
   return systemVoicesAvailable() && remoteVoiceProvider() === "system";
 }

@@ -5,7 +5,7 @@ const MAX_STAGGERED = 14;
 
 export const ENTER_ANIMATION = "transition-[opacity,translate] duration-fold starting:translate-y-1 starting:opacity-0";
 
-/** Staggers the entry animation of a result's items. The delay is capped for long lists. */
+/** The delay that staggers the entry animation of a result's items. It is capped for long lists. */
 export function staggerDelay(index: number): CSSProperties {
   return { transitionDelay: `${Math.min(index, MAX_STAGGERED) * STEP_MS}ms` };
 }

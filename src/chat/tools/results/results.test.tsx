@@ -6,7 +6,7 @@ import { toolResultView } from "./tool-result-view";
 import { humanizeKey, shapeOf } from "./value-shape";
 
 /** Renders a call's result view and returns its test id and text. */
-function render(call: ToolCall): { readonly view?: string; readonly words: string } {
+function renderResult(call: ToolCall): { readonly view?: string; readonly words: string } {
   const element = toolResultView(call);
   if (!element) return { words: "" };
   const markup = renderToStaticMarkup(element);
@@ -35,7 +35,7 @@ test.each<[ToolCall, string, string | RegExp]>([
   ],
   [{ name: "other", output: '{"data":null}' }, "tool-view-auto", ""],
 ])("%j opens as %s", (call, view, words) => {
-  const rendered = render({ ok: true, ...call });
+  const rendered = renderResult({ ok: true, ...call });
   expect(rendered.view).toBe(view);
   expect(rendered.words).toMatch(words);
 });
@@ -53,8 +53,11 @@ test.each<[string, ToolCall]>([
 test("a failure is shown as one, whether the call or its output reports it", () => {
   const answer = JSON.stringify({ ok: false, error: { message: "The disk is full" } });
   const call = { name: "connector_call", ok: true, input: connector("fs.write", { path: "a" }), output: answer };
-  expect(render(call)).toMatchObject({ view: "tool-view-auto", words: expect.stringContaining("The disk is full") });
-  expect(render({ name: "bash", ok: false, input: "false", output: "" }).words).toContain("failed");
+  expect(renderResult(call)).toMatchObject({
+    view: "tool-view-auto",
+    words: expect.stringContaining("The disk is full"),
+  });
+  expect(renderResult({ name: "bash", ok: false, input: "false", output: "" }).words).toContain("failed");
 });
 
 test.each([
@@ -78,7 +81,8 @@ test("similar records become a table of their shared fields, other lists become 
 
 test("deeply nested records and lists are cut off with an ellipsis", () => {
   const nestedObject = (levels: number): unknown => (levels === 0 ? "end" : { in: nestedObject(levels - 1), by: 1 });
-  const renderData = (data: unknown) => render({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
+  const renderData = (data: unknown) =>
+    renderResult({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
   expect(renderData(nestedObject(4))).toContain("end");
   expect(renderData(nestedObject(5))).toMatch(/In … By/);
   expect(renderData(JSON.parse(`${"[".repeat(150)}{}${"]".repeat(150)}`))).toContain("…");

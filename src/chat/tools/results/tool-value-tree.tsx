@@ -11,7 +11,6 @@ const SHOWN_FIELDS = 16;
 
 export interface ToolValueTreeProps {
   readonly value: unknown;
-  /** The nesting depth within the result. */
   readonly depth?: number;
 }
 

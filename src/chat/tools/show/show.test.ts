@@ -60,13 +60,17 @@ test.each([
   expect(parseHtmlShowMessage({ ...message, ...sent }, "t0")).toEqual(taken);
 });
 
-const show = (input: object) => htmlShowPageOf({ name: "mcp__oc-show", input: JSON.stringify(input) });
+const parseShowCall = (input: object) => htmlShowPageOf({ name: "mcp__oc-show", input: JSON.stringify(input) });
 
 test("only live HTML pages are shown, and their height is clamped", () => {
   const page = { livePage: true, type: "html", content: "<p>", title: " " };
-  expect(show({ ...page, height: 5000, aspect_ratio: "" })).toEqual({ html: "<p>", title: "HTML", height: 2000 });
-  expect(show({ ...page, content: " " })).toBeUndefined();
-  expect(show({ ...page, livePage: undefined })).toBeUndefined();
+  expect(parseShowCall({ ...page, height: 5000, aspect_ratio: "" })).toEqual({
+    html: "<p>",
+    title: "HTML",
+    height: 2000,
+  });
+  expect(parseShowCall({ ...page, content: " " })).toBeUndefined();
+  expect(parseShowCall({ ...page, livePage: undefined })).toBeUndefined();
   expect(htmlShowPageOf({ name: "showcase", input: JSON.stringify(page) })).toBeUndefined();
 });
 

@@ -84,8 +84,8 @@ async function openChat(): Promise<void> {
 }
 
 const rows = () => [...chat.agent.get().rows.values()];
-const summary = () => rows().map((row) => [row.role, describe(row)]);
-function describe(row: AgentRow): string {
+const summary = () => rows().map((row) => [row.role, describeRow(row)]);
+function describeRow(row: AgentRow): string {
   if (row.role === "permission" || row.role === "changes") return row.status;
   return row.role === "agent" ? `${row.steps.map(({ label }) => label).join()}|${row.text}` : row.text;
 }
@@ -180,7 +180,7 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
 });
 
 test("Auto that is off stays off, in this design and after a reload, whatever other designs do", async () => {
-  const reload = async () => {
+  const isAutoAfterReload = async () => {
     close();
     await openChat();
     return chat.agent.get().isAuto;
@@ -193,14 +193,14 @@ test("Auto that is off stays off, in this design and after a reload, whatever ot
   };
   setAutoMode(chat, true);
   await takeTurn();
-  expect(await reload()).toBe(true);
+  expect(await isAutoAfterReload()).toBe(true);
   startNewChat(chat);
   await takeTurn();
-  expect(await reload()).toBe(false);
+  expect(await isAutoAfterReload()).toBe(false);
 
   setAutoMode({ ...chat, folder: "/another" }, true);
   saveDesignDefaults({ auto: true });
-  expect(await reload()).toBe(false);
+  expect(await isAutoAfterReload()).toBe(false);
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(chat.agent.get()).toMatchObject({ session: null, isAuto: false });
 

@@ -3,7 +3,7 @@ import { type AgentChat, currentChoice } from "./agent-chat";
 import { readAutoMode, removeStoredAutoMode, storeAutoMode, storeChoice } from "./choice";
 import { storeFolderChat, updateBoardChat } from "./stored-chats";
 
-/** Clears the conversation. The next prompt starts a new chat with the user's defaults. */
+/** Clears the conversation, unless a turn is running. The next prompt starts a new chat with the user's defaults. */
 export function startNewChat(chat: AgentChat): void {
   const { agent, editor, folder } = chat;
   if (agent.get().run) return;

@@ -9,7 +9,6 @@ import { continueChat } from "./turns";
 const CONTEXT_ROWS = 12;
 const CONTEXT_ROW_LENGTH = 1_500;
 
-/** Continues the design's chat in code mode. */
 export async function openChatInCode(chat: AgentChat): Promise<void> {
   const { agent, bridge, folder } = chat;
   const { session, isAuto, rows, reply } = agent.get();

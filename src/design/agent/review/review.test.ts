@@ -62,12 +62,12 @@ test("undoing a turn keeps edits of other boards and refuses, by name, to lose a
 
 test("a turn that only changes settings of a page or board is listed, so that it can be undone", () => {
   const before = design([page("one", ["home"])]);
-  const changed = (fields: Partial<DesignArtboard>) =>
+  const withBoardFields = (fields: Partial<DesignArtboard>) =>
     withPages(before, [{ ...page("one", []), artboards: [{ ...boardEntry("home"), ...fields }] }]);
   const namesOf = (after: DesignSnapshot) => turnChanges({ before, after }).map(({ name }) => name);
-  expect(namesOf(changed({}))).toEqual([]);
-  expect(namesOf(changed({ x: 9 }))).toEqual(["Artboard layout"]);
-  expect(namesOf(changed({ mode: "dark" }))).toEqual(["Page and artboard settings"]);
+  expect(namesOf(withBoardFields({}))).toEqual([]);
+  expect(namesOf(withBoardFields({ x: 9 }))).toEqual(["Artboard layout"]);
+  expect(namesOf(withBoardFields({ mode: "dark" }))).toEqual(["Page and artboard settings"]);
 });
 
 test("what the user edits during a turn stays theirs, also beside a part that both have changed", () => {
@@ -147,29 +147,29 @@ test("random turns can be undone, whole and change by change", () => {
 /** Makes a random change to the design that does not affect the board "kept" or its place among the pages. */
 function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): DesignSnapshot {
   const { pages } = snapshot.manifest;
-  const pick = <Item>(items: readonly Item[]) => items[random(items.length)] as Item;
-  const target = pick(pages);
-  const patch = (changed: DesignPage) => pages.map((each) => (each.id === changed.id ? changed : each));
+  const pickRandom = <Item>(items: readonly Item[]) => items[random(items.length)] as Item;
+  const target = pickRandom(pages);
+  const replacePage = (changed: DesignPage) => pages.map((each) => (each.id === changed.id ? changed : each));
   const boards = [...snapshot.artboards.keys()].filter((board) => board !== "kept");
-  const board = pick(boards);
+  const board = pickRandom(boards);
   const edits: (() => DesignSnapshot)[] = [
     () => ({ ...snapshot, tokens: `${snapshot.tokens} /* ${id} */` }),
     () => withManifest(snapshot, { ...snapshot.manifest, name: id }),
-    () => withPages(snapshot, patch({ ...target, name: id })),
+    () => withPages(snapshot, replacePage({ ...target, name: id })),
     () => withPages(snapshot, pages.toReversed()),
-    () => withPages(snapshot, patch({ ...target, artboards: target.artboards.toReversed() })),
+    () => withPages(snapshot, replacePage({ ...target, artboards: target.artboards.toReversed() })),
     () => withPages(snapshot, pages.toSpliced(random(pages.length + 1), 0, page(`page-${id}`, []))),
     () => withPages(snapshot, target.artboards.length > 0 ? pages : pages.filter((each) => each !== target)),
     () => {
       const artboards = target.artboards.toSpliced(random(target.artboards.length + 1), 0, boardEntry(id));
-      return withTree(withPages(snapshot, patch({ ...target, artboards })), id, frame("root", [text("fresh")]));
+      return withTree(withPages(snapshot, replacePage({ ...target, artboards })), id, frame("root", [text("fresh")]));
     },
   ];
   if (board !== undefined) {
     const moved = pages.flatMap(({ artboards }) => artboards).find((each) => each.id === board) ?? boardEntry(board);
     const without = pages.map((each) => ({ ...each, artboards: each.artboards.filter((one) => one !== moved) }));
     const tree = treeOf(snapshot, board);
-    const layer = pick([tree, ...descendantsOf(tree)]);
+    const layer = pickRandom([tree, ...descendantsOf(tree)]);
     const layerEdit = (next: DesignNode) => withTree(snapshot, board, next);
     edits.push(
       () => {
@@ -185,9 +185,9 @@ function randomEdit(snapshot: DesignSnapshot, random: Random, id: string): Desig
         ),
       () => layerEdit(setNodeStyle(tree, layer.id, { color: id })),
       () => layerEdit(layer === tree ? tree : removeNodes(tree, new Set([layer.id]))),
-      () => layerEdit(moveNode(tree, layer.id, pick([...collectIds(tree)]), random(3))),
+      () => layerEdit(moveNode(tree, layer.id, pickRandom([...collectIds(tree)]), random(3))),
       () => layerEdit({ ...tree, children: [...(tree.children ?? []), frame(id, [text(`${id}-text`)])] }),
     );
   }
-  return pick(edits)();
+  return pickRandom(edits)();
 }

@@ -28,19 +28,19 @@ export function undoAgentTurn(current: DesignSnapshot, turn: TurnSnapshots): Und
   const { redrawn, placed, pages } = changedParts(turn);
 
   /** Whether a part that the turn changed has been changed again since, to a new value. */
-  const conflicts = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
+  const hasConflict = <Part>(read: (snapshot: DesignSnapshot) => Part, isSame: (one: Part, other: Part) => boolean) =>
     !isSame(read(before), read(after)) && !isSame(read(current), read(after)) && !isSame(read(current), read(before));
   const boardName = (id: string) => boardNameIn([current, after, before], id);
   const changedSince = [
-    ...redrawn.filter((id) => conflicts(({ artboards }) => artboards.get(id), isSameTree)).map(boardName),
+    ...redrawn.filter((id) => hasConflict(({ artboards }) => artboards.get(id), isSameTree)).map(boardName),
     ...placed
-      .filter((id) => conflicts(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
+      .filter((id) => hasConflict(({ manifest }) => placementsOf(manifest).get(id), isSamePlacement))
       .map(boardName),
     ...pages
-      .filter((id) => conflicts((snapshot) => pageIn(snapshot, id), isSamePageRecord))
+      .filter((id) => hasConflict((snapshot) => pageIn(snapshot, id), isSamePageRecord))
       .map((id) => (pageIn(current, id) ?? pageIn(after, id) ?? pageIn(before, id))?.name ?? "A page"),
-    ...(conflicts(({ tokens }) => tokens, Object.is) ? ["Theme tokens"] : []),
-    ...(conflicts(({ manifest }) => manifest.name, Object.is) ? ["The design's name"] : []),
+    ...(hasConflict(({ tokens }) => tokens, Object.is) ? ["Theme tokens"] : []),
+    ...(hasConflict(({ manifest }) => manifest.name, Object.is) ? ["The design's name"] : []),
   ];
   if (changedSince.length > 0) return { ok: false, changedSince: [...new Set(changedSince)] };
   return { ok: true, snapshot: withoutTurn(current, turn) };
@@ -100,7 +100,6 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
   };
 }
 
-/** Returns the message that explains why a turn cannot be undone. */
 export function cantUndoTurnMessage(changedSince: readonly string[]): string {
   const names = changedSince.map((name) => `"${name}"`);
   const list = names.length > 1 ? `${names.slice(0, -1).join(", ")} and ${names.at(-1)}` : (names[0] ?? "");

@@ -10,7 +10,6 @@ const GRID_LINE_COLOR = "rgba(255, 64, 64, 0.28)";
 /** The minimum distance of grid lines on the screen, in pixels. Closer lines would merge into a solid colour. */
 const MIN_SQUARE_PX = 4;
 
-/** A board's layout grid, which fills the board. */
 export function LayoutGridOverlay({ board: { layoutGrid, width, height } }: { board: DesignArtboard }) {
   if (!useStoredSwitch(layoutGridsShown) || !layoutGrid) return null;
   const band = { position: "absolute", inset: 0, background: GRID_BAND_COLOR } as const;

@@ -25,8 +25,8 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
 }
 
 /**
- * Keeps the measured size of a frame that its parent stretched. Otherwise the frame would collapse when it leaves the
- * flow.
+ * Returns the patch that keeps the measured size of a frame that its parent stretched. Otherwise the frame would
+ * collapse when it leaves the flow.
  */
 function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {

@@ -7,7 +7,6 @@ import type { CanvasViewport } from "../../model/viewport";
 import { AXIS_CURSORS } from "../overlays/overlay-props";
 
 interface RulerProps {
-  /** The axis that the ruler measures. */
   readonly axis: Axis;
   readonly length: number;
   readonly view: CanvasViewport;

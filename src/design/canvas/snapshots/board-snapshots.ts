@@ -31,7 +31,7 @@ interface Snapshot {
 interface SnapshotState {
   /** Whether the pictures on disk have been loaded. */
   readonly isReady: boolean;
-  /** The pictures by board id. */
+  /** By board id. */
   readonly snapshots: ReadonlyMap<string, Snapshot>;
 }
 

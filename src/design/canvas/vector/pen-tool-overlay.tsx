@@ -9,7 +9,7 @@ import { toPagePoint, toScreenPoint } from "../../model/viewport";
 import { type Canvas, isPanMode, type PenPath, useCanvasState, useCanvasValue } from "../canvas-state";
 import { toSurfacePoint } from "../measure";
 import type { OverlayProps } from "../overlays/overlay-props";
-import { closesPenPath, finishPenPath, removeLastPenAnchor } from "./pen";
+import { finishPenPath, removeLastPenAnchor, wouldClosePenPath } from "./pen";
 import { PointHandles } from "./point-handles";
 
 /** The path that the pen is drawing. */
@@ -60,7 +60,7 @@ function UnfinishedPath({ canvas, view, gesture, pen }: OverlayProps & { readonl
       aria-hidden="true"
       data-overlay="pen"
       className={`absolute inset-0 size-full fill-none stroke-accent ${isPanning ? "" : "pointer-events-auto"}`}
-      style={{ cursor: pointer && closesPenPath(canvas, toPagePoint(pointer, view)) ? "pointer" : "crosshair" }}
+      style={{ cursor: pointer && wouldClosePenPath(canvas, toPagePoint(pointer, view)) ? "pointer" : "crosshair" }}
       onPointerMove={({ clientX, clientY }) => setPointer(toSurfacePoint({ x: clientX, y: clientY }))}
       onContextMenu={(event) => {
         event.preventDefault();

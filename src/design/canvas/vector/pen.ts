@@ -21,7 +21,7 @@ const MIN_HANDLE_LENGTH = 2;
  */
 export function startPen(canvas: Canvas, press: Press): Gesture | null {
   if (canvas.editor.get().tool !== "pen") return null;
-  if (closesPenPath(canvas, press.page)) {
+  if (wouldClosePenPath(canvas, press.page)) {
     finishPenPath(canvas, true);
     setTool(canvas, "select");
     return NO_DRAG;
@@ -67,7 +67,7 @@ function newPenPath(canvas: Canvas, { target, client, page }: Press): PenPath | 
   return { board: target.board, parent: parent.id, toParent, anchors: [] };
 }
 
-export function closesPenPath({ state, viewport }: Canvas, page: Point): boolean {
+export function wouldClosePenPath({ state, viewport }: Canvas, page: Point): boolean {
   const [first, second] = state.get().pen?.anchors ?? [];
   return !!first && !!second && distanceBetween(first, page) * viewport.get().zoom <= PEN_CLOSE_DISTANCE;
 }

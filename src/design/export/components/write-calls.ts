@@ -194,7 +194,6 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
   return { roots: page, definitions };
 }
 
-/** Returns the names of the components that the layers call. */
 export function calledNames(layers: readonly CodeLayer[]): readonly string[] {
   return [...new Set(Array.from(shownLayers(layers)).flatMap(({ code }) => code?.call?.name ?? []))];
 }

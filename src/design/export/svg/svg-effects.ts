@@ -89,7 +89,6 @@ function innerShadow(shadow: Shadow, paint: SvgAttributes, area: RoundedBox, def
   return svgElement("g", { "clip-path": addClipPath(roundedRectSvg(area), definitions) }, shape);
 }
 
-/** Returns a rectangle that is larger than the shadow. */
 function rectangleAroundShadow({ x, y, width, height }: Box, shadow: Shadow): string {
   const room = 2 * shadow.blur + Math.abs(shadow.x) + Math.abs(shadow.y) + Math.abs(shadow.spread) + 4;
   const [across, down] = [svgNumber(width + 2 * room), svgNumber(height + 2 * room)];

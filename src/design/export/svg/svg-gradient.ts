@@ -94,7 +94,6 @@ function radialPaint(
   return { fill: definitions.reference("fill", (id) => svgElement("radialGradient", { id, ...circle }, content)) };
 }
 
-/** Returns the attributes for a gradient with a single colour. */
 function singleColorPaint(stops: readonly Stop[]): SvgAttributes | "nothing" | undefined {
   const [first] = stops;
   if (!first || stops.some(({ color }) => color !== first.color)) return undefined;

@@ -92,7 +92,7 @@ export function addVariantProperty(set: DesignNode): DesignNode {
 }
 
 export function renameVariantProperty(set: DesignNode, from: string, text: string): DesignNode {
-  const to = validateName(set, text);
+  const to = validPropertyName(set, text);
   if (!to) return set;
   return mapVariants(set, (record) =>
     Object.fromEntries(Object.entries(record).map(([name, value]) => [name === from ? to : name, value])),
@@ -120,7 +120,7 @@ export function addProperty(main: DesignNode, type: PropertyType, layer: string)
 }
 
 export function renameProperty(main: DesignNode, from: string, text: string): DesignNode {
-  const name = validateName(main, text);
+  const name = validPropertyName(main, text);
   return name ? changeProperty(main, from, (property) => [{ ...property, name }]) : main;
 }
 
@@ -151,7 +151,7 @@ function removeInvalidCharacters(text: string): string {
   return allowed.trim().slice(0, MAX_PROPERTY_NAME);
 }
 
-function validateName(main: DesignNode, text: string): string | undefined {
+function validPropertyName(main: DesignNode, text: string): string | undefined {
   const name = removeInvalidCharacters(text);
   return name && !propertyNames(main).includes(name) ? name : undefined;
 }

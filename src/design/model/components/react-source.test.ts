@@ -6,9 +6,9 @@ import { expect, test } from "vitest";
 import { frame, text } from "../../test-design";
 import { componentReactSource, propIdentifier } from "./react-source";
 
-function render(layer: DesignNode, indent: string): string {
+function renderLayer(layer: DesignNode, indent: string): string {
   if (!layer.children) return `${indent}<p>${layer.text}</p>`;
-  const children = layer.children.map((child) => render(child, `${indent}  `));
+  const children = layer.children.map((child) => renderLayer(child, `${indent}  `));
   return [`${indent}<div id="${layer.id}">`, ...children, `${indent}</div>`].join("\n");
 }
 
@@ -31,14 +31,14 @@ test.each([
   [{ showBadge: false }, '<div id="s"></div>'],
   [{ classProp: "m", showBadge: false }, '<div id="m"></div>'],
 ])("the source compiles and renders with %j", async (props, html) => {
-  const source = componentReactSource("Button", MAIN, render) ?? "";
+  const source = componentReactSource("Button", MAIN, renderLayer) ?? "";
   const { code } = await transformWithOxc(source, "button.jsx", { jsx: { runtime: "classic" } });
   const component = new Function("React", code.replace("export default", "return"))({ createElement });
   expect(renderToStaticMarkup(createElement<object>(component, props))).toBe(html);
 });
 
 test("a main without parameters has no source, and identifiers never repeat", () => {
-  expect(componentReactSource("Card", { ...frame("card"), component: true }, render)).toBeNull();
+  expect(componentReactSource("Card", { ...frame("card"), component: true }, renderLayer)).toBeNull();
   const taken = new Set<string>();
   const identifiers = ["Label", "label", "3 columns", "__proto__", "?"].map((name) => propIdentifier(name, taken));
   expect(identifiers).toEqual(["label", "label2", "prop3Columns", "proto", "prop"]);

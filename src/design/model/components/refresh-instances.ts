@@ -32,10 +32,10 @@ function hasSameIds(node: DesignNode, other: DesignNode | null | undefined): boo
 }
 
 function touchesComponents(previous: BoardTrees, next: BoardTrees): boolean {
-  return changesComponents(previous, next) || changesComponents(next, previous);
+  return hasChangedBoardWithComponents(previous, next) || hasChangedBoardWithComponents(next, previous);
 }
 
-function changesComponents(from: BoardTrees, to: BoardTrees): boolean {
+function hasChangedBoardWithComponents(from: BoardTrees, to: BoardTrees): boolean {
   for (const [id, tree] of to) {
     const index = tree && tree !== from.get(id) && componentIndex(tree);
     if (index && (index.mains.length > 0 || index.refs.size > 0)) return true;
@@ -67,7 +67,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   function refreshContent(node: DesignNode, boardId: string, enclosingRef?: string): DesignNode {
-    if (isCurrent(node, boardId)) return node;
+    if (isUpToDate(node, boardId)) return node;
     // An instance inside the main component that it refers to keeps its layers; rebuilding it would nest it without
     // end.
     const isInCycle = node.instanceOf && enclosingRef && usesRef(node, enclosingRef);
@@ -82,7 +82,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     return [...componentIndex({ ...instance, children: [] }).refs].some((used) => dependenciesOf(used).has(ref));
   }
 
-  function isCurrent(node: DesignNode, boardId: string): boolean {
+  function isUpToDate(node: DesignNode, boardId: string): boolean {
     const { refs } = componentIndex(node);
     if (refs.size === 0) return true;
     const before = previous?.get(boardId);

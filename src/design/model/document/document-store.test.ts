@@ -28,7 +28,7 @@ const flush = () => design.session.document.flush();
 const savedOrder = () => readDesign(design.files).artboards.home?.style.order;
 
 /** Sets `order` on the root of "home" to the number of edits so far. */
-function edit(key?: string): void {
+function editHome(key?: string): void {
   commitBoard(design.session, "home", (tree) => setNodeStyle(tree, "root", { order: String(++edits) }), key);
 }
 
@@ -65,7 +65,7 @@ describe("undo steps", () => {
     { keys: Array<undefined>(201).fill(undefined), pause: 0, steps: 200 },
   ])("$steps for commits that are $pause ms apart (%#)", async ({ keys, pause, steps }) => {
     for (const key of keys) {
-      edit(key);
+      editHome(key);
       await vi.advanceTimersByTimeAsync(pause);
     }
     expect(undoAll()).toBe(steps);
@@ -75,10 +75,10 @@ describe("undo steps", () => {
     { open: false, steps: 3 },
     { open: true, steps: 2 },
   ])("a mark starts a step that can be joined only if it is open ($open)", ({ open, steps }) => {
-    edit("a");
+    editHome("a");
     markUndoStep(open);
-    edit("a");
-    edit("a");
+    editHome("a");
+    editHome("a");
     expect(undoAll()).toBe(steps);
   });
 
@@ -91,7 +91,7 @@ describe("undo steps", () => {
     session.document.undo();
     expect(session.editor.get().selection).toEqual(selection);
     expect(documentState().canRedo).toBe(true);
-    edit();
+    editHome();
     expect(documentState().canRedo).toBe(false);
   });
 });
@@ -99,10 +99,10 @@ describe("undo steps", () => {
 describe("saving", () => {
   test("an edit made during a write is saved by one further pass", async () => {
     const release = delayOperation("home");
-    edit();
+    editHome();
     await vi.advanceTimersByTimeAsync(0);
-    edit();
-    edit();
+    editHome();
+    editHome();
     expect(documentState().saving).toBe(true);
     release();
     await flush();
@@ -151,7 +151,7 @@ describe("saving", () => {
     design.intercept = () => {
       if (attempts.push((Date.now() - start) / 1000) <= 6) throw new Error("The disk is full");
     };
-    edit();
+    editHome();
     await vi.advanceTimersByTimeAsync(44_000);
     expect(documentState().saveError).toBe("The disk is full");
     await vi.advanceTimersByTimeAsync(1_000);
@@ -162,7 +162,7 @@ describe("saving", () => {
   test("a gesture saves four times a second, and at once when it ends", async () => {
     const end = beginGesture();
     for (let frame = 0; frame < 95; frame++) {
-      edit("drag");
+      editHome("drag");
       await vi.advanceTimersByTimeAsync(10);
     }
     expect(design.log).toHaveLength(4);
@@ -174,7 +174,7 @@ describe("saving", () => {
   test("closing makes one last pass and stops retrying", async () => {
     const attempts = vi.fn(() => Promise.reject(new Error("The disk is full")));
     design.intercept = attempts;
-    edit();
+    editHome();
     await vi.advanceTimersByTimeAsync(0);
     design.close();
     await vi.advanceTimersByTimeAsync(60_000);
@@ -216,7 +216,7 @@ describe("changes on disk", () => {
   test("lose to unsaved edits, but a board that was added joins them", async () => {
     const { session } = design;
     failOperation("home");
-    edit();
+    editHome();
     patchBoardEntry(session, "home", { x: 77 });
     deleteBoards(session, ["about"]);
     const [added, manifest] = [serializeArtboard(frame("root")), manifestText(["home", "about", "broken", "added"])];
@@ -254,7 +254,7 @@ describe("changes on disk", () => {
     const release = delayOperation("open");
     const reloaded = design.session.document.reload();
     await vi.advanceTimersByTimeAsync(0);
-    edit();
+    editHome();
     release();
     await reloaded;
     expect(boardTree(design.session, "home")?.style.order).toBe("1");
@@ -288,7 +288,7 @@ describe("changes on disk", () => {
     const release = delayOperation("open");
     const reloaded = design.changeOnDisk({ home: serializeArtboard(after) });
     await vi.advanceTimersByTimeAsync(0);
-    edit();
+    editHome();
     release();
     await reloaded;
     await flush();

@@ -52,7 +52,6 @@ export function backgroundOf(style: DesignStyle): Background {
   };
 }
 
-/** Reads the `background` shorthand. */
 function parseBackground(shorthand: string): Background {
   const pieces = splitCssList(shorthand, ",").map(cssWords);
   const keywords = [REPEAT, IGNORED, PLACEMENT];

@@ -12,7 +12,7 @@ export const STROKE_STYLES = ["solid", "dashed", "dotted"] as const;
  * A stroke. The first stroke of a layer is its CSS border; each further one is a solid ring around the previous one.
  */
 export interface StrokeLayer {
-  /** The width in pixels. */
+  /** In pixels. */
   readonly width: number;
   readonly style: (typeof STROKE_STYLES)[number];
   readonly color: string;

@@ -70,9 +70,9 @@ test("rounding keeps edges, and Shift holds a drag to 45 degrees", () => {
 });
 
 test("a rotation wraps around, and leaves the rest of the transform alone", () => {
-  const turn = (start: number, inSteps: boolean) =>
+  const angleAfterDrag = (start: number, inSteps: boolean) =>
     dragRotation({ x: 0, y: 0 }, { x: 9, y: 0 }, { x: 0, y: 9 }, start, inSteps);
-  expect([turn(90, false), turn(100.04, false), turn(-83, true)]).toEqual([180, -170, 0]);
+  expect([angleAfterDrag(90, false), angleAfterDrag(100.04, false), angleAfterDrag(-83, true)]).toEqual([180, -170, 0]);
   expect(rotationOf("scale(2) rotateZ(0.25turn)")).toBe(90);
   expect(withRotation("rotate(5deg)  scale(2)", 12.345)).toBe("rotate(12.35deg) scale(2)");
   expect(withRotation("rotate(5deg)", 0)).toBeNull();

@@ -70,7 +70,7 @@ export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
     });
 }
 
-/** Returns the spaces between rows; `axis` is the direction of the rows. */
+/** `axis` is the direction of the rows. */
 export function gapsBetweenRows(rows: readonly (readonly Box[])[], axis: Axis): Box[] {
   return gapsAlongAxis(boundsOfRows(rows), CROSS_AXIS[axis]);
 }

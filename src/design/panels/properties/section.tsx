@@ -7,7 +7,6 @@ interface SectionProps {
   readonly children?: ReactNode;
 }
 
-/** A section of the properties panel, with its title. */
 export function Section({ title, action, children }: SectionProps) {
   const titleId = useId();
   return (

@@ -28,7 +28,6 @@ export class SonvikPlayerUnavailableError extends Error {
 }
 
 export interface PlayerCallOptions extends CallEngineOptions {
-  /** The player's address for this call. */
   readonly url: string;
   readonly instructions: string;
 }

@@ -13,7 +13,6 @@ import type { CallLayoutProps } from "./desktop-call";
 const CAPTION_MAX = 260;
 const TOOLS_MAX = 6;
 
-/** The call screen of the phone layout. */
 export function PhoneCall({ bot, call, view, onMinimize }: CallLayoutProps & { readonly onMinimize: () => void }) {
   const { phase, startedAt, isMuted } = view;
   const { pushToTalk, agentTalking } = view.call;

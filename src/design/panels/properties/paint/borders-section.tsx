@@ -30,7 +30,8 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
     <Section title="Border" action={add}>
       {node.style.border === MIXED && <Note>{MIXED}</Note>}
       {[...strokes.entries()].map(([index, stroke]) => {
-        const change = (fields: Partial<StrokeLayer>) => writeStrokes(strokes.with(index, { ...stroke, ...fields }));
+        const changeStroke = (fields: Partial<StrokeLayer>) =>
+          writeStrokes(strokes.with(index, { ...stroke, ...fields }));
         return (
           <fieldset key={index} aria-label={`Border ${index + 1}`} className="flex min-w-0 flex-col gap-2">
             <div className="grid grid-cols-2 items-center gap-2">
@@ -38,14 +39,14 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
                 label="Width"
                 placeholder="1"
                 value={String(stroke.width)}
-                onCommit={(text) => change({ width: leadingNumber(text) ?? 0 })}
+                onCommit={(text) => changeStroke({ width: leadingNumber(text) ?? 0 })}
               />
               {index === 0 ? (
                 <DropdownField
                   label="Border style"
                   value={stroke.style}
                   options={STYLE_OPTIONS}
-                  onChange={(style) => change({ style: optionOrUndefined(STROKE_STYLES, style) ?? "solid" })}
+                  onChange={(style) => changeStroke({ style: optionOrUndefined(STROKE_STYLES, style) ?? "solid" })}
                 />
               ) : (
                 <Note>Outside, solid</Note>
@@ -55,7 +56,7 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
               <ColorField
                 label="Color"
                 value={stroke.color}
-                onCommit={(color) => change({ color: color ?? FIRST_STROKE.color })}
+                onCommit={(color) => changeStroke({ color: color ?? FIRST_STROKE.color })}
               />
               <RowActions
                 what="border"
