@@ -90,7 +90,6 @@ export class ScriptedWorkspaces {
     for (const listener of this.#settingsListeners) listener(workspaceId);
   }
 
-  /** Connects a workspace to this computer, or disconnects it. */
   connect(workspaceId: string, connected: boolean): void {
     this.#changeGrant(workspaceId, { connected });
   }
