@@ -90,7 +90,7 @@ export class ScriptedWorkspaces {
     for (const listener of this.#settingsListeners) listener(workspaceId);
   }
 
-  connect(workspaceId: string, connected: boolean): void {
+  setConnected(workspaceId: string, connected: boolean): void {
     this.#changeGrant(workspaceId, { connected });
   }
 
