@@ -10,7 +10,6 @@ export interface LoadStatusProps {
   readonly error: boolean;
 }
 
-/** Shows that routines are loading, or could not be loaded. */
 export function LoadStatus({ loading, error }: LoadStatusProps) {
   return (
     <>

@@ -14,7 +14,6 @@ const backupSummarySchema = z.object({
   exclusions: z.array(z.string()).default([]),
 });
 
-/** A summary of a validated backup's content. */
 export type BackupSummary = z.infer<typeof backupSummarySchema>;
 
 /** A backup that was decrypted and checked. A request to restore it must contain its id. */

@@ -61,11 +61,11 @@ export function useProfileText(
     kept.change((current) => (current === pending ? unsaved : current));
   }
   function saveText(text: string, base: string) {
-    const isWritten = canSave(text);
-    const pending = { text, optimistic: isWritten ? text : saved, base };
+    const isSavable = canSave(text);
+    const pending = { text, optimistic: isSavable ? text : saved, base };
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
-    if (isWritten) store.dispatch({ type: "updateBot", botId, patch });
+    if (isSavable) store.dispatch({ type: "updateBot", botId, patch });
     void finishSave(pending);
   }
   function changeText(text: string) {

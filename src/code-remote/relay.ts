@@ -15,7 +15,7 @@ export interface IdeRemoteFailure {
   readonly repair?: boolean;
   /** Whether the file does not exist yet. */
   readonly missing?: boolean;
-  /** A message for the user. */
+  /** User-facing. */
   readonly message: string;
 }
 

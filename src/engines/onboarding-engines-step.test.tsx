@@ -45,26 +45,26 @@ afterEach(async () => {
 
 const pageText = () => document.body.textContent;
 
-async function respond(json: object, status = 200): Promise<void> {
+async function respondToCheck(json: object, status = 200): Promise<void> {
   const request = await backend.take("GET /api/instances");
   await act(async () => request.respond(json, status));
 }
 
 test("the engines step reports a failed check, then what it found, and is proud once all are ready", async () => {
   expect(pageText()).toContain("Checking…");
-  await respond({}, 503);
+  await respondToCheck({}, 503);
   await vi.waitFor(() => expect(pageText()).toContain("Couldn't check your AI connections."));
   expect(setMascot).toHaveBeenLastCalledWith("searching");
 
   await click(button("Check again"));
-  await respond({ instances: [MISSING, PLATFORM, READY] });
+  await respondToCheck({ instances: [MISSING, PLATFORM, READY] });
   await vi.waitFor(() => expect(pageText()).toContain("1 ready · 1 to set up"));
   expect(pageText()).toMatch(/Ready one1\.2\.0Ready.*Missing oneNeeds setup/);
   expect(pageText()).not.toContain("Platform");
   expect(setMascot).toHaveBeenLastCalledWith("curious");
 
   await click(button("Check again"));
-  await respond({ instances: [READY] });
+  await respondToCheck({ instances: [READY] });
   await vi.waitFor(() => expect(pageText()).toContain("Everything is ready."));
   expect(setMascot).toHaveBeenLastCalledWith("proud");
   expect(bump).toHaveBeenCalledExactlyOnceWith("success");

@@ -29,8 +29,8 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
   const hasList = isLoaded || instances.length > 0;
   const installable = instances.filter(({ install }) => install);
   const ready = installable.filter(isEngineReady);
-  const needsSetup = installable.filter((instance) => !isEngineReady(instance));
-  const isAllReady = ready.length > 0 && needsSetup.length === 0;
+  const enginesToSetUp = installable.filter((instance) => !isEngineReady(instance));
+  const isAllReady = ready.length > 0 && enginesToSetUp.length === 0;
 
   const updateMascot = useEffectEvent(() => {
     if (!hasList) return setMascot("searching");
@@ -38,13 +38,13 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
     if (isAllReady) bump("success");
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the mascot reacts to these
-  useEffect(() => updateMascot(), [hasList, isAllReady, needsSetup.length]);
+  useEffect(() => updateMascot(), [hasList, isAllReady, enginesToSetUp.length]);
 
   function statusText(): string {
     if (!hasList) return translate(isFailed ? "onboarding.engines.error" : "common.checking");
     if (isAllReady) return translate("onboarding.engines.allReady");
     const readyCount = translate("onboarding.engines.readyCount", { count: ready.length });
-    return `${readyCount} · ${translate("onboarding.engines.setupCount", { count: needsSetup.length })}`;
+    return `${readyCount} · ${translate("onboarding.engines.setupCount", { count: enginesToSetUp.length })}`;
   }
   return (
     <>
@@ -59,7 +59,7 @@ export function OnboardingEnginesStep({ onNext, setMascot, bump }: OnboardingEng
         </Button>
       </div>
       {isFailed && hasList && <ErrorLine text={translate("onboarding.engines.error")} />}
-      <EngineRows ready={ready} needsSetup={needsSetup} isLoading={!hasList && !isFailed} />
+      <EngineRows ready={ready} enginesToSetUp={enginesToSetUp} isLoading={!hasList && !isFailed} />
       <OnboardingPrimaryButton onClick={onNext}>{translate("onboarding.continue")}</OnboardingPrimaryButton>
     </>
   );
@@ -93,11 +93,11 @@ function useEngineCheck() {
 
 interface EngineRowsProps {
   readonly ready: readonly EngineInstance[];
-  readonly needsSetup: readonly EngineInstance[];
+  readonly enginesToSetUp: readonly EngineInstance[];
   readonly isLoading: boolean;
 }
 
-function EngineRows({ ready, needsSetup, isLoading }: EngineRowsProps) {
+function EngineRows({ ready, enginesToSetUp, isLoading }: EngineRowsProps) {
   const [openId, setOpenId] = useState<string>();
   return (
     <div className="stagger my-4 grid grid-cols-1 gap-2 empty:hidden md:max-h-[40dvh] md:overflow-y-auto">
@@ -111,7 +111,7 @@ function EngineRows({ ready, needsSetup, isLoading }: EngineRowsProps) {
           <EngineFacts instance={instance} ready />
         </div>
       ))}
-      {needsSetup.map((instance, index) => {
+      {enginesToSetUp.map((instance, index) => {
         const isOpen = instance.instanceId === openId;
         return (
           <SetupRow

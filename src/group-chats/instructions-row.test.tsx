@@ -19,19 +19,19 @@ async function renderRow(bulletin: string, { isOpen = true } = {}) {
   );
   const page = await renderPage(row(bulletin));
   if (isOpen) await click(button(bulletin));
-  return { ...page, requests, change: (changed: string) => page.rerender(row(changed)) };
+  return { ...page, requests, receiveChange: (changed: string) => page.rerender(row(changed)) };
 }
 const field = () => document.querySelector("textarea") as HTMLTextAreaElement;
 
 test("closing unchanged instructions does not undo what another device has changed meanwhile", async () => {
-  const { requests, change } = await renderRow("Be brief");
-  await change("Be thorough");
+  const { requests, receiveChange } = await renderRow("Be brief");
+  await receiveChange("Be thorough");
   await act(async () => field().blur());
   expect(button("Be thorough")).toBeDefined();
   expect(requests).toEqual([]);
 });
 
-async function fill(text: string) {
+async function typeInstructions(text: string) {
   await act(async () => {
     Reflect.set(HTMLTextAreaElement.prototype, "value", text, field());
     field().dispatchEvent(new Event("input", { bubbles: true }));
@@ -40,7 +40,7 @@ async function fill(text: string) {
 
 test("typed instructions are saved when another chat opens, and kept if that is refused", async () => {
   const { requests, unmount } = await renderRow("Be brief");
-  await fill("Be kind");
+  await typeInstructions("Be kind");
   await unmount();
   expect(requests).toMatchObject([{ route: "PATCH /api/groups/g", body: { bulletin: "Be kind" } }]);
   await act(async () => requests[0]?.respond({ error: "Refused" }, 500));
@@ -51,7 +51,7 @@ test("typed instructions are saved when another chat opens, and kept if that is 
 
 test("refused instructions do not replace newer ones when the chat is only looked at", async () => {
   const first = await renderRow("Be brief");
-  await fill("Be kind");
+  await typeInstructions("Be kind");
   await first.unmount();
   await act(async () => first.requests[0]?.respond({ error: "Changed elsewhere" }, 409));
   const { requests, unmount } = await renderRow("Be bold", { isOpen: false });

@@ -55,7 +55,6 @@ function describeCall({ name, ok, summary }: ToolCall): ToolStep {
   return { label, state, ...(summary && { command: redactSecrets(summary) }) };
 }
 
-/** The log as text for the clipboard. */
 export function runStepsAsText(steps: readonly RunStep[]): string {
   const lines = steps.map(({ at, state, label, command }) => {
     const line = `[${new Date(at).toISOString()}] ${state} · ${label}`;

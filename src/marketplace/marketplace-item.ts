@@ -26,7 +26,7 @@ export interface ItemCapabilities {
   readonly tools?: readonly string[];
 }
 
-/** The details of an item. Texts may be empty. */
+/** Texts may be empty. */
 export interface MarketplaceItemData {
   readonly capabilities?: ItemCapabilities;
   readonly projectAgents?: readonly { readonly name: string; readonly title: string; readonly description: string }[];

@@ -16,14 +16,14 @@ test("polls until the registries have loaded, also after a failure, and keeps th
   const { take } = installFakeBackend();
   const itemsFrom = (first: number) =>
     Array.from({ length: 60 }, (_, index) => ({ id: `${first + index}`, name: `item-${first + index}`, type: "t" }));
-  const answer = async (route: string, json: object, status?: number) => {
+  const respondTo = async (route: string, json: object, status?: number) => {
     const request = await take(route);
     await act(async () => request.respond(json, status));
   };
-  const poll = async (json: object, status?: number) => {
+  const respondToNextPoll = async (json: object, status?: number) => {
     await act(() => vi.advanceTimersByTimeAsync(2500));
-    await answer("GET /api/marketplace/marketplaces", { marketplaces: [] });
-    await answer(`${ITEMS}limit=60&offset=0`, json, status);
+    await respondTo("GET /api/marketplace/marketplaces", { marketplaces: [] });
+    await respondTo(`${ITEMS}limit=60&offset=0`, json, status);
   };
   const waitForText = (text: string) => act(() => vi.waitFor(() => expect(document.body.textContent).toContain(text)));
 
@@ -32,21 +32,21 @@ test("polls until the registries have loaded, also after a failure, and keeps th
       <MarketplaceScreen onBack={() => {}} />
     </AppStoreContext>,
   );
-  await answer("GET /api/marketplace/marketplaces", { marketplaces: [] });
+  await respondTo("GET /api/marketplace/marketplaces", { marketplaces: [] });
   const firstPage = { items: itemsFrom(0), total: 120, hasMore: true, pending: 1 };
-  await answer(`${ITEMS}limit=60&offset=0`, firstPage);
-  await answer("GET /api/marketplace/marketplaces/featured", {});
+  await respondTo(`${ITEMS}limit=60&offset=0`, firstPage);
+  await respondTo("GET /api/marketplace/marketplaces/featured", {});
   await waitForText("Show more · 60 of 120");
   await click(button("Show more · 60 of 120"));
   // The platform repeats an item that has moved to the second page.
-  await answer(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(59), total: 120, pending: 1 });
+  await respondTo(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(59), total: 120, pending: 1 });
   await waitForText("item-118");
 
-  await poll({ error: "No disk" }, 500);
+  await respondToNextPoll({ error: "No disk" }, 500);
   await waitForText("Could not refresh: No disk");
   await waitForText("item-118");
-  await poll(firstPage);
-  await answer(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(60), total: 120, pending: 0 });
+  await respondToNextPoll(firstPage);
+  await respondTo(`${ITEMS}limit=60&offset=60`, { items: itemsFrom(60), total: 120, pending: 0 });
   await waitForText("item-119");
   expect(document.body.textContent).not.toContain("Still loading registries");
 });

@@ -9,7 +9,6 @@ export interface ItemFilter {
   readonly source: string;
 }
 
-/** The items found so far. */
 export interface FoundItems {
   readonly items: readonly MarketplaceItem[];
   readonly total: number;

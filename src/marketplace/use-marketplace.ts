@@ -15,7 +15,6 @@ export interface MarketplaceEntry {
   readonly count: number;
 }
 
-/** The items, and the filter that they match. */
 type FilteredItems = FoundItems & { readonly filter: ItemFilter };
 
 /** Loads the items that match a filter, and keeps them up to date while registries are loading. */

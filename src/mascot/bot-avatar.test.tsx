@@ -17,7 +17,7 @@ afterEach(async () => {
 
 let imageCount = 0;
 
-async function render(avatarCrop: string, response: Response) {
+async function renderAvatar(avatarCrop: string, response: Response) {
   vi.stubGlobal("fetch", async () => response);
   const bot = { name: "Scout", color: "orange", avatarCrop, avatarUrl: `/api/attachments/a-${++imageCount}.png` };
   await act(async () => root.render(<BotAvatar bot={bot} />));
@@ -27,7 +27,7 @@ async function render(avatarCrop: string, response: Response) {
 const image = () => new Response(new Blob(["x"], { type: "image/png" }), { headers: { "content-type": "image/png" } });
 
 test("shows an uploaded image in its crop shape, and the mascot if the image fails to load", async () => {
-  const shown = await render("rounded", image());
+  const shown = await renderAvatar("rounded", image());
   expect(shown?.style.borderRadius).toBe("22%");
   expect(shown?.alt).toBe("Scout avatar");
   await act(async () => void shown?.dispatchEvent(new Event("error")));
@@ -39,7 +39,7 @@ test.each([
   ["a missing image", "circle", () => Response.json({ error: "missing" }, { status: 404 })],
   ["an HTML response instead of an image", "circle", () => new Response("<html>")],
 ])("%s shows the mascot", async (_, crop, response) => {
-  expect(await render(crop, response())).toBeNull();
+  expect(await renderAvatar(crop, response())).toBeNull();
   expect(document.querySelector("svg")?.getAttribute("aria-label")).toBe("Scout");
 });
 

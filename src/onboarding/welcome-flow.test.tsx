@@ -33,7 +33,7 @@ const flow = (step: WelcomeStep, bot?: Bot) => (
 const pageText = () => document.body.textContent;
 const field = () => document.querySelector("input");
 
-async function respond(route: string, json: object, status = 200) {
+async function respondTo(route: string, json: object, status = 200) {
   const request = await backend.take(route);
   await act(async () => request.respond(json, status));
   return request.body;
@@ -41,7 +41,7 @@ async function respond(route: string, json: object, status = 200) {
 
 async function loadBots(bots: readonly Bot[]): Promise<void> {
   await act(async () => backend.source().onopen?.());
-  await respond("GET /api/bots", { bots, groups: [] });
+  await respondTo("GET /api/bots", { bots, groups: [] });
 }
 
 test("a name that is typed before the bot has loaded is kept and saved", async () => {
@@ -52,7 +52,7 @@ test("a name that is typed before the bot has loaded is kept and saved", async (
   await page.rerender(flow("bot", JUNO));
   expect(field()?.value).toBe("Pip");
   await press("Enter");
-  expect(await respond("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } })).toEqual({ name: "Pip" });
+  expect(await respondTo("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } })).toEqual({ name: "Pip" });
   expect(pageText()).toContain("Getting to know you");
 });
 
@@ -65,8 +65,8 @@ test("what is typed about the bot stays on the way back, until it is saved", asy
   await click(button("Continue"));
   expect([field()?.value, instruction()?.value]).toEqual(["Pip", "Be brief."]);
   await click(button("Continue"));
-  await respond("GET /api/bots/b1/soul", { soul: "" });
-  await respond("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } });
+  await respondTo("GET /api/bots/b1/soul", { soul: "" });
+  await respondTo("PATCH /api/bots/b1", { bot: { ...JUNO, name: "Pip" } });
   await click(button("Back"));
   expect(instruction()?.value).toBe("");
 });
@@ -79,7 +79,7 @@ test("the name is saved once, and not by the Enter of an input method", async ()
   await press("Enter");
   await press("Enter");
   expect(backend.requests.filter(({ route }) => route === "PUT /api/config")).toHaveLength(1);
-  await respond("PUT /api/config", { error: "Storage is full" }, 500);
+  await respondTo("PUT /api/config", { error: "Storage is full" }, 500);
   expect([field()?.value, pageText()]).toEqual(["Ada", expect.stringContaining("Couldn't save your details.")]);
   expect(onDone).not.toHaveBeenCalled();
 });
@@ -114,8 +114,8 @@ test("answers given before the bots have loaded are saved once they have", async
   await click(button("Finish anyway"));
   expect(onDone).toHaveBeenCalledOnce();
   await loadBots([JUNO]);
-  await respond("GET /api/bots/b1/soul", { soul: "Be brief." });
-  const { soul } = await respond("PATCH /api/bots/b1", { bot: JUNO });
+  await respondTo("GET /api/bots/b1/soul", { soul: "Be brief." });
+  const { soul } = await respondTo("PATCH /api/bots/b1", { bot: JUNO });
   expect(soul).toMatch(/^Be brief\.[\s\S]*Call them Ada\./);
 });
 
@@ -124,12 +124,12 @@ test("a save that ends after the user went back does not move the flow", async (
   await fill("Pip");
   await click(button("Continue"));
   await click(button("Back"));
-  await respond("PATCH /api/bots/b1", { bot: JUNO });
+  await respondTo("PATCH /api/bots/b1", { bot: JUNO });
   expect(pageText()).toContain("Your phone");
   await press("Escape");
   expect(onDone).toHaveBeenCalledOnce();
   expect(localStorage.getItem("vym-email-gate")).toBe("submitted");
-  expect(await respond("PUT /api/config", {})).toMatchObject({ onboarding: { version: 1 } });
+  expect(await respondTo("PUT /api/config", {})).toMatchObject({ onboarding: { version: 1 } });
 });
 
 test("Escape ends the flow, but the answers show again when it is replayed", async () => {

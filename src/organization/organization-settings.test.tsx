@@ -8,15 +8,14 @@ import { OrganizationSettings } from "./organization-settings";
 const SIGN_IN = "Sign in with your organisation";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
-let push: (state: unknown) => Promise<void>;
-/** Resolves the latest call of `begin`. */
-let answer: (state: unknown) => void;
-let fail: (reason: Error) => void;
+let pushState: (state: unknown) => Promise<void>;
+let resolveBegin: (state: unknown) => void;
+let rejectBegin: (reason: Error) => void;
 const begin = vi.fn(
   () =>
     new Promise((resolve, reject) => {
-      answer = resolve;
-      fail = reject;
+      resolveBegin = resolve;
+      rejectBegin = reject;
     }),
 );
 const unsubscribe = vi.fn();
@@ -29,7 +28,7 @@ async function renderSettings(bridge: object = {}): Promise<void> {
       state: async () => ({ status: "signed-out" }),
       begin,
       onState: (listener: (state: unknown) => void) => {
-        push = (state) => act(async () => listener(state));
+        pushState = (state) => act(async () => listener(state));
         return unsubscribe;
       },
     },
@@ -49,8 +48,8 @@ test("a state that is pushed during the sign-in beats its answer, and a second p
   await click(button(SIGN_IN));
   await click(button("Opening browser…"));
   expect(begin).toHaveBeenCalledTimes(1);
-  await push({ status: "connected", organization: { name: "Acme" }, expiresAt: Number.POSITIVE_INFINITY });
-  await act(async () => answer({ status: "connecting" }));
+  await pushState({ status: "connected", organization: { name: "Acme" }, expiresAt: Number.POSITIVE_INFINITY });
+  await act(async () => resolveBegin({ status: "connecting" }));
   expect(pageText()).toContain("Acme");
   expect(pageText()).toContain("No company models are available yet.");
   expect(pageText()).not.toContain("Expires");
@@ -59,11 +58,11 @@ test("a state that is pushed during the sign-in beats its answer, and a second p
 test("a failure is shown until the status changes, but not after a pushed state", async () => {
   await renderSettings();
   await click(button(SIGN_IN));
-  await act(async () => fail(new Error("offline")));
+  await act(async () => rejectBegin(new Error("offline")));
   expect(pageText()).toContain("Could not complete this action.");
   await click(button(SIGN_IN));
-  await push({ status: "connecting" });
-  await act(async () => fail(new Error("offline")));
+  await pushState({ status: "connecting" });
+  await act(async () => rejectBegin(new Error("offline")));
   expect(pageText()).not.toContain("Could not complete this action.");
 });
 
@@ -71,7 +70,7 @@ test("a notice reports a failure after the settings have closed", async () => {
   await renderSettings();
   await click(button(SIGN_IN));
   await page.unmount();
-  await act(async () => fail(new Error("offline")));
+  await act(async () => rejectBegin(new Error("offline")));
   expect(shownNotices.get().notices).toMatchObject([
     { text: expect.stringContaining("Could not complete this action."), isError: true },
   ]);
@@ -88,7 +87,7 @@ test("an unreadable first state offers a refresh, and an unreadable push changes
   expect(unsubscribe).toHaveBeenCalled();
 
   await renderSettings();
-  await push({ status: "surprise" });
+  await pushState({ status: "surprise" });
   expect(button(SIGN_IN)).toBeDefined();
 });
 

@@ -14,7 +14,7 @@ const TIMELINE = {
 } as const;
 
 const calls: string[] = [];
-const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
+const advanceTime = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
 const outputText = () => document.querySelector("output")?.textContent;
 
 beforeEach(() => void vi.useFakeTimers());
@@ -37,21 +37,21 @@ function Scene({ playing = true }: Partial<ReelSceneProps>) {
 test("a scene moves through its beats, sends its cues and ends once", async () => {
   const page = await renderPage(<Scene />);
   expect([outputText(), ...calls]).toEqual(["ask ", "listening"]);
-  await wait(300);
-  await wait(100);
+  await advanceTime(300);
+  await advanceTime(100);
   expect([outputText(), ...calls]).toEqual(["reply abcd", "listening", "proud"]);
-  await wait(300);
+  await advanceTime(300);
   expect(outputText()).toBe("rest abcdefg");
-  await wait(5000);
+  await advanceTime(5000);
   expect(calls).toEqual(["listening", "proud", "ended"]);
   await page.unmount();
 });
 
 test("a removed scene sends nothing more", async () => {
   const page = await renderPage(<Scene />);
-  await wait(100);
+  await advanceTime(100);
   await page.unmount();
-  await wait(5000);
+  await advanceTime(5000);
   expect(calls).toEqual(["listening"]);
 });
 
@@ -60,7 +60,7 @@ test("a still scene shows its final frame and sends nothing", async () => {
     if (playing) document.documentElement.dataset.reducedMotion = "true";
     const page = await renderPage(<Scene playing={playing} />);
     expect(outputText()).toBe("rest abcdefg");
-    await wait(5000);
+    await advanceTime(5000);
     expect([outputText(), ...calls]).toEqual(["rest abcdefg"]);
     await page.unmount();
   }

@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import type { MascotState } from "@/mascot/states";
 
-/** The props of every scene in the reel. */
 export interface ReelSceneProps {
   /** Whether the scene is animated. False shows its final frame at once. */
   readonly playing: boolean;

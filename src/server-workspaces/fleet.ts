@@ -39,7 +39,6 @@ export interface NewWorkspace {
   readonly anthropicKey?: string;
 }
 
-/** Whether the workspace is in a state in which it can be changed. */
 export function isManageable({ status }: FleetWorkspace): boolean {
   return status === "running" || status === "suspended";
 }

@@ -36,7 +36,7 @@ function StoreProbe() {
   return null;
 }
 
-async function render(element: ReactNode): Promise<void> {
+async function renderSettings(element: ReactNode): Promise<void> {
   ({ unmount } = await renderPage(
     <AppStoreProvider>
       <StoreProbe />
@@ -46,7 +46,7 @@ async function render(element: ReactNode): Promise<void> {
 }
 
 /** Responds to a pending request and returns its body. */
-async function respond(route: string, json: object, status = 200) {
+async function respondTo(route: string, json: object, status = 200) {
   const request = await backend.take(route);
   await act(async () => request.respond(json, status));
   return request.body;
@@ -57,17 +57,17 @@ test.each([
   { bridge: { remoteClient: { active: true } }, shown: "appearance" },
 ])("a request for a hidden section is corrected to $shown", async ({ bridge, shown }) => {
   vi.stubGlobal("vyr", bridge);
-  await render(<AppSettingsDialog />);
+  await renderSettings(<AppSettingsDialog />);
   await act(async () => dispatch({ type: "toggleAppSettings", open: true, section: "computer" }));
   expect(state.appSettingsSection).toBe(shown);
 });
 
 test("a name that could not be saved stays in the field, with the reason", async () => {
-  await render(<ProfileNameSetting />);
+  await renderSettings(<ProfileNameSetting />);
   await fill(" Mara ");
   const field = document.querySelector("input");
   await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
-  expect(await respond("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
+  expect(await respondTo("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
   expect([field?.value, document.querySelector("[role=alert]")?.textContent]).toEqual([" Mara ", "Storage is full"]);
 });
 
@@ -75,7 +75,7 @@ test("an emptied time of the quiet hours is not stored, and the stored one shows
   // Earlier versions could store an empty start time.
   saveQuietHours({ enabled: true, start: "", end: "07:00" });
   expect(readQuietHours()).toEqual({ enabled: true, start: "22:00", end: "07:00" });
-  await render(<QuietHoursSetting />);
+  await renderSettings(<QuietHoursSetting />);
   const field = document.querySelector("input");
   await fill("");
   expect([field?.value, readQuietHours().start]).toEqual(["", "22:00"]);
@@ -86,37 +86,37 @@ test("an emptied time of the quiet hours is not stored, and the stored one shows
 });
 
 test("the tour starts only once its replay is saved, which also completes the welcome flow", async () => {
-  await render(<TourReplayButton />);
+  await renderSettings(<TourReplayButton />);
   await click(button("Replay app tour"));
-  await respond("PUT /api/config", {}, 500);
+  await respondTo("PUT /api/config", {}, 500);
   expect(state.tourOpen).toBe(false);
   await click(button("Replay app tour"));
-  expect(await respond("PUT /api/config", {})).toMatchObject({ onboarding: { hintsSeen: [], version: 1 } });
+  expect(await respondTo("PUT /api/config", {})).toMatchObject({ onboarding: { hintsSeen: [], version: 1 } });
   expect(state.tourOpen).toBe(true);
 });
 
 test("deleting the account in the app needs the whole word, and can be taken back", async () => {
-  await render(<AccountDeletionFlow />);
-  await respond("GET /api/account/deletion-status", {}, 500);
+  await renderSettings(<AccountDeletionFlow />);
+  await respondTo("GET /api/account/deletion-status", {}, 500);
   await click(button("Try again")); // an unknown status must not look like "not scheduled"
-  await respond("GET /api/account/deletion-status", {});
+  await respondTo("GET /api/account/deletion-status", {});
   await click(button("Delete account"));
   await fill("DELET");
   expect(button("Delete my account").hasAttribute("disabled")).toBe(true);
   await fill(" delete ");
   await click(button("Delete my account"));
-  await respond("POST /api/account/request-deletion", {});
-  await respond("GET /api/account/deletion-status", {
+  await respondTo("POST /api/account/request-deletion", {});
+  await respondTo("GET /api/account/deletion-status", {
     has_pending_deletion: true,
     deletion_scheduled_for: "2031-05-04T12:00Z",
   });
   await click(button("Keep my account"));
-  await respond("POST /api/account/cancel-deletion", { error: "Too late" }, 409);
+  await respondTo("POST /api/account/cancel-deletion", { error: "Too late" }, 409);
   expect(document.body.textContent).toMatch(/scheduled for deletion on .*2031.*Too late/);
 });
 
 test("only plush mascots have a choice of eyes", async () => {
-  await render([<MascotStylePicker key="look" />, <MascotEyesPicker key="eyes" />]);
+  await renderSettings([<MascotStylePicker key="look" />, <MascotEyesPicker key="eyes" />]);
   expect(() => button("Simple")).toThrow();
   await click(button("Plush"));
   await click(button("Simple"));
@@ -128,7 +128,7 @@ test.each([
   { platform: "win32", options: ["On this PC (Windows Speech)", "Whisper on Orvane (cloud)"] },
 ])("the dictation engines on $platform", async ({ platform, options }) => {
   vi.stubGlobal("vyr", { platform, speechStart() {}, onSpeechTranscript() {}, onSpeechEnd() {} });
-  await render(<DictationEngineSetting />);
+  await renderSettings(<DictationEngineSetting />);
   expect(Array.from(document.querySelectorAll("option"), ({ textContent }) => textContent)).toEqual(options);
 });
 
@@ -138,7 +138,7 @@ test.each([
   { status: "prompt", text: /Turn on$/ },
 ] as const)("the notification row while $status", async ({ status, text }) => {
   pushState.change({ status });
-  await render(<NotificationPermissionSetting />);
+  await renderSettings(<NotificationPermissionSetting />);
   expect(document.body.textContent).toMatch(text);
 });
 
@@ -146,13 +146,13 @@ test("the restore gate waits for a restart, reports an invalid state, and gives 
   const STATUS = "GET /api/workspace-backup/status";
   const onObsolete = vi.fn();
   localStorage.setItem(PENDING_RESTORE_KEY, "r1");
-  await render(<RestoreScreen restoreId="r1" onObsolete={onObsolete} />);
-  await respond(STATUS, { pendingRestore: true });
+  await renderSettings(<RestoreScreen restoreId="r1" onObsolete={onObsolete} />);
+  await respondTo(STATUS, { pendingRestore: true });
   await click(button("Retry"));
-  await respond(STATUS, { lastRestoreId: "r1" });
-  await respond("POST /api/workspace-backup/client-state", { clientState: { other: "x" } });
+  await respondTo(STATUS, { lastRestoreId: "r1" });
+  await respondTo("POST /api/workspace-backup/client-state", { clientState: { other: "x" } });
   expect(document.querySelector("[role=alert]")?.textContent).toContain("Invalid backup browser state");
   await click(button("Retry"));
-  await respond(STATUS, { lastRestoreId: "r0" });
+  await respondTo(STATUS, { lastRestoreId: "r0" });
   expect([onObsolete.mock.calls.length, localStorage.getItem(PENDING_RESTORE_KEY)]).toEqual([1, null]);
 });

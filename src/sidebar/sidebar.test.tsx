@@ -39,8 +39,8 @@ async function renderSidebar(bots: readonly Bot[], sections: readonly string[] =
   );
   leave = page.unmount;
   await backend.take("GET /api/billing/credits");
-  const emit = (bot: Bot) => act(async () => store.dispatch({ type: "botPatched", bot, isLive: true }));
-  return { ...backend, store, emit };
+  const receiveBot = (bot: Bot) => act(async () => store.dispatch({ type: "botPatched", bot, isLive: true }));
+  return { ...backend, store, receiveBot };
 }
 
 const sidebarText = () => document.querySelector("[data-sidebar]")?.textContent ?? "";
@@ -68,19 +68,19 @@ function stubIntersectionObserver() {
 
 test("with 200 bots, a change re-renders only that bot's avatars", async () => {
   const bots = Array.from({ length: 200 }, (_, index) => fakeBot(`b${index}`, { section: `Team ${index % 30}` }));
-  const { emit } = await renderSidebar(bots);
+  const { receiveBot } = await renderSidebar(bots);
   expect(rendered).toHaveLength(200);
 
   const busy = { busy: true, activity: "working" } as const;
   const changed = fakeBot("b7", { section: "Team 7", tasks: [fakeTask("b7-t1", busy)], ...busy });
   rendered.length = 0;
-  await emit(changed);
+  await receiveBot(changed);
   expect(new Set(rendered)).toEqual(new Set(["b7"]));
   expect(sidebarText()).toContain("1 working");
 
   await click(button("Team 7"));
   rendered.length = 0;
-  await emit(fakeBot("b7", { section: "Team 7" }));
+  await receiveBot(fakeBot("b7", { section: "Team 7" }));
   expect(new Set(rendered)).toEqual(new Set(["b7"]));
 });
 
@@ -168,10 +168,10 @@ test("archiving a team stops at the first error, shows it, and keeps the complet
 
 test("a thread that starts working during the delete confirmation is not deleted", async () => {
   const bot = fakeBot("Ben", { tasks: [fakeTask("t1", { title: "Hinges" })] });
-  const { emit, requests } = await renderSidebar([bot]);
+  const { receiveBot, requests } = await renderSidebar([bot]);
   await click(button("Actions for Hinges"));
   await click(button("Delete thread"));
-  await emit({ ...bot, tasks: [fakeTask("t1", { title: "Hinges", busy: true })] });
+  await receiveBot({ ...bot, tasks: [fakeTask("t1", { title: "Hinges", busy: true })] });
   await click(button("Delete thread"));
   expect(requests).toEqual([]);
   expect(sidebarText()).toContain("Hinges");

@@ -20,7 +20,6 @@ export interface TeamPreviewProps {
   readonly onClose: () => void;
 }
 
-/** A preview of the team that an import would add. */
 export function TeamPreview({ team, error, isImporting, onImport, onBack, onClose }: TeamPreviewProps) {
   const hasCloudRooms = useCloudRoomsEnabled();
   const existingBots = useExistingBots(isImporting);

@@ -13,7 +13,6 @@ interface TeamDialogsProps {
   readonly onDelete: (team: string) => void;
 }
 
-/** The dialog that creates or changes a team of the map. */
 export function TeamDialogs({ dialog, onClose, onDelete }: TeamDialogsProps) {
   switch (dialog.kind) {
     case "create":

@@ -27,7 +27,6 @@ afterEach(async () => {
 
 const config = (onboarding: OnboardingRecord) => ({ onboarding }) as Configuration;
 
-/** Starts the tour at a step. */
 async function openTour(stepId: string): Promise<void> {
   const hintsSeen = ["spot.approval", ...TOUR_IDS.slice(0, TOUR_IDS.indexOf(stepId))];
   store.dispatch({ type: "configStatus", config: config({ completedAt: "2026-01-01", version: 1, hintsSeen }) });

@@ -83,7 +83,7 @@ export function GuidedTour() {
     runEntryAction();
   }, [stepId]);
 
-  const isMissing = useEffectEvent(() => step?.skipIfMissing && !hasTourAnchor(step.anchor));
+  const shouldSkip = useEffectEvent(() => step?.skipIfMissing && !hasTourAnchor(step.anchor));
   const switchToFallbackAnchor = useEffectEvent(() => {
     if (!step?.fallbackAnchor || !hasTourAnchor(step.fallbackAnchor)) return false;
     setStepAtFallback(step.id);
@@ -93,10 +93,10 @@ export function GuidedTour() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: waits anew for each step, and when the panel opens or closes
   useEffect(() => {
     let timer = setTimeout(() => {
-      if (!isMissing()) return;
+      if (!shouldSkip()) return;
       runEntryAction();
       const skipIfStillMissing = () => {
-        if (!isMissing() || switchToFallbackAnchor()) return;
+        if (!shouldSkip() || switchToFallbackAnchor()) return;
         if (isComputerLoading(store)) timer = setTimeout(skipIfStillMissing, SECOND_WAIT_MS);
         else skipStep();
       };

@@ -140,7 +140,7 @@ export function tourProgress(step: TourStep, steps: readonly TourStep[]): { curr
   return { current: steps.indexOf(step) + 1, total: steps.length - 1 };
 }
 
-/** Marks all steps as seen. */
+/** The patch that marks all steps as seen. */
 export function tourCompletion(record: OnboardingRecord | undefined): OnboardingPatch {
   const seen = new Set([...(record?.hintsSeen ?? []), ...TOUR_STEPS.map(({ id }) => id)]);
   return { onboarding: { hintsSeen: [...seen] } };

@@ -8,7 +8,6 @@ import type { RoutineEditorSeed } from "./editor-seed";
 import { type IntervalForm, intervalErrors, intervalFormOf, intervalScheduleOf } from "./interval-form";
 import { isPlainChoice, type RepeatChoice, repeatChoiceOf, scheduleForRepeat } from "./repeat";
 
-/** The values of the routine editor's fields. */
 export interface EditorForm {
   readonly kind: "routine" | "call";
   readonly title: string;

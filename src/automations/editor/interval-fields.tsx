@@ -22,7 +22,6 @@ export interface IntervalFieldsProps {
   readonly onChange: (value: IntervalForm) => void;
 }
 
-/** The fields for a routine that runs every few minutes. */
 export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
   const { everyMinutes, daysMode, customDays, hasWindow, start, end } = value;
   const errors = intervalErrors(value);

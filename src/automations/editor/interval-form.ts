@@ -7,7 +7,6 @@ import { ALL_WEEKDAYS, isWorkWeek, WORK_WEEKDAYS } from "@/lib/schedules/weekday
 
 export type DaysMode = "every-day" | "weekdays" | "custom";
 
-/** The values of the fields for "Every X minutes". */
 export interface IntervalForm {
   /** 0 while the custom field is empty. */
   readonly everyMinutes: number;

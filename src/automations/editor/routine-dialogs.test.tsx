@@ -50,11 +50,11 @@ test.each(dialogs({ ...props, seed: { ...props.seed, at: 0 } }))(
 );
 
 test.each(dialogs(props))("what was typed for a new event is still there after closing it (%s)", async (_, dialog) => {
-  const render = () => renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
-  const page = await render();
+  const renderDialog = () => renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+  const page = await renderDialog();
   await fill("Weekly report");
   await page.unmount();
-  const again = await render();
+  const again = await renderDialog();
   expect(titleField().value).toBe("Weekly report");
   await fill("Report");
   await again.unmount();

@@ -21,7 +21,6 @@ export interface ScheduleFieldsProps {
   readonly onChange: (patch: Partial<EditorForm>) => void;
 }
 
-/** The fields for an event's date, time and repetition. */
 export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsProps) {
   const { kind, repeat, cron: cronForm } = form;
   const at = eventTime(form, seed);

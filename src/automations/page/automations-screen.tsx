@@ -67,7 +67,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
       ...expandCalendarItems(routines, runs, from, to),
       ...callOccurrencesInRange(calls, from, to),
     ];
-    return all.filter((item) => isItemOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
+    return all.filter((item) => itemMatchesBotFilter(item, botFilter)).toSorted((one, other) => one.at - other.at);
   }, [routines, runs, calls, from, days, botFilter]);
   const matchesBotFilter = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
   const listedRoutines = routines.filter(matchesBotFilter);
@@ -272,7 +272,7 @@ function pageViewForFocus({ section, view, botId = ALL_BOTS, routineId }: AppSta
   } as const;
 }
 
-function isItemOfBot(item: CalendarItem, botFilter: string): boolean {
+function itemMatchesBotFilter(item: CalendarItem, botFilter: string): boolean {
   if (botFilter === ALL_BOTS) return true;
   return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
 }

@@ -8,7 +8,7 @@ export interface Point {
 /** The distance to the pointer and to the window's edges, in pixels. */
 const MARGIN = 12;
 
-/** Places the dialog below and to the right of a point, or on the other side where there is no space. */
+/** The position below and to the right of a point, or on the other side where there is no space. */
 export function quickCreatePosition(
   { x, y }: Point,
   dialog: Size,

@@ -82,7 +82,7 @@ function ValidateForm({ file, action, isBlocked, onValid }: ValidateFormProps) {
       try {
         onValid(await validateBackup(upload, password));
       } catch (error) {
-        if (isGone(error)) setUploadId(undefined);
+        if (isNotFoundError(error)) setUploadId(undefined);
         throw error;
       }
     });
@@ -140,7 +140,7 @@ function ReplaceForm({ backup, action, isBlocked, onStaged, onGone }: ReplaceFor
       try {
         await replaceWorkspace(backup.id);
       } catch (error) {
-        if (isGone(error)) onGone();
+        if (isNotFoundError(error)) onGone();
         throw error;
       }
       onStaged();
@@ -169,6 +169,6 @@ function ReplaceForm({ backup, action, isBlocked, onStaged, onGone }: ReplaceFor
 }
 
 /** Whether the server no longer has the file, so that it has to be sent again. */
-function isGone(error: unknown): boolean {
+function isNotFoundError(error: unknown): boolean {
   return error instanceof ApiError && error.status === 404;
 }

@@ -22,39 +22,39 @@ afterEach(() => vi.unstubAllGlobals());
 
 test("a save that ends after the panel has closed leaves no unsaved text behind", async () => {
   const { take } = installFakeBackend();
-  const answer = async (route: string, json: object) => {
+  const respondTo = async (route: string, json: object) => {
     const request = await take(route);
     await act(async () => request.respond(json));
   };
   const panel = await renderPage(<Panel />);
-  await answer(FILE, { text: "old", hash: "1" });
-  await answer(OVERVIEW, {});
+  await respondTo(FILE, { text: "old", hash: "1" });
+  await respondTo(OVERVIEW, {});
   await act(async () => memory.dispatch({ type: "typed", text: "mine" }));
   let saving: Promise<void> | undefined;
   await act(async () => {
     saving = memory.file && memory.save(memory.file, "1");
   });
   await panel.unmount();
-  await answer("PUT /api/bots/b/memory/file", { hash: "2", overview: {} });
+  await respondTo("PUT /api/bots/b/memory/file", { hash: "2", overview: {} });
   await saving;
 
   const reopened = await renderPage(<Panel />);
   expect(memory.file).toBeUndefined();
-  await answer(FILE, { text: "mine, and the bot's", hash: "3" });
-  await answer(OVERVIEW, {});
+  await respondTo(FILE, { text: "mine, and the bot's", hash: "3" });
+  await respondTo(OVERVIEW, {});
   expect(memory.file).toEqual({ path: "MEMORY.md", text: "mine, and the bot's", hash: "3", dirty: false });
   await reopened.unmount();
 });
 
 test("the name of a topic stays in its field until the topic has opened", async () => {
   const { take } = installFakeBackend();
-  const answer = async (route: string, json: object, status?: number) => {
+  const respondTo = async (route: string, json: object, status?: number) => {
     const request = await take(route);
     await act(async () => request.respond(json, status));
   };
   const page = await renderPage(<MemorySection bot={fakeBot("c")} active />);
-  await answer("GET /api/bots/c/memory/file?path=MEMORY.md", { text: "", hash: "1" });
-  await answer("GET /api/bots/c/memory", { workspacePath: "/memory", index: {}, topics: [], logs: [] });
+  await respondTo("GET /api/bots/c/memory/file?path=MEMORY.md", { text: "", hash: "1" });
+  await respondTo("GET /api/bots/c/memory", { workspacePath: "/memory", index: {}, topics: [], logs: [] });
   const field = document.querySelector("input");
   await fill("clients");
   for (const { status, typed } of [
@@ -62,7 +62,7 @@ test("the name of a topic stays in its field until the topic has opened", async 
     { status: 200, typed: "" },
   ]) {
     await click(button("New topic"));
-    await answer("GET /api/bots/c/memory/file?path=clients.md", { text: "", hash: "1", error: "Asleep" }, status);
+    await respondTo("GET /api/bots/c/memory/file?path=clients.md", { text: "", hash: "1", error: "Asleep" }, status);
     expect(field?.value).toBe(typed);
   }
   await page.unmount();

@@ -41,7 +41,7 @@ test.each([
   await act(async () => soulFile.respond({ soul: "" }));
 
   /** Simulates the backend, which saves the other fields of a patch even if it rejects the soul. */
-  async function saveSoul() {
+  async function respondToSave() {
     const { body, respond } = await take("PATCH /api/bots/b");
     const { soul: sent, ...others } = body;
     const isRefused = sent !== undefined && !isSoulSaved;
@@ -52,8 +52,8 @@ test.each([
     await act(async () => reload.respond({ bot: stored }));
   }
   await click(button("Move instructions into SOUL.md"));
-  await saveSoul();
-  if (isSoulSaved) await saveSoul();
+  await respondToSave();
+  if (isSoulSaved) await respondToSave();
   await act(async () => void store.flushBotPatches("b"));
   expect(requests).toEqual([]);
   expect(stored).toMatchObject({ description, soul });

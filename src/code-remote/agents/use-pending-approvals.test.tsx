@@ -41,8 +41,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-/** The user leaves the app and comes back. */
-async function returnAfter(milliseconds: number): Promise<void> {
+async function returnToAppAfter(milliseconds: number): Promise<void> {
   for (const state of ["hidden", "visible"] as const) {
     vi.spyOn(document, "visibilityState", "get").mockReturnValue(state);
     await act(async () => document.dispatchEvent(new Event("visibilitychange")));
@@ -58,9 +57,9 @@ test("waiting requests are counted at most once a minute, and notified until the
 
   saveSeenPending(["a:1", "a:2"]);
   requests = ["1", "2", "3"];
-  await returnAfter(59_000);
+  await returnToAppAfter(59_000);
   expect(document.body.textContent).toBe("2");
-  await returnAfter(1000);
+  await returnToAppAfter(1000);
   expect(document.body.textContent).toBe("3");
   expect(notify).toHaveBeenCalledTimes(2);
   expect(notify).toHaveBeenLastCalledWith("Orvane Code", "An agent is waiting for your approval.");

@@ -50,7 +50,6 @@ export interface IdeAgentChatState {
 
 type WithoutAgent<Command> = Command extends IdeCommandRequest ? Omit<Command, "agentId"> : never;
 
-/** A command to the open chat. */
 export type IdeChatCommand = WithoutAgent<IdeCommandRequest>;
 
 /** One shared chat of Orvane Code, while its screen is open. */

@@ -133,20 +133,20 @@ test.each([
 test("a message is sent again as the same attempt, until its text changes or the computer refuses it", async () => {
   const agent = newAgent();
   const { draft } = new IdeAgentChat(agent);
-  const send = async () => {
+  const sendDraft = async () => {
     const sending = new IdeAgentChat(agent).sendIdeMessage(); // the user may have left the chat meanwhile
     await vi.runAllTimersAsync();
     await sending;
   };
   computer.writeError = "No answer";
   draft.change({ text: "Hello" });
-  await send();
-  await send();
+  await sendDraft();
+  await sendDraft();
   draft.change({ text: "Hello!" });
-  await send();
+  await sendDraft();
   Object.assign(computer, { writeError: undefined, result: { ok: false, error: "No." } });
-  await send();
-  await send();
+  await sendDraft();
+  await sendDraft();
   const [first, second, changed, refused, last] = computer.attempts;
   expect([first === second, changed === refused]).toEqual([true, true]);
   expect(new Set([first, changed, last]).size).toBe(3);
@@ -177,7 +177,7 @@ test("a reload keeps the photos of an unsent message, and sends them once", asyn
   vi.useRealTimers();
   vi.stubGlobal("indexedDB", new IDBFactory());
   const agent = newAgent();
-  const reload = async () => {
+  const reloadPage = async () => {
     await waitForDatabase(50); // The last change is being written.
     vi.resetModules();
     return new (await import("./agent-chat")).IdeAgentChat(agent);
@@ -185,16 +185,16 @@ test("a reload keeps the photos of an unsent message, and sends them once", asyn
   const first = new IdeAgentChat(agent);
   first.draft.change({ photos: [PHOTO] });
   computer.writeError = "No answer";
-  const typed = await reload();
+  const typed = await reloadPage();
   await vi.waitFor(() => expect(typed.draft.get().photos).toEqual([PHOTO]));
   await typed.sendIdeMessage();
 
-  const failed = await reload();
+  const failed = await reloadPage();
   await vi.waitFor(() => expect(failed.draft.get().photos).toEqual([PHOTO]));
   computer.writeError = undefined;
   await failed.sendIdeMessage();
   expect(computer.commands).toMatchObject([{ kind: "send", images: [{}] }]);
-  const sent = await reload();
+  const sent = await reloadPage();
   await waitForDatabase(50);
   expect(sent.draft.get().photos).toEqual([]);
 });

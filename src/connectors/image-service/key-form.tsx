@@ -13,7 +13,7 @@ export interface KeyFormProps {
   readonly onCancel: () => void;
 }
 
-/** The form for an API key of the image service. The key is kept in memory only while it is being typed. */
+/** The key is kept in memory only while it is being typed. */
 export function KeyForm({ reason, isBusy, onSave, onCancel }: KeyFormProps) {
   const [typed, setTyped] = useState("");
   const key = typed.trim();

@@ -1,7 +1,6 @@
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { isUrlMcpServer, type McpServer, type McpUrlType } from "./mcp-server";
 
-/** The values of the editor's fields. */
 export interface McpServerForm {
   readonly name: string;
   /** "stdio" runs a command, "remote" connects to a URL. */
@@ -34,7 +33,6 @@ const MCP_HEADER_NAME_PATTERN = /^[A-Za-z0-9!#$%&'*+.^_`|~-]{1,128}$/;
 /** The values of headers or environment variables, by name. `true` keeps the value that the backend has stored. */
 export type McpSecrets = Readonly<Record<string, string | true>>;
 
-/** The request body that saves a server. */
 export type McpServerBody =
   | { readonly type: McpUrlType; readonly url: string; readonly headers: McpSecrets }
   | { readonly command: string; readonly args: readonly string[]; readonly env: McpSecrets };

@@ -63,7 +63,7 @@ function connectAs(connections: BotConnections, label: string): Promise<void> {
 }
 
 const stateOf = (connections: BotConnections) => connections.getState().services.notion;
-const poll = () => vi.advanceTimersByTimeAsync(STATUS_POLL_INTERVAL_MS);
+const waitForPoll = () => vi.advanceTimersByTimeAsync(STATUS_POLL_INTERVAL_MS);
 
 test("a second account shows within one poll after it was connected, which ends the polling", async () => {
   const connections = await openPanel({ notion: WORK });
@@ -78,16 +78,16 @@ test("a second account shows within one poll after it was connected, which ends 
   expect(cachedServices(`bot-${bots}`)?.services.notion?.pending).toBe(true);
 
   api["GET /api/connectors"] = () => ({ services: { notion: { ...WORK, pending: true } } });
-  await poll();
+  await waitForPoll();
   await connections.continueConnecting("notion");
   expect(opened).toHaveLength(2);
   const both = { ...WORK, accounts: [...(WORK.accounts ?? []), { id: "2", status: "ACTIVE", alias: "private" }] };
   api["GET /api/connectors"] = () => ({ services: { notion: { ...both, pending: false } } });
-  await poll();
+  await waitForPoll();
   expect(stateOf(connections)?.accounts).toHaveLength(2);
   expect(connections.getState().continueAddresses).toEqual({});
   requests = [];
-  await poll();
+  await waitForPoll();
   expect(requests).toEqual([]);
 });
 
@@ -99,7 +99,7 @@ test.each([
   await connectAs(connections, "work");
   api["GET /api/connectors"] = () => ({ services: { notion: answer } });
   requests = [];
-  for (let count = 0; count < 30; count++) await poll();
+  for (let count = 0; count < 30; count++) await waitForPoll();
   expect(requests).toHaveLength(checks);
 });
 
@@ -116,8 +116,8 @@ test("answers that arrive late or in reverse order do not undo newer ones", asyn
   expect(connections.getState().services.slack).toMatchObject({ connected: false }); // missing from the list
 
   api["GET /api/connectors"] = pendingResponse;
-  await poll();
-  await poll();
+  await waitForPoll();
+  await waitForPoll();
   answers[2]?.({ notion: WORK });
   await vi.advanceTimersByTimeAsync(0);
   answers[1]?.({ notion: PENDING });
@@ -135,7 +135,7 @@ test("a connection that starts while the panel moves to another bot opens no pag
   stop();
   answer({ url: PAGE });
   await connected;
-  await poll();
+  await waitForPoll();
   expect(opened).toEqual([]);
   expect(stateOf(connections)).toBeUndefined();
   expect(requests).toHaveLength(1);
@@ -161,9 +161,9 @@ test("a blocked window leaves a connection to continue with, and an unsafe addre
 
 test("a refusal is shown: for a missing label with an empty form, for a disconnection with the account kept", async () => {
   const connections = await openPanel({ notion: WORK });
-  const refuse = (reason: string) => () => Promise.reject(new Error(reason));
+  const refusal = (reason: string) => () => Promise.reject(new Error(reason));
   api["GET /api/connectors"] = () => ({ services: { notion: WORK } });
-  api["POST /api/connectors/notion/authorize"] = refuse(
+  api["POST /api/connectors/notion/authorize"] = refusal(
     "Give an ACCOUNT ALIAS: the existing connection is not replaced",
   );
   await connectAs(connections, "work");
@@ -171,13 +171,13 @@ test("a refusal is shown: for a missing label with an empty form, for a disconne
     error: "This app already has an account. Add a label such as work or personal to connect another.",
     labelForm: { slug: "notion", label: "" },
   });
-  api["DELETE /api/connectors/notion/accounts/1"] = refuse("Not allowed");
+  api["DELETE /api/connectors/notion/accounts/1"] = refusal("Not allowed");
   await connections.disconnectAccount("notion", "1");
   expect(connections.getState()).toMatchObject({ error: "Not allowed", services: { notion: WORK } });
 
   // The account is gone, although the check that follows fails.
   api["DELETE /api/connectors/notion/accounts/1"] = () => ({});
-  api["GET /api/connectors"] = refuse("The service is away");
+  api["GET /api/connectors"] = refusal("The service is away");
   await connections.disconnectAccount("notion", "1");
   expect(connections.getState().services).toMatchObject({ notion: { connected: false, accounts: [] } });
 });

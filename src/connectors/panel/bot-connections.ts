@@ -28,7 +28,6 @@ import {
 export const STATUS_POLL_INTERVAL_MS = 5000;
 const STATUS_POLL_MAX_CHECKS = 24;
 
-/** Whether the connected services have been loaded. */
 export type ConnectionCheckState = "loading" | "ready" | "error";
 
 interface ConnectorCatalog {
@@ -53,7 +52,6 @@ export interface BotConnectionsState {
   readonly isRefreshing: boolean;
   /** Undefined until loaded. */
   readonly catalog: ConnectorCatalog | undefined;
-  /** The error of loading the catalogue. */
   readonly catalogError: string;
   /** The web page on which the user continues each started connection, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;

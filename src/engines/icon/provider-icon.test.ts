@@ -14,7 +14,7 @@ const FILES = readdirSync(new URL("fixtures", import.meta.url)).map((name) => ({
 
 const readFixture = (name: string) => new Uint8Array(readFileSync(new URL(`fixtures/${name}`, import.meta.url)));
 const dataUrl = (bytes: Uint8Array, type: string) => `data:${type};base64,${Buffer.from(bytes).toString("base64")}`;
-const validate = (url: string) => validateProviderIcon({ kind: "custom", dataUrl: url });
+const validateDataUrl = (url: string) => validateProviderIcon({ kind: "custom", dataUrl: url });
 
 test.each(FILES)("$name has the size of its name, unless it is cut short or of another type", ({ name, type }) => {
   const bytes = readFixture(name);
@@ -53,23 +53,23 @@ test("an icon is rejected for its form, its size in bytes, its content and its s
     [dataUrl(png(1025, 1), "image/png"), "Provider icons must be at most 1024 × 1024 pixels."],
     [dataUrl(png(0, 1), "image/png"), "Provider icons must be at most 1024 × 1024 pixels."],
   ];
-  expect(checks.map(([url]) => validate(url))).toEqual(checks.map(([, reason]) => reason));
+  expect(checks.map(([url]) => validateDataUrl(url))).toEqual(checks.map(([, reason]) => reason));
   const presets = ["openrouter", "acme"].map((preset) => validateProviderIcon({ kind: "preset", preset }));
   expect(presets).toEqual([null, "Choose a supported provider icon."]);
 });
 
 test("only a picture with a sound header is decoded, and its decoded size counts", async () => {
   const decode = vi.fn(async () => ({ width: 64, height: 64 }));
-  const upload = (bytes: Uint8Array<ArrayBuffer>, type: string) =>
+  const readIconFile = (bytes: Uint8Array<ArrayBuffer>, type: string) =>
     readProviderIconFile(new File([bytes], "icon", { type }), decode);
   const tooLarge = png(1, 1, PROVIDER_ICON_MAX_BYTES + 1);
-  await expect(upload(png(1, 1), "image/gif")).rejects.toThrow("Upload a PNG, JPEG, or WebP image.");
-  await expect(upload(tooLarge, "image/png")).rejects.toThrow("Provider icons must be 128 KB or smaller.");
-  await expect(upload(png(1025, 1), "image/png")).rejects.toThrow(/^Upload a complete .* 1024 × 1024 pixels\.$/);
+  await expect(readIconFile(png(1, 1), "image/gif")).rejects.toThrow("Upload a PNG, JPEG, or WebP image.");
+  await expect(readIconFile(tooLarge, "image/png")).rejects.toThrow("Provider icons must be 128 KB or smaller.");
+  await expect(readIconFile(png(1025, 1), "image/png")).rejects.toThrow(/^Upload a complete .* 1024 × 1024 pixels\.$/);
   expect(decode).not.toHaveBeenCalled();
 
   const bytes = png(64, 64, 20_000);
-  expect(await upload(bytes, "image/png")).toEqual({ kind: "custom", dataUrl: dataUrl(bytes, "image/png") });
+  expect(await readIconFile(bytes, "image/png")).toEqual({ kind: "custom", dataUrl: dataUrl(bytes, "image/png") });
   decode.mockResolvedValue({ width: 2000, height: 10 });
-  await expect(upload(bytes, "image/png")).rejects.toThrow("Provider icons must be at most 1024 × 1024 pixels.");
+  await expect(readIconFile(bytes, "image/png")).rejects.toThrow("Provider icons must be at most 1024 × 1024 pixels.");
 });

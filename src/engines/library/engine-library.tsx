@@ -11,7 +11,7 @@ export interface EngineLibraryProps {
 /** The engines as cards: first those that are ready, then those that need setup. */
 export function EngineLibrary({ instances, renderCard }: EngineLibraryProps) {
   const ready = instances.filter(isEngineReady);
-  const needsSetup = instances.filter((instance) => !isEngineReady(instance));
+  const enginesToSetUp = instances.filter((instance) => !isEngineReady(instance));
   // All cards are siblings, so that a card keeps its state and focus when it moves to the other group.
   const renderKeyedCard = (instance: EngineInstance) => (
     <Fragment key={instance.instanceId}>{renderCard(instance)}</Fragment>
@@ -24,15 +24,15 @@ export function EngineLibrary({ instances, renderCard }: EngineLibraryProps) {
           <GroupHeading key="ready:" title={translate("onboarding.engines.ready")} count={ready.length} />
         ),
         ...ready.map(renderKeyedCard),
-        needsSetup.length > 0 && (
+        enginesToSetUp.length > 0 && (
           <GroupHeading
             key="needs-setup:"
             title={translate("onboarding.engines.needsSetup")}
-            count={needsSetup.length}
+            count={enginesToSetUp.length}
             isSecond={ready.length > 0}
           />
         ),
-        ...needsSetup.map(renderKeyedCard),
+        ...enginesToSetUp.map(renderKeyedCard),
       ]}
     </div>
   );

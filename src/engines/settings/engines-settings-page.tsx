@@ -9,7 +9,7 @@ import { EngineInstanceCard } from "./engine-instance-card";
 
 /** The engines of the server and their accounts. Only the gallery shows it: the platform manages its own engine. */
 export function EnginesSettingsPage() {
-  const instances = useAppStore((state) => state.instances.filter(isManageable));
+  const instances = useAppStore((state) => state.instances.filter(isListed));
   return (
     <div className="grid grid-cols-1 gap-5">
       <header className="flex flex-wrap items-start justify-between gap-3">
@@ -34,6 +34,6 @@ export function EnginesSettingsPage() {
   );
 }
 
-function isManageable({ readOnly, cli, cliDefault, snapshot }: EngineInstance): boolean {
+function isListed({ readOnly, cli, cliDefault, snapshot }: EngineInstance): boolean {
   return readOnly === true || cli !== undefined || cliDefault !== undefined || snapshot.state === "unavailable";
 }

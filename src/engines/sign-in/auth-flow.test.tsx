@@ -28,11 +28,11 @@ const renderPanel = async (panel: ReactNode) => {
 };
 const advanceTime = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const pageText = () => document.body.textContent;
-const pending = (route: string) => backend.requests.filter((request) => request.route === route);
+const pendingRequests = (route: string) => backend.requests.filter((request) => request.route === route);
 
 /** Responds to the only pending request to the route. */
-async function respond(route: string, json: object, status = 200) {
-  const [request, ...others] = pending(route);
+async function respondTo(route: string, json: object, status = 200) {
+  const [request, ...others] = pendingRequests(route);
   expect([request?.route, others]).toEqual([route, []]);
   if (request) backend.requests.splice(backend.requests.indexOf(request), 1);
   await act(async () => request?.respond(json, status));
@@ -49,25 +49,25 @@ async function startDeviceSignIn(fields?: Partial<EngineAuthFlow>): Promise<void
   await renderPanel(<DeviceCodeSignIn instanceId="team/codex#1" />);
   await click(button("Connect ChatGPT"));
   await click(button("Getting your sign-in code…"));
-  await respond(`POST ${PATH}/start`, waitingFlow(fields));
+  await respondTo(`POST ${PATH}/start`, waitingFlow(fields));
 }
 
 test("a device sign-in polls on after a server error, and ends when the server no longer knows it", async () => {
   await startDeviceSignIn();
   await advanceTime(1999);
-  expect(pending(STATUS)).toEqual([]);
+  expect(pendingRequests(STATUS)).toEqual([]);
   await advanceTime(1);
-  await respond(STATUS, { error: "Out of order" }, 500);
+  await respondTo(STATUS, { error: "Out of order" }, 500);
   expect(pageText()).toContain("Out of order");
   expect(pageText()).toContain("ABCD-1234");
   await advanceTime(2000);
-  await respond(STATUS, waitingFlow());
+  await respondTo(STATUS, waitingFlow());
   expect(pageText()).not.toContain("Out of order");
   await advanceTime(2000);
-  await respond(STATUS, { error: "No such flow" }, 404);
+  await respondTo(STATUS, { error: "No such flow" }, 404);
   expect(pageText()).toContain("This sign-in session is no longer available.");
   await advanceTime(60_000);
-  expect(pending(STATUS)).toEqual([]);
+  expect(pendingRequests(STATUS)).toEqual([]);
   button("Connect ChatGPT");
 });
 
@@ -76,7 +76,7 @@ test("a status that arrives after the code has expired changes nothing", async (
   await advanceTime(2000);
   await advanceTime(500);
   expect(pageText()).toContain("This code expired.");
-  await respond(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });
+  await respondTo(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });
   expect(pageText()).toContain("This code expired.");
   expect(backend.requests.filter(({ route }) => route.endsWith("/refresh-models"))).toEqual([]);
 });
@@ -93,23 +93,23 @@ test.each<Partial<EngineAuthFlow>>([
   await click(button("Cancel sign-in"));
   await advanceTime(10_000); // polling is suspended
   await click(button("Cancelling…"));
-  expect(await respond(`POST ${PATH}/cancel`, {})).toEqual({ flowId: "f 1" });
+  expect(await respondTo(`POST ${PATH}/cancel`, {})).toEqual({ flowId: "f 1" });
   expect(pageText()).toContain("Sign-in cancelled.");
-  expect(pending(STATUS)).toEqual([]);
+  expect(pendingRequests(STATUS)).toEqual([]);
 });
 
 test("a pasted code whose sign-in is already over takes the result from the server", async () => {
   await renderPanel(<PasteCodeSignIn instanceId="team/codex#1" />);
   await click(button("Sign in to Claude"));
-  await respond(`POST ${PATH}/start`, waitingFlow({ authorizationUrl: "https://claude.ai/login?a=1" }));
+  await respondTo(`POST ${PATH}/start`, waitingFlow({ authorizationUrl: "https://claude.ai/login?a=1" }));
   expect(document.querySelector("a")?.href).toBe("https://claude.ai/login?a=1");
   await fill(" 1234567 ");
   expect(button("Finish sign-in")).toHaveProperty("disabled", true);
   await fill(" 12345678 ");
   await click(button("Finish sign-in"));
-  expect(await respond(`POST ${PATH}/complete`, {}, 410)).toEqual({ flowId: "f 1", code: "12345678" });
-  await respond(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });
+  expect(await respondTo(`POST ${PATH}/complete`, {}, 410)).toEqual({ flowId: "f 1", code: "12345678" });
+  await respondTo(STATUS, { auth: { ...waitingFlow().auth, phase: "succeeded" } });
   expect(pageText()).toContain("Claude connected.");
-  await respond("GET /api/instances", { instances: [] });
-  await respond("POST /api/instances/team%2Fcodex%231/refresh-models", { instances: [] });
+  await respondTo("GET /api/instances", { instances: [] });
+  await respondTo("POST /api/instances/team%2Fcodex%231/refresh-models", { instances: [] });
 });

@@ -4,7 +4,6 @@ import { currentLanguage, translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
 import type { AuthFlowControl } from "./use-auth-flow";
 
-/** The result of a sign-in. */
 export function FlowResult({ flow, connected }: { readonly flow: EngineAuthFlow; readonly connected: string }) {
   const isConnected = flow.phase === "succeeded";
   function resultText(): string {

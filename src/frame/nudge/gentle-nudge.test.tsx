@@ -26,11 +26,11 @@ test("goals and routines of an imported team are no milestones, nor is a routine
   expect(pageText()).toBe("");
   await act(async () => hasMadeRoutine.set(true));
   expect(pageText()).toBe("");
-  const change = (changes: Partial<Routine>) =>
+  const changeRoutine = (changes: Partial<Routine>) =>
     act(async () => store.dispatch({ type: "routinePatched", routine: { ...routine, enabled: true, ...changes } }));
-  await change({ schedule: { type: "once", at: Date.now() + 60_000 } });
+  await changeRoutine({ schedule: { type: "once", at: Date.now() + 60_000 } });
   expect(pageText()).toBe("");
-  await change({});
+  await changeRoutine({});
   expect(pageText()).toContain("Your first routine.");
   await act(async () => hasMadeGoal.set(true));
   expect(pageText()).toContain("Your first standing goal.");

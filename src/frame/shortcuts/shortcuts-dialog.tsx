@@ -5,7 +5,6 @@ import { filterShortcuts, type Shortcut, shortcutGroups } from "@/lib/keyboard/s
 import { useBracketKeys } from "@/lib/keyboard/use-bracket-keys";
 import { Button, Dialog, KeyCap, SearchField } from "@/ui";
 
-/** A searchable list of the app's keyboard shortcuts. */
 export function ShortcutsDialog({ onClose }: { readonly onClose: () => void }) {
   const [query, setQuery] = useState("");
   const sendKey = useSendKey();

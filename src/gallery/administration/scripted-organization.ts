@@ -15,7 +15,7 @@ export class ScriptedOrganization implements ManagedZoravarBridge {
   readonly #listeners = new Set<(state: ManagedZoravarState) => void>();
 
   /** Installs the bridge, unless a test has already provided one. */
-  install(): void {
+  installBridge(): void {
     const bridge = desktopBridge();
     if (!bridge?.organization) globalThis.vyr = { ...bridge, organization: this };
   }

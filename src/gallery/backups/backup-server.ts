@@ -29,7 +29,7 @@ export class BackupServer {
   readonly #validated = new Map<string, Backup>();
   #isStaged = false;
 
-  register(state: ScriptedState): void {
+  registerRoutes(state: ScriptedState): void {
     registerGet("/api/workspace-backup/status", () =>
       jsonResponse({
         available: true,

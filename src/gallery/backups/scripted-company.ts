@@ -41,7 +41,7 @@ export class ScriptedCompany {
   readonly #listeners = new Set<(state: unknown) => void>();
 
   /** Installs the bridge. Keeps members that a test has already provided. */
-  install(): void {
+  installBridge(): void {
     const bridge = desktopBridge();
     globalThis.vyr = {
       ...bridge,

@@ -148,7 +148,6 @@ export class ScriptedCodeApp {
     return chat;
   }
 
-  /** Adds items to a chat, and changes its summary. */
   updateChat(id: string, items: readonly IdeChatEntry[], changes: Partial<IdeAgentSummary> = {}): void {
     const chat = this.requireChat(id);
     chat.items = [...chat.items, ...items];

@@ -31,7 +31,6 @@ export class DrawnScreen {
     this.text = (this.text + text).slice(-200);
   }
 
-  /** Returns the current screen as an image. */
   dataUrl(type: "image/png" | "image/jpeg" = "image/jpeg"): string {
     const context = this.#canvas.getContext("2d");
     if (!context) return "";

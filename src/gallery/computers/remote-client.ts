@@ -4,6 +4,6 @@ import type { ScriptedDesktop } from "./scripted-desktop";
 export function installRemoteClient(desktop: ScriptedDesktop): void {
   const refuse = async () => Promise.reject(new Error("This window is already connected."));
   const remoteClient = { active: true, state: async () => ({ active: true }), pair: refuse, disconnect: refuse };
-  desktop.install({ remoteClient });
+  desktop.installBridge({ remoteClient });
   window.scriptedDesktop = desktop;
 }

@@ -44,7 +44,7 @@ export class ScriptedDesktop {
   readonly #views = new Map<string, HTMLElement>();
   #shownViewer: HTMLElement | undefined;
 
-  install(members: Partial<DesktopBridge> = {}): void {
+  installBridge(members: Partial<DesktopBridge> = {}): void {
     globalThis.vyr = { ...this.#bridge(), ...members };
   }
 

@@ -19,7 +19,7 @@ beforeAll(() => {
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.spyOn(console, "warn").mockImplementation(() => {});
   // The sample engines with the app's own backend, whose only engine has none of these controls.
-  registerGet("/api/instances", () => jsonResponse({ instances: SAMPLE_ENGINES.map(signedOut) }));
+  registerGet("/api/instances", () => jsonResponse({ instances: SAMPLE_ENGINES.map(withSignedOutState) }));
   registerUnsupportedFeatureRoutes();
   installLocalBackendInterception();
 });
@@ -30,29 +30,29 @@ beforeEach(async () => {
       <EnginesSettingsPage />
     </AppStoreProvider>,
   );
-  await vi.waitFor(() => card("claude"));
+  await vi.waitFor(() => engineCard("claude"));
 });
 afterEach(() => page.unmount());
 
 /** Returns the engine in signed-out state, if it is Codex or Antigravity. Returns others unchanged. */
-function signedOut(engine: EngineInstance): EngineInstance {
+function withSignedOutState(engine: EngineInstance): EngineInstance {
   if (!["codex", "antigravity"].includes(engine.instanceId)) return engine;
   return { ...engine, snapshot: { state: "available", authenticated: false } };
 }
 
-function card(id: string): Element {
+function engineCard(id: string): Element {
   const found = document.querySelector(`[data-engine-card="${id}"]`);
   if (!found) throw new Error(`There is no card of ${id}`);
   return found;
 }
 
-async function press(scope: Element | Document, name: string): Promise<void> {
+async function clickButtonIn(scope: Element | Document, name: string): Promise<void> {
   const button = [...scope.querySelectorAll("button")].findLast(({ textContent }) => textContent === name);
   if (!button) throw new Error(`There is no button "${name}"`);
   await click(button);
 }
 
-async function choose(value: string, select: HTMLSelectElement | null): Promise<void> {
+async function chooseOption(value: string, select: HTMLSelectElement | null): Promise<void> {
   if (!select) throw new Error("There is no select field");
   await act(async () => {
     select.value = value;
@@ -76,23 +76,23 @@ test.each([
   { id: "claude", name: "Sign out of Claude", confirm: "Sign out of Claude" },
   { id: "claude/qa#1", name: "Remove account", confirm: "Remove account" },
 ])("the app's backend refuses $name of $id with a sentence", async ({ id, name, confirm }) => {
-  await press(card(id), name);
-  if (confirm) await press(document, confirm);
-  await expectRefusal(card(id), REFUSAL);
+  await clickButtonIn(engineCard(id), name);
+  if (confirm) await clickButtonIn(document, confirm);
+  await expectRefusal(engineCard(id), REFUSAL);
 });
 
 test("the app's backend refuses a name, a path, an icon and a new account with a sentence", async () => {
-  const hermes = card("hermes");
-  await press(hermes, "Set CLI…");
+  const hermes = engineCard("hermes");
+  await clickButtonIn(hermes, "Set CLI…");
   await fill("/opt/hermes", hermes.querySelector<HTMLInputElement>('[aria-label="Hermes custom CLI path"]'));
-  await press(hermes, "Save");
+  await clickButtonIn(hermes, "Save");
   await expectRefusal(hermes, REFUSAL);
-  await choose("xai", hermes.querySelector("select"));
+  await chooseOption("xai", hermes.querySelector("select"));
   await expectRefusal(hermes, "Not available in OrvaneBot: PATCH /api/instances/hermes/icon");
 
-  await press(document, "Add Claude account");
+  await clickButtonIn(document, "Add Claude account");
   const form = [...document.querySelectorAll("form")].at(-1);
   await fill("Home", form?.querySelector("input") ?? null);
-  await press(document, "Add Claude account");
+  await clickButtonIn(document, "Add Claude account");
   await expectRefusal(document.body, "Not available in OrvaneBot: POST /api/instances/claude-accounts");
 });

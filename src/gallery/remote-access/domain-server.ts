@@ -10,7 +10,7 @@ export class DomainServer {
   readonly settings = new Observable({ isSupported: true, knowsAddress: true });
   #domain: string | null = null;
 
-  register(): void {
+  registerRoutes(): void {
     registerGet("/api/settings/custom-domain", () => jsonResponse(this.#status()));
     registerPost("/api/settings/custom-domain", async ({ body }) => {
       const domain = normalizeCustomDomain(String((await body()).domain));

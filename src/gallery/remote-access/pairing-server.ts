@@ -30,7 +30,7 @@ export class PairingServer {
     { id: "studio", label: "Firefox on Linux", scopes: ["client"], lastSeenAt: Date.now() - 90 * 60_000 },
   ];
 
-  register(): void {
+  registerRoutes(): void {
     registerGet("/api/auth/session", () => jsonResponse(this.#ownSession()));
     registerGet("/api/auth/sessions", () => {
       this.#requireFullAccess();

@@ -10,7 +10,7 @@ let close: () => void;
 const view = () => viewOf(pairing.store.get());
 const advanceTime = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-async function open(random?: () => number): Promise<void> {
+async function openPage(random?: () => number): Promise<void> {
   shell = new ScriptedShell(random);
   globalThis.vyr = shell.bridge();
   pairing = new PhonePairing();
@@ -22,7 +22,7 @@ beforeEach(async () => {
   // Wait for the first response, because it generates a real key, which fake timers do not speed up.
   await new ScriptedShell().companion.companion.state();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
-  await open();
+  await openPage();
 });
 
 afterEach(async () => {
@@ -40,7 +40,7 @@ test("after any order of steps, no abandoned pairing is open and nothing is busy
   const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
 
   for (let order = 0; order < 300; order += 1) {
-    await open(random);
+    await openPage(random);
     const { companion, calls } = shell;
     const foreign = new Set<string | undefined>();
     const closed = vi.spyOn(companion.companion, "pairing");

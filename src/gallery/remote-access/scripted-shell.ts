@@ -25,7 +25,7 @@ export class ScriptedShell {
   }
 
   /** Installs the bridge, unless a test has already provided one. */
-  install(): void {
+  installBridge(): void {
     if (desktopBridge()) return;
     globalThis.vyr = this.bridge();
     window.scriptedShell = this;

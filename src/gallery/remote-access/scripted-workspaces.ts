@@ -90,8 +90,7 @@ export class ScriptedWorkspaces {
     for (const listener of this.#settingsListeners) listener(workspaceId);
   }
 
-  /** Connects a workspace to this computer, or disconnects it. */
-  connect(workspaceId: string, connected: boolean): void {
+  setConnected(workspaceId: string, connected: boolean): void {
     this.#changeGrant(workspaceId, { connected });
   }
 

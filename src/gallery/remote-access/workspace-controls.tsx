@@ -12,8 +12,8 @@ export function WorkspaceControls({ shell: { workspaces, calls } }: { readonly s
   };
   return (
     <>
-      <Button onClick={withNewest((id) => workspaces.connect(id, true))}>Workspace connects</Button>
-      <Button onClick={withNewest((id) => workspaces.connect(id, false))}>Workspace disconnects</Button>
+      <Button onClick={withNewest((id) => workspaces.setConnected(id, true))}>Workspace connects</Button>
+      <Button onClick={withNewest((id) => workspaces.setConnected(id, false))}>Workspace disconnects</Button>
       <Button onClick={withNewest((id) => workspaces.openSettings(id))}>Open its settings from the shell</Button>
       <CallControls calls={calls} failures={["The server did not answer."]} />
     </>

@@ -15,7 +15,7 @@ export function setUpServer(state: ScriptedState): void {
   new ComputerServer(state);
   state.bots = state.bots.map((bot) => ({ ...bot, computer: "off" }));
   desktop.phones = [LOCKED_PHONE, PHONE];
-  desktop.install();
+  desktop.installBridge();
   window.scriptedDesktop = desktop;
 }
 

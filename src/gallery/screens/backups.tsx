@@ -22,7 +22,7 @@ export function Screen() {
 }
 
 export function setUpServer(state: ScriptedState): void {
-  server.register(state);
+  server.registerRoutes(state);
 }
 
 export function ServerControls() {

@@ -5,7 +5,7 @@ import { ScriptedCompany } from "../backups/scripted-company";
 import type { ScriptedState } from "../server/scripted-state";
 
 const company = new ScriptedCompany();
-company.install();
+company.installBridge();
 
 /** The backups section on a desktop that an organisation manages, which adds a card for the company. */
 export function Screen() {
@@ -17,7 +17,7 @@ export function Screen() {
 }
 
 export function setUpServer(state: ScriptedState): void {
-  new BackupServer().register(state);
+  new BackupServer().registerRoutes(state);
 }
 
 export function ServerControls() {

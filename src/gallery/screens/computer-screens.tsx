@@ -13,7 +13,7 @@ export { AppWithPanel as Screen } from "../computers/app-with-panel";
 export function setUpServer(state: ScriptedState): void {
   server = new ComputerServer(state);
   state.bots = state.bots.map((bot) => ({ ...bot, computer: "vm" }));
-  desktop.install();
+  desktop.installBridge();
   window.scriptedDesktop = desktop;
 }
 

@@ -18,7 +18,7 @@ export function Screen() {
 
 export function setUpServer(state: ScriptedState): void {
   state.config = { ...state.config, features: { ...state.config.features, sharedComputers: true } };
-  shell.install();
+  shell.installBridge();
 }
 
 export function ServerControls() {

@@ -17,7 +17,7 @@ export function Screen() {
 }
 
 export function setUpServer(): void {
-  server.register();
+  server.registerRoutes();
 }
 
 export function ServerControls() {

@@ -36,7 +36,7 @@ function Pairing({ compactHeader }: { readonly compactHeader: boolean }) {
 }
 
 export function setUpServer(): void {
-  shell.install();
+  shell.installBridge();
 }
 
 export function ServerControls() {

@@ -3,7 +3,7 @@ import { Button } from "@/ui";
 import { ScriptedOrganization } from "../administration/scripted-organization";
 
 const shell = new ScriptedOrganization();
-shell.install();
+shell.installBridge();
 
 /** The organisation section at the width of the settings dialog. The app's own dialog omits this section. */
 export function Screen() {

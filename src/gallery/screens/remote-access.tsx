@@ -21,9 +21,9 @@ export function Screen() {
 }
 
 export function setUpServer(): void {
-  shell.install();
-  server.register();
-  new DomainServer().register();
+  shell.installBridge();
+  server.registerRoutes();
+  new DomainServer().registerRoutes();
 }
 
 export function ServerControls() {

@@ -13,7 +13,7 @@ export function setUpServer(state: ScriptedState): void {
   server = new ComputerServer(state);
   state.bots = state.bots.map((bot, index) => ({ ...bot, computer: index < 3 ? "vm" : "cloud" }));
   for (const { id } of state.bots.slice(0, 3)) server.startVm(id);
-  desktop.install();
+  desktop.installBridge();
   window.scriptedDesktop = desktop;
 }
 

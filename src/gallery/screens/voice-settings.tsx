@@ -19,7 +19,7 @@ const desktop = new ScriptedDesktop();
 
 export function setUpServer(state: ScriptedState): void {
   new ProviderServer(state);
-  desktop.install();
+  desktop.installBridge();
 }
 
 export function Screen() {
@@ -30,7 +30,7 @@ export function Screen() {
     const { host, isRemote } = WINDOWS[chosen];
     desktop.setHost(host);
     if (isRemote) installRemoteClient(desktop);
-    else desktop.install();
+    else desktop.installBridge();
     setName(chosen);
   }
   return (

@@ -172,7 +172,7 @@ export function motionState(state: MascotState): MotionState {
   return isAliased(state) ? MOTION_ALIASES[state] : state;
 }
 
-/** Returns the body's pose. `amplitude` scales all movements; 1 is the full movement. */
+/** `amplitude` scales all movements; 1 is the full movement. */
 export function bodyPose(state: MotionState, input: PoseInput, amplitude: number): BodyPose {
   const { x = 0, y = 0, turn = 0, scaleX = 1, scaleY = 1, gaze = input.gaze, symbol } = POSES[state](input);
   return {

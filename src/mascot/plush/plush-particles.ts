@@ -20,7 +20,6 @@ interface Particle {
   readonly life: number;
 }
 
-/** The particles around a mascot. */
 export interface Particles {
   isEmpty(): boolean;
   burst(body: Box, count: number): void;

@@ -18,7 +18,7 @@ const LOOK: PlushLook = {
 };
 
 /** Advances an animator frame by frame and returns the last figure. */
-function play(look: PlushLook, animator: ReturnType<typeof createPlushAnimator>, from: number, to: number) {
+function playFrames(look: PlushLook, animator: ReturnType<typeof createPlushAnimator>, from: number, to: number) {
   const input = { gaze: [0, 0], hasPointer: false } as const;
   let figure = animator.advance(look, { ...input, now: from });
   for (let now = from; now <= to; now += 16) figure = animator.advance(look, { ...input, now });
@@ -55,9 +55,9 @@ test.each([
 
 test("a searching mascot lifts its magnifier to the eye and lowers it afterwards", () => {
   const animator = createPlushAnimator(0, false);
-  expect(play(LOOK, animator, 0, 1000).raised).toBe(0);
-  expect(play({ ...LOOK, state: "searching" }, animator, 1000, 3000).raised).toBeGreaterThan(0.99);
-  expect(play(LOOK, animator, 3000, 5000).raised).toBeLessThan(0.01);
+  expect(playFrames(LOOK, animator, 0, 1000).raised).toBe(0);
+  expect(playFrames({ ...LOOK, state: "searching" }, animator, 1000, 3000).raised).toBeGreaterThan(0.99);
+  expect(playFrames(LOOK, animator, 3000, 5000).raised).toBeLessThan(0.01);
   expect(createStillFigure({ ...LOOK, state: "searching" }, false).raised).toBe(1);
 });
 
@@ -65,18 +65,18 @@ test("the mouth opens with the voice and closes in silence", () => {
   const voice = { current: 0.6 };
   const animator = createPlushAnimator(0, false);
   const jaws = Array.from({ length: 40 }, (_, index) => {
-    return play({ ...LOOK, lipSync: voice }, animator, 50 * index, 50 * index + 48).speech?.jaw ?? 0;
+    return playFrames({ ...LOOK, lipSync: voice }, animator, 50 * index, 50 * index + 48).speech?.jaw ?? 0;
   });
   expect(Math.max(...jaws)).toBeGreaterThan(0.5);
   voice.current = 0.02;
-  expect(play({ ...LOOK, lipSync: voice }, animator, 2000, 3000).speech?.jaw).toBeLessThan(0.01);
+  expect(playFrames({ ...LOOK, lipSync: voice }, animator, 2000, 3000).speech?.jaw).toBeLessThan(0.01);
 });
 
 test("a bot mostly plays its favourite reaction, then its second", () => {
-  const pick = (random: number) =>
+  const pickAt = (random: number) =>
     pickReaction(
       6 * 128 + 1,
       vi.fn(() => random),
     );
-  expect([pick(0), pick(0.6), pick(0.7), pick(0.99)]).toEqual(["wiggle", "wiggle", "boing", "hop"]);
+  expect([pickAt(0), pickAt(0.6), pickAt(0.7), pickAt(0.99)]).toEqual(["wiggle", "wiggle", "boing", "hop"]);
 });

@@ -3,7 +3,6 @@ import type { MascotState } from "@/mascot/states";
 /** The one-off motions that the welcome flow plays on its header mascot. */
 export type WelcomeMotion = "arrive" | "switch" | "celebrate" | "customize" | "success" | "blink";
 
-/** The props of every step of the welcome flow. */
 export interface StepProps {
   /** Continues to the next step. Also called for a step that the user skips. */
   readonly onNext: () => void;

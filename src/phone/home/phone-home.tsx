@@ -163,13 +163,13 @@ function HomeList({ query, onShow }: HomeListProps) {
           </Button>
         </div>
       )}
-      {isNothingFound(contents, query) && <QuietLine>{translate("phone.noMatch")}</QuietLine>}
+      {shouldShowNoMatch(contents, query) && <QuietLine>{translate("phone.noMatch")}</QuietLine>}
     </>
   );
 }
 
-/** Whether to show a text that says that nothing was found. For longer queries, the message search shows its own. */
-function isNothingFound({ botCount, pinned, rooms, teams = [], otherBots }: HomeContents, query: string): boolean {
+/** For longer queries, the message search says itself that nothing was found. */
+function shouldShowNoMatch({ botCount, pinned, rooms, teams = [], otherBots }: HomeContents, query: string): boolean {
   const found = pinned.length + rooms.length + otherBots.length + teams.length;
   return botCount > 0 && found === 0 && query.trim().length < MESSAGE_QUERY_LENGTH;
 }

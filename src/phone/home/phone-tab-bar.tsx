@@ -4,7 +4,6 @@ import { translate } from "@/lib/language/translate";
 import { useDispatch } from "@/store";
 import { classNames } from "@/ui/class-names";
 
-/** The bar at the bottom of the home screen. */
 export function PhoneTabBar() {
   const dispatch = useDispatch();
   return (

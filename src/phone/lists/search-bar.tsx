@@ -12,7 +12,6 @@ export interface SearchBarProps {
   readonly children?: ReactNode;
 }
 
-/** The search field of a phone list. */
 export function SearchBar({ label, placeholder = label, value, onChange, children }: SearchBarProps) {
   return (
     <div className="flex flex-none items-center gap-1 px-4 pb-2">

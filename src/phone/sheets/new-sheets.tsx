@@ -121,7 +121,6 @@ export function PhoneNewRoomSheet({ teams, onClose }: PhoneNewRoomSheetProps) {
   );
 }
 
-/** Creates a team with its first bots. */
 export function PhoneNewTeamSheet({ onClose }: SheetProps) {
   const store = useStore();
   const typed = useKeptInput("name of a new team", "", typedName);

@@ -71,9 +71,9 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
   const focused = useRef<Partial<Record<PhoneTab, HTMLElement>>>({});
   const findFocusTarget = useEffectEvent(() => {
     const last = focused.current[screen];
-    const isTyping = !hasTouchKeyboard();
-    const target = isTyping || !last?.matches("input, textarea") ? last : undefined;
-    const field = isTyping && screen === "chat" ? emptyComposerField() : undefined;
+    const hasHardwareKeyboard = !hasTouchKeyboard();
+    const target = hasHardwareKeyboard || !last?.matches("input, textarea") ? last : undefined;
+    const field = hasHardwareKeyboard && screen === "chat" ? emptyComposerField() : undefined;
     return field ?? (target?.isConnected ? target : layers.current[screen]);
   });
   // Move the focus to the new screen, because the previous one is now inert. A narrow desktop window also has this

@@ -41,13 +41,13 @@ function fakeHistory() {
 test("the browser's history follows the screens, whatever moves it", async () => {
   const browser = fakeHistory();
   let depth = 0;
-  const screens = followScreenHistory((next) => show(next));
-  const show = (next: number) => {
+  const screens = followScreenHistory((next) => showScreen(next));
+  const showScreen = (next: number) => {
     depth = next;
     screens.show(next);
   };
   expect(await browser.settle()).toEqual({ phoneDepth: 0 }); // after a reload on a deeper screen
-  show(2);
+  showScreen(2);
   browser.go(-1);
   await browser.settle();
   expect(depth).toBe(1);
@@ -55,8 +55,8 @@ test("the browser's history follows the screens, whatever moves it", async () =>
   browser.go(1); // forward is undone
   expect([await browser.settle(), depth]).toEqual([{ phoneDepth: 1 }, 1]);
 
-  show(0);
-  show(2); // before the step back has arrived
+  showScreen(0);
+  showScreen(2); // before the step back has arrived
   expect([await browser.settle(), depth]).toEqual([{ phoneDepth: 2 }, 2]);
   browser.go(-2);
   expect([await browser.settle(), depth]).toEqual([{ phoneDepth: 0 }, 0]);

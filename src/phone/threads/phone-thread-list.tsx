@@ -66,8 +66,8 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
   if (!bot) return null;
 
   const query = typed.trim().toLowerCase();
-  const isFiltered = hasForeignThreads(threads);
-  const scope = isFiltered ? chosenScope : "all";
+  const hasScopes = hasForeignThreads(threads);
+  const scope = hasScopes ? chosenScope : "all";
   const { inScope, openNow } = scopeThreads(threads, scope, bot.threadId);
   const listed = query ? threads.filter((task) => threadTitle(task).toLowerCase().includes(query)) : inScope;
   const { loose, inFolders } = splitThreadsByFolder(listed, bot.projects);
@@ -98,7 +98,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
       <SearchBar label={translate("task.search")} value={typed} onChange={setTyped}>
         <IconButton icon={<SquarePen />} label={translate("task.newShort")} onClick={startThread} />
       </SearchBar>
-      {isFiltered && (
+      {hasScopes && (
         <div className="px-3">
           <ThreadScopeControl
             scope={scope}

@@ -18,9 +18,9 @@ export function splitThreadsByFolder(
   threads: readonly Task[],
   folders: readonly ThreadFolder[],
 ): { readonly loose: readonly Task[]; readonly inFolders: readonly FolderThreads[] } {
-  const isIn = (threadFolder: string | undefined) => folders.some(({ id }) => id === threadFolder);
+  const folderExists = (threadFolder: string | undefined) => folders.some(({ id }) => id === threadFolder);
   return {
-    loose: threads.filter(({ projectId }) => !isIn(projectId)),
+    loose: threads.filter(({ projectId }) => !folderExists(projectId)),
     inFolders: folders
       .map((folder) => ({ folder, threads: threads.filter(({ projectId }) => projectId === folder.id) }))
       .filter((group) => group.threads.length > 0),

@@ -39,26 +39,26 @@ test("a poll without news renders nothing, and neither an older response nor ano
   const onRender = (resource: Loading<Page>) => void renders.push(resource);
   const root = createRoot(document.createElement("div"));
   const latestRender = () => renders.at(-1)?.loaded;
-  const poll = () => act(() => vi.advanceTimersByTimeAsync(3000));
+  const waitForPoll = () => act(() => vi.advanceTimersByTimeAsync(3000));
 
   await act(async () => root.render(<Reader path="/a" onRender={onRender} />));
   await responses[0]?.(["one"]);
   expect(latestRender()).toMatchObject({ status: "loaded", value: { texts: ["one"] } });
   const { length } = renders;
-  await poll();
+  await waitForPoll();
   await responses[1]?.(["one"]);
   expect(renders).toHaveLength(length);
 
-  await poll();
-  await poll();
+  await waitForPoll();
+  await waitForPoll();
   await responses[3]?.(["one", "two"]);
   await responses[2]?.(["one"]);
   expect(latestRender()?.value?.texts).toEqual(["one", "two"]);
-  await poll();
+  await waitForPoll();
   await responses[4]?.(undefined);
   expect(latestRender()).toMatchObject({ status: "failed", value: { texts: ["one", "two"] }, error: { status: 500 } });
 
-  await poll();
+  await waitForPoll();
   await act(async () => root.render(<Reader path="/b" onRender={onRender} />));
   expect(latestRender()).toEqual({ status: "loading" });
   await responses[5]?.(["late"]);

@@ -1,7 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import { LoadingRows } from "@/ui";
 
-/** A placeholder for a room's newest messages while they load. */
 export function LoadingMessages() {
   return (
     <div className="mx-auto w-full max-w-184 px-6 pt-3">

@@ -45,18 +45,18 @@ test("a poll renders only the rows of new and changed messages", async () => {
   };
   vi.stubGlobal("fetch", async () => Response.json(answer));
   const page = await renderPage(<Room />);
-  const poll = () => act(() => vi.advanceTimersByTimeAsync(POLL_MS));
-  await poll();
+  const waitForPoll = () => act(() => vi.advanceTimersByTimeAsync(POLL_MS));
+  await waitForPoll();
   expect(new Set(rendered).size).toBe(200);
 
   rendered.length = 0;
-  await poll();
-  await poll();
+  await waitForPoll();
+  await waitForPoll();
   expect(rendered).toEqual([]);
 
   const [first, ...others] = answer.messages;
   answer.messages = [{ ...first, reply_count: 1 }, ...others, { ...first, seq: 201, text: "News" }] as never;
-  await poll();
+  await waitForPoll();
   expect(rendered).toEqual(["Message 1", "News"]);
   await page.unmount();
 });
@@ -65,13 +65,13 @@ test("a list at its end stays there when its view shrinks, and stops following o
   vi.stubGlobal("fetch", async () => Response.json({ messages: [], last_seq: 0 }));
   const page = await renderPage(<Room />);
   const view = document.querySelector<HTMLElement>(".overflow-y-auto") ?? expect.fail();
-  const scroll = async (scrollTop: number, clientHeight: number) => {
+  const scrollTo = async (scrollTop: number, clientHeight: number) => {
     for (const [name, value] of Object.entries({ scrollHeight: 1000, scrollTop, clientHeight })) {
       Object.defineProperty(view, name, { configurable: true, value });
     }
     await act(async () => view.dispatchEvent(new Event("scroll")));
     return document.body.textContent?.includes("Jump to latest");
   };
-  expect([await scroll(500, 500), await scroll(500, 350), await scroll(300, 350)]).toEqual([false, false, true]);
+  expect([await scrollTo(500, 500), await scrollTo(500, 350), await scrollTo(300, 350)]).toEqual([false, false, true]);
   await page.unmount();
 });

@@ -59,7 +59,7 @@ const composer = () => document.querySelector("textarea") as HTMLTextAreaElement
 async function sendAndLeave(text: string, store = createAppStore()) {
   const respond = delayResponse(`POST ${ROOM}/messages`);
   const page = await renderRoom(store);
-  await fill(composer(), text);
+  await fillField(composer(), text);
   composer().focus();
   await press("Enter");
   await page.unmount();
@@ -77,7 +77,7 @@ function delayResponse(request: string): () => Promise<void> {
     await advanceTime(0);
   };
 }
-function fill(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
+function fillField(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
   return act(async () => void field.dispatchEvent(new Event("input", { bubbles: true })));
 }
@@ -103,7 +103,7 @@ test.each([
   cloudRooms.openDialog(request);
   const respond = delayResponse("POST /api/cloud-rooms/p");
   const page = await renderWithStore(<CloudRoomsDialog request={request} />, store);
-  await fill(document.querySelector("input") as HTMLInputElement, "dev");
+  await fillField(document.querySelector("input") as HTMLInputElement, "dev");
   await click(button("Create room"));
   if (isClosed) cloudRooms.closeDialog();
   await respond();
@@ -125,7 +125,7 @@ test("a room stays on screen while the platform fails, until it is gone", async 
 test("text that is written while an earlier message is still being sent is kept", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();
-  await fill(composer(), "one and two");
+  await fillField(composer(), "one and two");
   await respond();
   await page.unmount();
   const again = await renderRoom();
@@ -140,16 +140,16 @@ test.each([
   const respond = delayResponse(`POST ${ROOM}/messages`);
   failures[`POST ${ROOM}/messages`] = status;
   const page = await renderRoom();
-  await fill(composer(), "one");
+  await fillField(composer(), "one");
   composer().focus();
   await press("Shift");
   await press("Enter");
   expect([composer().value, composer().readOnly]).toEqual(["", false]);
-  await fill(composer(), "two");
+  await fillField(composer(), "two");
   expect(composer().value).toBe("two");
   await respond();
   expect(composer().value).toBe(left);
-  await fill(composer(), "");
+  await fillField(composer(), "");
   await page.unmount();
 });
 
@@ -162,7 +162,7 @@ test.each([
   const page = await renderRoom();
   composer().focus();
   for (const text of ["one", "two"]) {
-    await fill(composer(), text);
+    await fillField(composer(), text);
     await press("Shift");
     await press("Enter");
   }
@@ -171,7 +171,7 @@ test.each([
   await advanceTime(0);
   expect(composer().value).toBe(example.left);
   expect(requests.filter((request) => request === `POST ${ROOM}/messages`)).toHaveLength(example.posts);
-  await fill(composer(), "");
+  await fillField(composer(), "");
   await page.unmount();
 });
 
@@ -203,7 +203,7 @@ test("sending a message again after a failure is the same attempt, also after th
   failures[`POST ${ROOM}/messages`] = 502;
   for (const status of [0, 0, 502]) {
     const page = await renderRoom();
-    if (!composer().value) await fill(composer(), "one");
+    if (!composer().value) await fillField(composer(), "one");
     composer().focus();
     await press("Shift"); // an Enter as the first key press after opening the room would be ignored
     await press("Enter");
@@ -225,7 +225,7 @@ test("instructions that were not saved are still there when the room is opened a
     return { page, field: () => document.querySelector("aside textarea") as HTMLTextAreaElement };
   };
   const first = await openInstructions();
-  await fill(first.field(), "Be brief");
+  await fillField(first.field(), "Be brief");
   await first.page.unmount();
   const again = await openInstructions();
   expect(again.field().value).toBe("Be brief");
@@ -249,7 +249,7 @@ test("a mention of a person or bot outside the room offers to add them", async (
   const bots = [fakeBot("milo-id", { name: "Milo" }), fakeBot("old-id", { name: "Old", hidden: true })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
   const page = await renderRoom(store);
-  await fill(composer(), "@dana look, @milo and @old too");
+  await fillField(composer(), "@dana look, @milo and @old too");
   composer().focus();
   await press("Enter");
   await advanceTime(0);
@@ -281,15 +281,15 @@ test("a mention of a person or bot outside the room offers to add them", async (
 test("Escape closes the suggestions for one mention, not for those of the next message", async () => {
   const page = await renderRoom();
   const isSuggesting = () => document.querySelector('[role="listbox"]') !== null;
-  await fill(composer(), "@a");
+  await fillField(composer(), "@a");
   composer().focus();
   await press("Escape");
   expect(isSuggesting()).toBe(false);
   await press("Enter");
   await advanceTime(0);
-  await fill(composer(), "@");
+  await fillField(composer(), "@");
   expect(isSuggesting()).toBe(true);
-  await fill(composer(), "");
+  await fillField(composer(), "");
   await page.unmount();
 });
 
@@ -336,11 +336,11 @@ test("leaving an unchanged topic does not undo what somebody else has changed me
 
 test("after a conflict, only Enter replaces somebody else's topic, also when the room is opened again", async () => {
   room = { ...room, topic: "Theirs" };
-  const blur = () => act(async () => (document.activeElement as HTMLElement).blur());
-  const patches = () => requests.filter((request) => request === `PATCH ${ROOM}`).length;
+  const blurField = () => act(async () => (document.activeElement as HTMLElement).blur());
+  const countPatches = () => requests.filter((request) => request === `PATCH ${ROOM}`).length;
   let page = await renderRoom();
   await click(button("Theirs"));
-  await fill(document.activeElement as HTMLInputElement, "Mine");
+  await fillField(document.activeElement as HTMLInputElement, "Mine");
   failures[`PATCH ${ROOM}`] = 409;
   await press("Enter");
   await advanceTime(0);
@@ -349,12 +349,12 @@ test("after a conflict, only Enter replaces somebody else's topic, also when the
   await click(button("Theirs"));
   const field = document.activeElement as HTMLInputElement;
   expect(field.value).toBe("Mine");
-  await blur();
-  expect(patches()).toBe(1);
+  await blurField();
+  expect(countPatches()).toBe(1);
   await act(async () => field.focus());
   await press("Enter");
   await advanceTime(0);
-  expect(patches()).toBe(2);
+  expect(countPatches()).toBe(2);
   await page.unmount();
 });
 
@@ -365,7 +365,7 @@ test("a bot's new name in a room stays in its field while the user is in another
   await click(button("View 2 members"));
   await click(button("Rename Milo"));
   const field = document.activeElement as HTMLInputElement;
-  await fill(field, "Milo the cook");
+  await fillField(field, "Milo the cook");
   await act(async () => void field.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect([focused(), field.value]).toEqual(["Name in this room", "Milo the cook"]);
   await page.unmount();
@@ -388,7 +388,7 @@ test("a refused name stays in its field, which keeps focus", async () => {
   await click(button("Room options"));
   await click(button("Rename room"));
   const field = document.activeElement as HTMLInputElement;
-  await fill(field, "Taken");
+  await fillField(field, "Taken");
   failures[`PATCH ${ROOM}`] = 409;
   await press("Enter");
   await advanceTime(0);

@@ -90,7 +90,7 @@ function mayKnowWebhooks(response: unknown): boolean {
   return isRecord(response) && Number(response.webhooks) > 0;
 }
 
-/** Offers to renew the webhooks' addresses after the user has left the page. */
+/** The notice that offers to renew the webhooks' addresses if the user has left the page. */
 function renewalNotice(change: TeamChange): NoticeContent | undefined {
   if (!change.mayKnowWebhooks) return undefined;
   return {

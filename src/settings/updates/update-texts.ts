@@ -44,7 +44,6 @@ export function updateStatusText(state: UpdaterState): string {
   }
 }
 
-/** The label of the Updates row's button. */
 export function updateButtonText(state: UpdaterState): string {
   if (state.retryable === false) return translate("settings.updates.quitReopen");
   if (state.status === "available") return translate("settings.updates.download");

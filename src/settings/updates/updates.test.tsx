@@ -33,21 +33,21 @@ test("a dismissed banner comes back when the state moves on, and a pressed butto
   vi.stubGlobal("vyr", { updater });
   await import("./update-card");
   await renderPage(<UpdateBanner />);
-  const report = (state: UpdaterState) => act(async () => updater.onState.mock.lastCall?.[0](state));
-  await report({ status: "available", version: "2.0.0" });
+  const reportState = (state: UpdaterState) => act(async () => updater.onState.mock.lastCall?.[0](state));
+  await reportState({ status: "available", version: "2.0.0" });
   await click(await vi.waitFor(() => button("Later")));
   expect(document.body.textContent).toBe("");
-  await report({ status: "downloaded", version: "2.0.0" });
+  await reportState({ status: "downloaded", version: "2.0.0" });
   await click(button("Restart to update"));
   await click(button("Restarting…"));
   expect(updater.install).toHaveBeenCalledOnce();
-  await report({ status: "error", message: "Disk full" });
+  await reportState({ status: "error", message: "Disk full" });
   expect(button("Try again").ariaDisabled).toBeFalsy();
 
   await click(button("Later"));
   expect(document.body.textContent).toBe("");
-  await report({ status: "checking" });
-  await report({ status: "error", message: "Disk full" });
+  await reportState({ status: "checking" });
+  await reportState({ status: "error", message: "Disk full" });
   expect(document.body.textContent).toContain("Disk full");
 });
 

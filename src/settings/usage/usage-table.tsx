@@ -80,7 +80,6 @@ function CostCell({ amount, mark = "" }: { readonly amount: number | null | unde
   return cost ? <td className="fact">{cost + mark}</td> : <td className="text-ink-secondary">—</td>;
 }
 
-/** An explanation under a table. */
 export function TableNote({ children }: { readonly children: string }) {
   return <p className="mt-2 text-ink-secondary text-sm">{children}</p>;
 }

@@ -10,6 +10,6 @@ export function archiveBlockedReason(bots: readonly Bot[], botId: string): strin
 
 /** The reason why a whole team cannot be archived, or undefined if it can. */
 export function archiveTeamBlockedReason(bots: readonly Bot[], team: string): string | undefined {
-  const isLeft = bots.some(({ hidden, section }) => !hidden && section?.trim() !== team);
-  return isLeft ? undefined : translate("sidebar.bot.archiveBlockedLast");
+  const hasBotsLeft = bots.some(({ hidden, section }) => !hidden && section?.trim() !== team);
+  return hasBotsLeft ? undefined : translate("sidebar.bot.archiveBlockedLast");
 }

@@ -30,7 +30,6 @@ export interface BotMenuProps extends OpenMenu {
   readonly onNewFolder: () => void;
 }
 
-/** The context menu of a bot's row. */
 export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProps) {
   const dispatch = useDispatch();
   const { open } = useSidebar();

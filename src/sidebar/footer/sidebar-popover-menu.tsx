@@ -43,7 +43,6 @@ export interface SidebarPopoverMenuProps {
   readonly renderTrigger: (isOpen: boolean) => ReactNode;
 }
 
-/** A popover menu in the sidebar's footer. */
 export function SidebarPopoverMenu({
   items,
   label,

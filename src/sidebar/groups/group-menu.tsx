@@ -12,7 +12,7 @@ export interface GroupMenuProps extends OpenMenu {
   readonly groupId: string;
 }
 
-/** The context menu of a group chat's row. A read-only group cannot be renamed or moved. */
+/** A read-only group cannot be renamed or moved. */
 export function GroupMenu({ groupId, at, opener, onClose }: GroupMenuProps) {
   const dispatch = useDispatch();
   const { open } = useSidebar();

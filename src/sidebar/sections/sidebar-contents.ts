@@ -2,7 +2,6 @@ import { type SectionKey, sectionKey } from "@/lib/bots/section-keys";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 
-/** A sidebar section with the ids of its members. */
 export interface SidebarSection {
   readonly key: SectionKey;
   /** The team's name; undefined for built-in sections. */

@@ -22,7 +22,7 @@ export interface ThreadMenuProps extends OpenMenu {
   readonly onDelete: () => void;
 }
 
-/** The context menu of a thread's row. A working thread cannot be archived or deleted. */
+/** A working thread cannot be archived or deleted. */
 export function ThreadMenu({
   thread,
   ownerId,

@@ -16,7 +16,7 @@ function tree(tasks: readonly Task[], view: Partial<TreeView> = {}): ThreadTree 
   return threadTree(bot, {}, { scope: "all", query: "", showAll: false, isSelected: true, ...view });
 }
 
-function describe({ openNow, folders: branches, loose, archived, count, isShortened }: ThreadTree): string {
+function summarizeTree({ openNow, folders: branches, loose, archived, count, isShortened }: ThreadTree): string {
   const joinedIds = (threads: readonly Task[]) => threads.map(({ threadId }) => threadId).join("");
   const inFolders = branches.map(({ folder, threads, shown }) => `${folder.id}:${joinedIds(shown)}/${threads.length}`);
   return [
@@ -75,7 +75,7 @@ test.each<[string, readonly Task[], Partial<TreeView>, string]>([
     "now: work:/0 loose: archived: 0 false",
   ],
 ])("a tree shows %s", (_, tasks, view, shown) => {
-  expect(describe(tree(tasks, view))).toBe(shown);
+  expect(summarizeTree(tree(tasks, view))).toBe(shown);
 });
 
 test("a folder can only be dropped among its own bot's folders", () => {

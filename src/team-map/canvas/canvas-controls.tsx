@@ -11,7 +11,6 @@ interface CanvasControlsProps {
   readonly status: string;
 }
 
-/** The control bar at the bottom of the canvas. */
 export function CanvasControls({ view, controls, status }: CanvasControlsProps) {
   return (
     <div className="pointer-events-none absolute inset-x-5 bottom-5 flex items-end justify-between gap-4 phone:inset-x-3 phone:bottom-3">

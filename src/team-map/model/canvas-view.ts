@@ -14,7 +14,7 @@ const MAX_SCALE = 1.5;
 const FIT_MARGIN = 40;
 const START_MARGIN = 16;
 
-/** Shows all tiles in the middle of a canvas, without enlarging them. */
+/** A view that shows all tiles in the middle of a canvas, without enlarging them. */
 export function fitViewToTiles(tiles: readonly TeamTile[], { width, height }: Size): CanvasView {
   if (tiles.length === 0) return { x: 0, y: 0, scale: 1 };
   const left = Math.min(...tiles.map(({ x }) => x));
@@ -26,7 +26,7 @@ export function fitViewToTiles(tiles: readonly TeamTile[], { width, height }: Si
   return { x: (width - boxWidth * scale) / 2 - left * scale, y: (height - boxHeight * scale) / 2 - top * scale, scale };
 }
 
-/** Shows the first tile at full size, at the top left. */
+/** A view that shows the first tile at full size, at the top left. */
 export function viewOfFirstTile([first]: readonly TeamTile[]): CanvasView {
   if (!first) return INITIAL_VIEW;
   return { x: START_MARGIN - first.x, y: START_MARGIN - first.y, scale: 1 };

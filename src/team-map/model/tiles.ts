@@ -19,7 +19,6 @@ export interface Size {
   readonly height: number;
 }
 
-/** The position and size of a team on the map. */
 export interface TeamTile extends Point, Size {
   readonly key: string;
 }

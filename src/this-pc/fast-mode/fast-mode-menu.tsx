@@ -35,7 +35,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
   const [offersSaveAnyway, setOffersSaveAnyway] = useState(false);
   const outcome = action.error ? { ok: false as const, error: action.error } : goodTest;
   const isChecking = running === "check";
-  const isForm = isReplacing || isChecking || !fast.configured;
+  const isFormShown = isReplacing || isChecking || !fast.configured;
 
   function clearOutcome() {
     action.clearError();
@@ -98,7 +98,7 @@ export function FastModeMenu({ status, popover }: FastModeMenuProps) {
         instead of one bot turn per click. Each step is decided on your own OpenRouter key, about $0.0002 a step; the
         bot itself still runs on Orvane.
       </p>
-      {isForm ? (
+      {isFormShown ? (
         <form className="mt-3 grid gap-2" onSubmit={submit}>
           <TextField
             type="password"

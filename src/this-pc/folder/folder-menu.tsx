@@ -35,7 +35,7 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
         <Folder className="flex-none text-ink-secondary" />
         <div className="min-w-0 flex-1">
           <div className="truncate font-semibold">{folderName(path)}</div>
-          <div className="fact wrap-break-word text-ink-secondary">{breakableAtSlashes(path)}</div>
+          <div className="fact wrap-break-word text-ink-secondary">{withBreaksAtSlashes(path)}</div>
         </div>
         <Button
           onClick={() => {
@@ -84,7 +84,7 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
 }
 
 /** Lets a long path wrap between its segments. */
-function breakableAtSlashes(path: string): string {
+function withBreaksAtSlashes(path: string): string {
   return path.replace(/[\\/]/g, "$&\u200b");
 }
 

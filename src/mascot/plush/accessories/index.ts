@@ -5,7 +5,6 @@ import { headset } from "./headset";
 import { antenna, bandage, bow, eyestalks, flower, goggles, question, sprout, star } from "./headwear";
 import { clipboard, envelope, flask, magnifier, mug, pencil, rocket } from "./held-tools";
 
-/** All accessories of plush mascots, by id. */
 const ACCESSORIES = {
   headset,
   magnifier,
