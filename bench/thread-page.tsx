@@ -88,7 +88,7 @@ async function showGroupThread(count: number): Promise<ShownThread> {
   return streamInto(app, { from: senders[0] });
 }
 
-/** Streams a reply into the open thread. */
+/** Adds an empty reply to the open thread. The returned `streamReply` streams text into it. */
 function streamInto(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">): ShownThread {
   let text = "";
   app.emit({ kind: "message", threadId, message: fakeText("reply", { text, ...fields }) });

@@ -42,7 +42,6 @@ async function readDownload(press: () => Promise<void>): Promise<{ name: string;
 
 const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
 
-/** Attaches a file to the next message. */
 async function attach(name: string, text: string): Promise<void> {
   const picker = page.locator("[data-tour=composer] input[type=file]");
   await picker.setInputFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });

@@ -13,7 +13,7 @@ interface WantedSeat {
 
 /** The sessions in which bots work for a room. Each belongs to one user. */
 export interface RoomSeats {
-  /** Whether the bot exists and the user may use it. */
+  /** Also false if the bot was deleted. */
   isBotOf(user: User, projectId: string): boolean;
   isOwnSession(user: User, projectId: string, sessionId: string): boolean;
   /**

@@ -41,7 +41,6 @@ interface RoomServices {
   readonly faults: () => RoomFaults;
 }
 
-/** Routes for one room and its messages. */
 export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomServices): Hono<InRoom> {
   const routes = new Hono<InRoom>();
 

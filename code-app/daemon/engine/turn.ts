@@ -37,7 +37,6 @@ export interface TurnContext {
   readonly workspace: Workspace;
   /** The paths of the message's files, relative to the folder. */
   readonly files: readonly string[];
-  /** The pictures attached to the message. */
   readonly images?: readonly PromptPicture[];
   readonly toolServers: ToolServers;
   readonly signIn?: Pick<PlatformSignIn, "session">;

@@ -78,7 +78,6 @@ export class DesignFolder {
     });
   }
 
-  /** Applies a change to the current tokens file, like `changeBoard`. */
   async changeTokens(change: (tokens: string) => string): Promise<void> {
     await this.#change(TOKENS_PATH, async () => change((await this.read(TOKENS_PATH)) ?? ""));
   }
