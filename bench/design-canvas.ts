@@ -140,7 +140,10 @@ async function timeRadiusDrag(window: DesignWindow, boards: BoardFixture[], id: 
   return time;
 }
 
-/** Returns the median work time of a wheel event while panning back and forth in the middle of the page. */
+/**
+ * Pans back and forth in the middle of the page. Returns the median work time of a wheel event, the boards that were in
+ * view, and whether any layer was rendered.
+ */
 async function timePan(window: DesignWindow, boards: BoardFixture[]) {
   const { page } = window;
   await showBoard(window, boards, "board-110", PAN_ZOOM);
@@ -197,7 +200,7 @@ async function watchRenders(page: Page): Promise<() => Promise<boolean>> {
   return () => hasRendered.evaluate((check) => check());
 }
 
-/** Returns the boards that become visible during the pan. */
+/** Returns the boards that are visible at some point during the pan. */
 function boardsInView(page: Page): Promise<(string | null)[]> {
   return page.getByLabel("Design canvas").evaluate((canvas, reach) => {
     const view = canvas.getBoundingClientRect();

@@ -48,7 +48,7 @@ async function showBotThread(count: number): Promise<ShownThread> {
     busy: true,
     tasks: [fakeTask(threadId, { busy: true })],
   });
-  return streamInto(await startFakeApp([bot]), { parentId });
+  return addEmptyReply(await startFakeApp([bot]), { parentId });
 }
 
 const MEMBER_IDS = ["b0", "b1", "b2", "b3", "b4"];
@@ -85,11 +85,11 @@ async function showGroupThread(count: number): Promise<ShownThread> {
     runFrame();
     await waitForTasks();
   }
-  return streamInto(app, { from: senders[0] });
+  return addEmptyReply(app, { from: senders[0] });
 }
 
-/** Streams a reply into the open thread. */
-function streamInto(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">): ShownThread {
+/** Adds an empty reply to the open thread. The returned `streamReply` streams text into it. */
+function addEmptyReply(app: FakeApp, fields: Pick<TextMessage, "parentId" | "from">): ShownThread {
   let text = "";
   app.emit({ kind: "message", threadId, message: fakeText("reply", { text, ...fields }) });
   return { streamReply, close };

@@ -32,7 +32,7 @@ async function openRoom(name: string, at = page) {
   await at.getByRole("main").getByRole("heading", { level: 1, name }).waitFor();
 }
 
-async function send(text: string, field = composer()) {
+async function sendMessage(text: string, field = composer()) {
   await field.fill(text);
   await field.press("Enter");
   await expect.poll(() => field.inputValue(), WAIT).toBe("");
@@ -83,7 +83,7 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
 
   await composer().waitFor();
   const queued = page.getByText("Juno is answering… then Milo").waitFor();
-  await send("@everyone think for 3 seconds");
+  await sendMessage("@everyone think for 3 seconds");
   await queued;
   await expectAccessible(page);
   await expect.poll(() => page.locator("main [data-seq]").count(), WAIT).toBe(3);
@@ -93,7 +93,7 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await composer().press("Tab");
   expect(await composer().inputValue()).toMatch(/^Ask @\w{8} $/);
   await composer().press("Control+a");
-  await send("say: done");
+  await sendMessage("say: done");
   await messages()
     .filter({ hasText: /^Junodone$/ })
     .waitFor();
@@ -102,7 +102,7 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await question.hover();
   await question.getByRole("button", { name: "Reply in thread" }).click();
   const thread = page.getByRole("complementary", { name: "Thread" });
-  await send("say: in here", thread.getByRole("combobox", { name: "Reply…" }));
+  await sendMessage("say: in here", thread.getByRole("combobox", { name: "Reply…" }));
   await messages(thread).filter({ hasText: "Junoin here" }).waitFor();
   await expectAccessible(page);
   await thread.getByRole("button", { name: "Close thread" }).click();
@@ -119,19 +119,19 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
 test("a room's name, topic, pin, mode, instructions and members hold after a reload", async () => {
   await createPlainRoom("settings");
   await openRoom("settings");
-  const choose = async (item: string) => {
+  const chooseRoomOption = async (item: string) => {
     await page.getByRole("button", { name: "Room options" }).click();
     await page.getByRole("menuitem", { name: item }).click();
   };
-  await choose("Edit topic");
+  await chooseRoomOption("Edit topic");
   await page.getByRole("textbox", { name: "Topic" }).fill("All about it");
   await page.getByRole("textbox", { name: "Topic" }).press("Enter");
   await roomsList().getByText("All about it").waitFor();
-  await choose("Rename room");
+  await chooseRoomOption("Rename room");
   await page.getByRole("textbox", { name: "Room name" }).fill("Our Room");
   await page.getByRole("textbox", { name: "Room name" }).press("Enter");
   await roomsList().getByText("our-room").waitFor();
-  await choose("Pin room");
+  await chooseRoomOption("Pin room");
 
   await page.getByRole("button", { name: /View \d members?/ }).click();
   const members = page.getByRole("complementary", { name: "Members" });
@@ -154,7 +154,7 @@ test("a room's name, topic, pin, mode, instructions and members hold after a rel
   await page.getByRole("button", { name: "Be brief" }).click();
   await members.getByText("Plain messages go to Captain").waitFor();
 
-  await choose("Archive room");
+  await chooseRoomOption("Archive room");
   await page.getByRole("alertdialog").getByRole("button", { name: "Archive room" }).click();
   await roomsList().getByRole("button", { name: "Archived rooms (1)" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Unarchive" }).click();
@@ -177,8 +177,8 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await openRoom("team", mara);
   await mara.getByText("before her time").waitFor();
   await mara.locator("[data-sidebar-bot-row]").first().click();
-  await send("Welcome @mara@example.com");
-  await send("Second line");
+  await sendMessage("Welcome @mara@example.com");
+  await sendMessage("Second line");
 
   await mara.reload();
   await roomsList(mara).getByText("2 unread").first().waitFor();
@@ -188,7 +188,7 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await marker.locator("xpath=following-sibling::li[1]").getByText("Welcome @mara").waitFor();
   await expect.poll(() => roomsList(mara).getByText("2 unread").count(), WAIT).toBe(0);
   const phone = await signInOnPhone();
-  await send("Thank you", composer(mara));
+  await sendMessage("Thank you", composer(mara));
   await messages().filter({ hasText: "Thank you" }).waitFor();
   await expect.poll(() => sentNotifications(app.outbox), WAIT).toHaveLength(1);
   const [notification] = await sentNotifications(app.outbox);

@@ -24,7 +24,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     page = await app.page();
     platform = await platformOf(app);
   }
-  async function send(text: string, to: Frame | Page = code) {
+  async function sendMessage(text: string, to: Frame | Page = code) {
     await to.getByRole("button", { name: "Send" }).waitFor();
     await to.getByRole("textbox", { name: "Message" }).fill(text);
     await to.getByRole("button", { name: "Send" }).click();
@@ -39,7 +39,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   /** Starts a long-running command that first prints `text`. Returns its process id. */
   async function startSleeper(text = "Started") {
     const file = join(folder, `pid-${Date.now()}`);
-    await send(`run \`echo $$ > ${file}; echo ${text}; exec sleep 600\``);
+    await sendMessage(`run \`echo $$ > ${file}; echo ${text}; exec sleep 600\``);
     await clickButton("Allow once");
     await expect.poll(() => existsSync(file) && readFileSync(file, "utf8")).toMatch(/\d\n/);
     return Number(readFileSync(file, "utf8"));
@@ -79,7 +79,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   });
 
   test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
-    await send("write `notes.txt`: Milk\nread `notes.txt`\nrun `touch denied`");
+    await sendMessage("write `notes.txt`: Milk\nread `notes.txt`\nrun `touch denied`");
     await clickButton("Allow once");
     await code.getByRole("group", { name: "Run a command" }).waitFor();
     await expectAccessible(code);
@@ -127,7 +127,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await clickButton("Open in a new window");
     const popOut = await opened;
     await expect.poll(() => messageField(popOut).inputValue()).toBe("Typed in Orvane");
-    await send("say: From the side", popOut);
+    await sendMessage("say: From the side", popOut);
     await expect.poll(() => messageField(popOut).inputValue()).toBe("");
     await messageField(popOut).fill("Typed beside it");
     await popOut
@@ -149,7 +149,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
   test("the mode switch tells when a chat waits and when it has finished", async () => {
     const modeSwitcher = (news: string) =>
       page.getByRole("button", { name: new RegExp(`^Orvane\\. Switch.*${news}$`) });
-    await send("run `until [ -e ripe ]; do sleep 0.1; done`");
+    await sendMessage("run `until [ -e ripe ]; do sleep 0.1; done`");
     await code.getByRole("button", { name: "Allow once" }).waitFor();
     await page.keyboard.press("Control+Shift+M");
     await modeSwitcher("waits for you").click();

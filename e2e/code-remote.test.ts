@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const button = (place: Page | Locator, name: string | RegExp) => place.getByRole("button", { name, exact: true });
-const close = (page: Page) => button(page, "Close").last().tap();
+const tapClose = (page: Page) => button(page, "Close").last().tap();
 const composer = (page: Page) => page.getByLabel("Message this agent");
 const dialog = (page: Page, name: string) => page.getByRole("dialog", { name });
 
@@ -172,12 +172,12 @@ test("files, pages and images of the computer open, and Back closes one screen a
   await expectAccessible(page);
   await page.getByRole("radio", { name: "Code" }).tap();
   await page.getByRole("region", { name: "Source" }).getByText("<title>Harbour</title>").waitFor();
-  await close(page);
+  await tapClose(page);
 
   await button(page, "Files (3)").tap();
   await button(dialog(page, "Files in this chat"), /^NOTES.md/).tap();
   await page.getByText("The photo loads first").waitFor();
-  await close(page);
+  await tapClose(page);
   await button(page, "Open The new start page").tap();
   await dialog(page, "start-page.png").getByRole("img").waitFor();
 
@@ -209,7 +209,7 @@ test("what came since the last visit is marked, and the computer can open a chat
 
 test("the home shows waiting requests, and a scanned code pairs anew", async () => {
   const page = await openRemote();
-  await close(page);
+  await tapClose(page);
   await button(page, "Orvane Code 2 waiting").waitFor();
   await button(page, "Scan a pairing code").tap();
   await page.getByText("Pair with Studio PC?").waitFor();

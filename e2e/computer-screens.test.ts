@@ -30,7 +30,7 @@ const requests = (page: Page, text: string) =>
   page.evaluate((text) => window.galleryServer?.requests.filter((line) => line.includes(text)) ?? [], text);
 const bridgeCalls = (page: Page, member: string) =>
   page.evaluate((member) => window.scriptedDesktop?.calls.filter((line) => line.startsWith(member)) ?? [], member);
-const confirm = (page: Page, name: string) => button(page.getByRole("alertdialog"), name).click();
+const pressInDialog = (page: Page, name: string) => button(page.getByRole("alertdialog"), name).click();
 
 describe("the computer panel", () => {
   test("creates, shows and deletes a Local VM, and asks for pictures only while they can be seen", async () => {
@@ -53,10 +53,10 @@ describe("the computer panel", () => {
     await button(page, "Work or rest").click();
 
     await button(panel, "Delete this bot's VM").click();
-    await confirm(page, "Cancel");
+    await pressInDialog(page, "Cancel");
     expect(await requests(page, "/local-computer/remove")).toEqual([]);
     await button(panel, "Delete this bot's VM").click();
-    await confirm(page, "Delete Ledger's Local VM");
+    await pressInDialog(page, "Delete Ledger's Local VM");
     await button(panel, "Create Ledger's VM").waitFor();
   });
 
@@ -76,7 +76,7 @@ describe("the computer panel", () => {
 
     await button(page, "VMs never start").click();
     await button(panel, "Replace Ledger's VM").click();
-    await confirm(page, "Replace Ledger's VM");
+    await pressInDialog(page, "Replace Ledger's VM");
     const picture = button(panel, "Open Ledger's live desktop");
     for (let wait = 0; wait < 40 && !(await picture.isVisible()); wait++) await page.clock.runFor(1000);
     await picture.waitFor();
@@ -125,21 +125,21 @@ describe("the computer panel", () => {
     const page = await openScreen("computer-screens");
     const panel = panelOf(page);
     const destinations = panel.getByRole("group", { name: "Computer destination" });
-    const choose = (name: string) => destinations.getByRole("button", { name }).click();
+    const chooseDestination = (name: string) => destinations.getByRole("button", { name }).click();
     await destinations.waitFor();
     expect(await destinations.getByRole("button").count()).toBe(6);
     const disabledReason = (name: string) => destinations.getByRole("button", { name }).getAttribute("title");
     await expect.poll(() => disabledReason("This computer")).toContain("Enable");
     await expect.poll(() => disabledReason("Browser")).toContain("not available");
 
-    await choose("Off");
+    await chooseDestination("Off");
     await panel.getByText("This bot's computer is off").waitFor();
-    await choose("Auto"); // The backend resolves "Auto" to the VM.
+    await chooseDestination("Auto"); // The backend resolves "Auto" to the VM.
     await button(panel, "Open Local VM setup").waitFor();
 
     await button(panel, "Enable local control (Beta)").click();
     await panel.getByText("Ready for bots explicitly assigned").waitFor();
-    await choose("This computer");
+    await chooseDestination("This computer");
     await panel.getByText("Ready for approved bot actions.").waitFor();
     expect(await bridgeCalls(page, "screenFrame")).toEqual([]); // Linux displays its screen only in the preview.
     await page.getByLabel("System").selectOption("macos");
@@ -147,7 +147,7 @@ describe("the computer panel", () => {
     await page.getByLabel("System").selectOption("wayland");
     await panel.getByText("Ubuntu on Xorg").first().waitFor();
 
-    await choose("Cloud");
+    await chooseDestination("Cloud");
     await panel.getByRole("searchbox").waitFor();
     await button(panel, "Terminal").waitFor();
   });
@@ -278,11 +278,11 @@ describe("the live browser", () => {
     await button(page, "Browser profiles").click();
     const dialog = page.getByRole("dialog", { name: "Browser profiles" });
     await dialog.getByText("Manage profiles").click();
-    const create = async (name: string) => {
+    const createProfile = async (name: string) => {
       await dialog.getByLabel("New profile name").fill(name);
       await button(dialog, "Create profile").click();
     };
-    await create("  Travel ");
+    await createProfile("  Travel ");
     await button(dialog, "Travel").click();
     await dialog.getByLabel("Profile name", { exact: true }).fill("Trips");
     await page.keyboard.press("Enter");
@@ -293,7 +293,7 @@ describe("the live browser", () => {
       const profile = { id: "profile-0", name: "From elsewhere" };
       if (state) state.config = { ...state.config, browserProfiles: [...state.config.browserProfiles, profile] };
     });
-    await create("Mine");
+    await createProfile("Mine");
     await dialog.getByText("The browser profiles were changed in another window.").waitFor();
     await button(dialog, "From elsewhere").waitFor();
     expect(await button(dialog, "Mine").count()).toBe(0);
@@ -313,7 +313,7 @@ describe("the live browser", () => {
     await expect.poll(() => remove.getAttribute("title")).toContain("Ledger is still running.");
     expect(await remove.isDisabled()).toBe(true);
     await button(dialog, "Delete Accounting").click();
-    await confirm(page, "Delete");
+    await pressInDialog(page, "Delete");
     await button(dialog, "Accounting").waitFor({ state: "detached" });
   });
 });

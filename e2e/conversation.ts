@@ -32,7 +32,6 @@ export async function setUpBot(app: RunningApp, page: Page, name: string): Promi
   return (await callApi(page, "GET", `/api/bots/${id}`)).bot;
 }
 
-/** Opens the new-bot dialog from the sidebar. */
 export async function openNewBotDialog(page: Page): Promise<Locator> {
   await page.getByRole("button", { name: "New or share" }).click();
   await page.getByRole("menuitem", { name: "New Project" }).click();

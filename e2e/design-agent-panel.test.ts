@@ -19,7 +19,7 @@ const HOME = {
 } as const;
 
 /** Sends a prompt and waits for the end of its turn. */
-async function prompt(panel: Locator, text: string): Promise<void> {
+async function sendPrompt(panel: Locator, text: string): Promise<void> {
   await panel.getByLabel("Prompt").fill(text);
   await panel.getByRole("button", { name: "Send" }).click();
   await panel.getByRole("button", { name: "Stop" }).waitFor({ state: "detached", timeout: 90_000 });
@@ -34,7 +34,7 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
 
   const before = await colorOf();
   await title.click();
-  await prompt(panel, "set color of it to red");
+  await sendPrompt(panel, "set color of it to red");
   await expect.poll(colorOf).toBe("rgb(255, 0, 0)");
   await panel.getByText("I looked at “Home” and found no problems.").waitFor();
   await panel.getByRole("button", { name: "Undo all" }).click();
@@ -49,7 +49,7 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
   await card.getByRole("button", { name: "Allow once" }).click();
   await expect.poll(() => existsSync(join(files.folder, "x"))).toBe(true);
 
-  await prompt(panel, 'break board "Home"');
+  await sendPrompt(panel, 'break board "Home"');
   await panel.getByRole("button", { name: "Fix it" }).click();
   await expect.poll(() => files.readBoard("home").children).toMatchObject([{ text: "Welcome" }]);
 

@@ -58,7 +58,7 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
   });
   onTestFinished(async () => (await connect()).close());
 
-  function prompt(text: string, options: Partial<DesignPromptInput> = {}) {
+  function sendPrompt(text: string, options: Partial<DesignPromptInput> = {}) {
     const events: DesignAgentEvent[] = [];
     const input = { folder, agent: "orvane-local", model: "local-fast", request: "r", prompt: text, ...options };
     const started = agent.prompt(input, (event) => events.push(event));
@@ -69,7 +69,7 @@ async function setUp({ stallMs, wrapClient = (client) => client, webSocket }: Se
     const reply = () => events.map((event) => (event.type === "text" ? event.text : "")).join("");
     return { started, events, eventOf, reply, done: () => eventOf("done") };
   }
-  return { folder, agent, engine, client, prompt };
+  return { folder, agent, engine, client, sendPrompt };
 }
 
 /** Whether a process is running. A zombie process does not count. */
@@ -82,19 +82,19 @@ function isRunning(pid: number): boolean {
 const buttonChoice = (button: string) => ({ button });
 
 test("a turn streams, and a follow-up continues its chat", async () => {
-  const { prompt } = await setUp();
-  const first = prompt("say: one two three");
+  const { sendPrompt } = await setUp();
+  const first = sendPrompt("say: one two three");
   const { sessionId, error } = await first.done();
   expect([first.reply(), error]).toEqual(["one two three", null]);
-  const next = prompt("say: four", { sessionId });
+  const next = sendPrompt("say: four", { sessionId });
   expect(await next.done()).toMatchObject({ sessionId, error: null, request: "r" });
   expect(next.reply()).toBe("four");
 });
 
 test("cards wait for the user, and only for what the mode leaves to them", async () => {
-  const { folder, agent, prompt } = await setUp();
-  const answer = async (text: string, choice: PermissionChoice, options: Partial<DesignPromptInput> = {}) => {
-    const turn = prompt(text, options);
+  const { folder, agent, sendPrompt } = await setUp();
+  const respondToRequest = async (text: string, choice: PermissionChoice, options: Partial<DesignPromptInput> = {}) => {
+    const turn = sendPrompt(text, options);
     const { runId, requestId, card } = await turn.eventOf("permission");
     expect(await agent.respond(runId, requestId, choice)).toBe(true);
     const { sessionId, error } = await turn.done();
@@ -103,25 +103,25 @@ test("cards wait for the user, and only for what the mode leaves to them", async
   };
   const isThere = (name: string) => existsSync(join(folder, name));
 
-  const denied = await answer("run `touch x`", buttonChoice("deny"));
+  const denied = await respondToRequest("run `touch x`", buttonChoice("deny"));
   expect(denied.card).toMatchObject({ title: "Run a command?", preview: "$ touch x", buttons: { length: 3 } });
   expect(isThere("x")).toBe(false);
-  await answer("run `touch once`", buttonChoice("once"));
-  const { sessionId } = await answer("run `touch always`", buttonChoice("always"));
+  await respondToRequest("run `touch once`", buttonChoice("once"));
+  const { sessionId } = await respondToRequest("run `touch always`", buttonChoice("always"));
   rmSync(join(folder, "always"));
-  expect((await prompt("run `touch always`", { sessionId }).done()).error).toBeNull();
+  expect((await sendPrompt("run `touch always`", { sessionId }).done()).error).toBeNull();
   expect([isThere("once"), isThere("always")]).toEqual([true, true]);
 
-  const question = await answer('ask me "Tea?" (yes, no)', { answers: { Question: "yes" } }, { auto: true });
+  const question = await respondToRequest('ask me "Tea?" (yes, no)', { answers: { Question: "yes" } }, { auto: true });
   expect(question).toMatchObject({ card: { kind: "question" }, reply: "You answered: yes" });
-  const plan = await answer("plan: run `touch planned`", buttonChoice("keep"), { auto: true });
+  const plan = await respondToRequest("plan: run `touch planned`", buttonChoice("keep"), { auto: true });
   expect([plan.card.kind, isThere("planned")]).toEqual(["plan", false]);
 });
 
 test.each(["orvane-local", "local-plain"])("Auto needs no card on %s, and the next turn asks again", async (engine) => {
-  const { agent, client, prompt } = await setUp();
+  const { agent, client, sendPrompt } = await setUp();
   const options = { agent: engine, model: "" };
-  const auto = prompt("run `true`", { ...options, auto: true });
+  const auto = sendPrompt("run `true`", { ...options, auto: true });
   const { sessionId } = await auto.done();
   expect([auto.reply(), auto.events.some(({ type }) => type === "permission")]).toEqual([
     "The command finished.",
@@ -129,45 +129,45 @@ test.each(["orvane-local", "local-plain"])("Auto needs no card on %s, and the ne
   ]);
   const mode = (await (await client()).fetchAgent(sessionId!))?.currentModeId;
   expect(mode).toBe("acceptEdits");
-  const next = prompt("run `true`", { ...options, sessionId });
+  const next = sendPrompt("run `true`", { ...options, sessionId });
   const { runId, requestId } = await next.eventOf("permission");
   await agent.respond(runId, requestId, false);
   await next.done();
 });
 
 test("Stop ends a command with its children, a question, and a turn that has only just started", async () => {
-  const { folder, agent, prompt } = await setUp();
+  const { folder, agent, sendPrompt } = await setUp();
   const pidFile = join(folder, "pid");
-  const command = prompt("run `sleep 600 & echo $! > pid; wait`", { auto: true });
+  const command = sendPrompt("run `sleep 600 & echo $! > pid; wait`", { auto: true });
   await vi.waitUntil(() => existsSync(pidFile) && readFileSync(pidFile, "utf8").trim());
   const pid = Number(readFileSync(pidFile, "utf8"));
-  const stop = async ({ eventOf, done }: typeof command) => {
+  const stopTurn = async ({ eventOf, done }: typeof command) => {
     const { runId } = await eventOf("started");
     expect(await agent.stop(runId)).toBe(true);
     const { error, sessionId } = await done();
     expect([error, await agent.stop(runId)]).toEqual(["Stopped", false]);
     return sessionId;
   };
-  const sessionId = await stop(command);
+  const sessionId = await stopTurn(command);
   await vi.waitUntil(() => !isRunning(pid));
 
-  const question = prompt('ask me "Tea?"', { sessionId });
+  const question = sendPrompt('ask me "Tea?"', { sessionId });
   await question.eventOf("permission");
-  await stop(question);
-  await stop(prompt("think for 60 seconds"));
-  await stop(prompt("think for 60 seconds", { sessionId }));
+  await stopTurn(question);
+  await stopTurn(sendPrompt("think for 60 seconds"));
+  await stopTurn(sendPrompt("think for 60 seconds", { sessionId }));
   expect(await agent.history({ folder, engine: "orvane-local", sessionId })).toHaveLength(4);
 });
 
 test("a killed daemon ends the turn with an error, and the next prompt works", async () => {
-  const { prompt } = await setUp();
-  const turn = prompt("think for 60 seconds", { auto: true });
+  const { sendPrompt } = await setUp();
+  const turn = sendPrompt("think for 60 seconds", { auto: true });
   await turn.started;
   const { pid } = JSON.parse(readFileSync(join(home, "code/daemon.json"), "utf8"));
   process.kill(pid, "SIGKILL");
   const { error, sessionId } = await turn.done();
   expect(error).toContain("not connected");
-  const next = prompt("say: back", { sessionId });
+  const next = sendPrompt("say: back", { sessionId });
   expect(await next.done()).toMatchObject({ error: null, sessionId });
   expect(next.reply()).toBe("back");
 });
@@ -197,8 +197,8 @@ test("a new chat that stays silent is started again once", async () => {
         return target[name];
       },
     });
-  const { folder, prompt } = await setUp({ stallMs: 300, wrapClient });
-  const turn = prompt("run `test -e seen && echo second || { touch seen; sleep 60; }`", { auto: true });
+  const { folder, sendPrompt } = await setUp({ stallMs: 300, wrapClient });
+  const turn = sendPrompt("run `test -e seen && echo second || { touch seen; sleep 60; }`", { auto: true });
   const { error, sessionId } = await turn.done();
   expect([error, silent.has(sessionId!)]).toEqual([null, false]);
   expect(turn.reply()).toContain("second");
@@ -211,8 +211,8 @@ test("a turn that outlasts a wait for its end works on", async () => {
     const { waitForFinish } = client;
     return Object.assign(client, { waitForFinish: (id: string) => waitForFinish(id, 50) });
   };
-  const { prompt } = await setUp({ wrapClient });
-  const turn = prompt("run `sleep 0.5`", { auto: true });
+  const { sendPrompt } = await setUp({ wrapClient });
+  const turn = sendPrompt("run `sleep 0.5`", { auto: true });
   expect([(await turn.done()).error, turn.reply()]).toEqual([null, "The command finished."]);
 });
 
@@ -230,11 +230,14 @@ test("messages that are lost, late or doubled neither repeat nor lose anything",
       };
     }
   }
-  const { agent, prompt } = await setUp({ webSocket: FaultyWebSocket });
+  const { agent, sendPrompt } = await setUp({ webSocket: FaultyWebSocket });
   const words = Array.from({ length: 40 }, (_, index) => `w${index}`).join(" ");
   let sessionId: string | null = null;
   for (const start of ["new", "again"]) {
-    const turn = prompt(`say: ${start} ${words}\nrun \`true\`\nask me "Tea?"`, { model: "local-steady", sessionId });
+    const turn = sendPrompt(`say: ${start} ${words}\nrun \`true\`\nask me "Tea?"`, {
+      model: "local-steady",
+      sessionId,
+    });
     const { runId, requestId } = await turn.eventOf("permission");
     await agent.respond(runId, requestId, buttonChoice("once"));
     await vi.waitUntil(() => turn.events.filter(({ type }) => type === "permission").length === 2);
@@ -250,8 +253,8 @@ test("messages that are lost, late or doubled neither repeat nor lose anything",
 });
 
 test("Code gets the board's chat out of Auto, also after its project was deleted there; a board without one gets a new chat", async () => {
-  const { folder, agent, engine, client, prompt } = await setUp();
-  const { sessionId } = await prompt("say: hello").done();
+  const { folder, agent, engine, client, sendPrompt } = await setUp();
+  const { sessionId } = await sendPrompt("say: hello").done();
   const daemon = await client();
   await daemon.setAgentMode(sessionId!, "bypass");
   const chat = { engine: "orvane-local", sessionId, model: null, thinking: null, title: "Home", context: "say: hi" };
@@ -313,7 +316,7 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   vi.stubEnv("PATH", bin + delimiter + process.env.PATH);
   vi.stubEnv("ORVANE_MOBBIN_API_SECRET", "key");
   onTestFinished(() => void vi.unstubAllEnvs());
-  const { folder, agent, prompt } = await setUp();
+  const { folder, agent, sendPrompt } = await setUp();
   const options = { agent: CLI_AGENT, model: "opus" };
   const alone = createDesignAgent({ resolveFolder: async () => folder, engine: undefined, cli });
   const offeredAgents = async ({ agents }: typeof agent) => (await agents(folder)).map(({ id }) => id);
@@ -323,7 +326,7 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   ]);
 
   const picture = { data: Buffer.from("picture").toString("base64"), mimeType: "image/jpeg" };
-  const turn = prompt("Make it blue", { ...options, images: [picture, picture] });
+  const turn = sendPrompt("Make it blue", { ...options, images: [picture, picture] });
   const { sessionId, error } = await turn.done();
   expect([sessionId, error]).toEqual(["0a1b2c3d-cli", null]);
   const [, step, text, last] = turn.events;
@@ -333,13 +336,13 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   )!;
   expect(paths.split(", ").map((path) => readFileSync(join(folder, path), "utf8"))).toEqual(["picture", "picture"]);
 
-  const long = prompt("long", { ...options, sessionId: "ffff0000-1" });
+  const long = sendPrompt("long", { ...options, sessionId: "ffff0000-1" });
   expect(await long.done()).toMatchObject({ sessionId: "ffff0000-1", error: null });
   expect(long.reply()).toHaveLength(1_000_001);
-  expect(await prompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
+  expect(await sendPrompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
 
   for (const text of ["wait", "wait forever"]) {
-    const waiting = prompt(text, options);
+    const waiting = sendPrompt(text, options);
     const { runId } = await waiting.started;
     // Wait for this file, which the agent writes once it has registered its SIGTERM handler.
     await vi.waitUntil(() => existsSync(join(folder, text)));
@@ -347,5 +350,5 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
     expect(stops).toEqual([true, "Stopped", false]);
   }
   vi.stubEnv("CLI_EXITS_EARLY", "1");
-  expect((await prompt("x".repeat(40_000), options).done()).error).toBe("Not signed in");
+  expect((await sendPrompt("x".repeat(40_000), options).done()).error).toBe("Not signed in");
 });

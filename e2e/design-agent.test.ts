@@ -39,7 +39,7 @@ async function switchMode(mode: "Orvane" | "Design"): Promise<void> {
   await page.getByRole("menuitemradio", { name: new RegExp(`^${mode}`) }).click();
 }
 
-async function prompt(words: string): Promise<void> {
+async function sendPrompt(words: string): Promise<void> {
   await panel().getByLabel("Prompt").fill(words);
   await page.keyboard.press("Enter");
 }
@@ -48,7 +48,7 @@ test("a prompt about the selection changes it live, and its chat comes back with
   const files = await openDesign();
   await selectLayer("Headline");
   const marked = page.locator('[data-overlay="agent"]').waitFor();
-  await prompt("set color of it to red");
+  await sendPrompt("set color of it to red");
   await marked;
   await panel().getByText("Edited home.json").first().waitFor();
   const card = panel().getByRole("region", { name: "1 artboard changed" });
@@ -62,7 +62,7 @@ test("a prompt about the selection changes it live, and its chat comes back with
   await page.reload();
   await page.getByRole("treeitem", { name: "Home", exact: true }).click();
   await panel().getByRole("article", { name: "You" }).getByText("set color of it to red").waitFor();
-  await prompt('set the text of "Headline" to "Hello again"');
+  await sendPrompt('set the text of "Headline" to "Hello again"');
   await expect.poll(() => files.readBoard("home").children?.[0]?.text).toBe("Hello again");
   await button("Send").waitFor();
 });
@@ -72,7 +72,7 @@ test("boards are built one after another, reviewed one by one, and undone withou
   const progress = panel()
     .getByText(/Building [0-2] of 3 boards/)
     .waitFor();
-  await prompt('make boards "Menu", "Prices", "Contact"');
+  await sendPrompt('make boards "Menu", "Prices", "Contact"');
   await progress;
   await button("Undo all").waitFor();
   expect(boardNames(files)).toEqual(["Home", "About", "Menu", "Prices", "Contact"]);
@@ -96,7 +96,7 @@ test("boards are built one after another, reviewed one by one, and undone withou
 
 test("a turn whose board the user has edited since is not undone", async () => {
   const files = await openDesign();
-  await prompt('set color of "Headline" to red');
+  await sendPrompt('set color of "Headline" to red');
   await button("Undo all").waitFor();
   await selectLayer("Headline");
   await page.keyboard.press("ArrowRight");
@@ -110,25 +110,25 @@ test("a turn whose board the user has edited since is not undone", async () => {
 test("a command waits for the user, and Stop ends a turn", async () => {
   const files = await openDesign();
   const isFileCreated = (name: string) => existsSync(join(files.folder, name));
-  await prompt("run `touch denied`");
+  await sendPrompt("run `touch denied`");
   await button("Allow once").waitFor();
   await expectAccessible(page);
   await button("Deny").click();
   await button("Send").waitFor();
   expect(isFileCreated("denied")).toBe(false);
 
-  await prompt("run `touch allowed`");
+  await sendPrompt("run `touch allowed`");
   await button("Allow once").click();
   await expect.poll(() => isFileCreated("allowed")).toBe(true);
   await button("Send").waitFor();
 
-  await prompt('ask me "Which bread?" (Rye, Brioche)');
+  await sendPrompt('ask me "Which bread?" (Rye, Brioche)');
   await button("Brioche").click();
   await button("Submit").click();
   await panel().getByText("Answered", { exact: true }).waitFor();
   await button("Send").waitFor();
 
-  await prompt("stay silent for 70 seconds");
+  await sendPrompt("stay silent for 70 seconds");
   await button("Stop").click();
   await button("Send").waitFor();
 });
@@ -136,7 +136,7 @@ test("a command waits for the user, and Stop ends a turn", async () => {
 test("a turn goes on while the user is elsewhere, and can be answered, reviewed and undone afterwards", async () => {
   const files = await openDesign();
   const notice = (title: string | RegExp) => page.getByRole("status").filter({ hasText: title });
-  await prompt('set color of "Headline" to red\nrun `until test -e back; do sleep 0.1; done`');
+  await sendPrompt('set color of "Headline" to red\nrun `until test -e back; do sleep 0.1; done`');
   await switchMode("Orvane");
   await notice("Design is waiting for you").getByRole("button", { name: "Show" }).click();
   await button("Allow once").waitFor();
@@ -153,7 +153,7 @@ test("a turn goes on while the user is elsewhere, and can be answered, reviewed 
 
 test("a page that is reloaded during a turn shows it on, with its open question and Stop", async () => {
   await openDesign();
-  await prompt('set color of "Headline" to red\nask me "Which bread?" (Rye, Brioche)');
+  await sendPrompt('set color of "Headline" to red\nask me "Which bread?" (Rye, Brioche)');
   await button("Brioche").waitFor();
   await page.reload();
   await button("Brioche").click();
@@ -166,7 +166,7 @@ test("a page that is reloaded during a turn shows it on, with its open question 
 
 test("a broken board can be repaired with one click", async () => {
   const files = await openDesign();
-  await prompt('break board "Home"');
+  await sendPrompt('break board "Home"');
   await page.getByText("This artboard can't be shown").waitFor();
   await button("Fix it").click();
   await page.getByText("This artboard can't be shown").waitFor({ state: "detached" });

@@ -39,7 +39,7 @@ async function openBoard(...children: DesignNodeInput[]): Promise<void> {
   await layer(page, "root").waitFor();
 }
 
-async function click(id: string): Promise<void> {
+async function clickLayer(id: string): Promise<void> {
   const { x, y } = await centerOn(layer(page, id));
   await page.mouse.click(x, y);
 }
@@ -69,7 +69,7 @@ describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
       }
     };
 
-    await click("pinned");
+    await clickLayer("pinned");
     await page.keyboard.press("Control+a");
     await drag(page, await centerOn(layer(page, "turned")), toWindowDistance(20, 10), NO_SNAP);
     await expectMovedBy(toWindowDistance(20, 10));

@@ -46,18 +46,21 @@ function outline(layers: readonly DesignNode[]): string {
   return layers.map(({ id, children }) => (children?.length ? `${id}(${outline(children)})` : id)).join(" ");
 }
 
-async function press(...keys: string[]): Promise<void> {
+async function pressKeys(...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key);
 }
 
 /** Clicks at the element's centre with the mouse, even if an overlay covers it. */
-async function click(selector: ReturnType<Page["locator"]>, mouseButton: "left" | "right" = "left"): Promise<void> {
+async function clickCenter(
+  selector: ReturnType<Page["locator"]>,
+  mouseButton: "left" | "right" = "left",
+): Promise<void> {
   const { x, y, width, height } = await selector.evaluate((element) => element.getBoundingClientRect().toJSON());
   await page.mouse.click(x + width / 2, y + height / 2, { button: mouseButton });
 }
 
 async function chooseFromMenu(target: ReturnType<Page["locator"]>, name: string): Promise<void> {
-  await click(target, "right");
+  await clickCenter(target, "right");
   await page.getByRole("menuitem", { name, exact: true }).click();
 }
 
@@ -87,14 +90,14 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await expect.poll(() => created().sort()).toEqual(["README.md", "artboards", "design.json"]);
   await expectAccessible(page);
 
-  await press("?", "Control+k", "r");
+  await pressKeys("?", "Control+k", "r");
   await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).waitFor();
   expect(await page.getByRole("dialog").count()).toBe(0);
 
   await switchMode("Orvane");
-  await press("Control+k");
+  await pressKeys("Control+k");
   await page.getByRole("dialog").waitFor();
-  await press("Escape");
+  await pressKeys("Escape");
   await switchMode("Design");
   await page.getByText("Prompt the agent to design this").waitFor();
   await page.reload();
@@ -125,28 +128,28 @@ test("keys select, move, resize, order and wrap layers", async () => {
     box("b", absolutePosition(180, 60)),
     box("c", absolutePosition(320, 60)),
   );
-  await click(layer("a"));
-  await press("ArrowRight", "Shift+ArrowDown", "Control+Shift+ArrowRight");
+  await clickCenter(layer("a"));
+  await pressKeys("ArrowRight", "Shift+ArrowDown", "Control+Shift+ArrowRight");
   await expect.poll(() => savedStyle("a")).toMatchObject({ left: "41px", top: "70px", width: "130px" });
   // The moves are one undo step, or two if the keys were slow. Extra undo commands have no effect.
-  await press("Control+z", "Control+z", "Control+z", "Control+y", "Control+z");
+  await pressKeys("Control+z", "Control+z", "Control+z", "Control+y", "Control+z");
   await expect.poll(() => savedStyle("a")).toMatchObject({ left: "40px", top: "60px", width: "120px" });
 
-  await press("]", "]", "[");
+  await pressKeys("]", "]", "[");
   await expectSaved("b a c");
-  await press("Tab", "Control+d");
+  await pressKeys("Tab", "Control+d");
   await expectSaved("b a c c-2");
-  await press("Control+Shift+l", "Control+Shift+h");
+  await pressKeys("Control+Shift+l", "Control+Shift+h");
   await expect.poll(() => savedLayers()[3]).toMatchObject({ locked: true, hidden: true });
-  await expectHint(page, "Selected 3 matching layers", () => press("Delete", "Enter", "Control+Alt+a"));
+  await expectHint(page, "Selected 3 matching layers", () => pressKeys("Delete", "Enter", "Control+Alt+a"));
 
   const before = await layerPositions("a", "b", "c");
-  await press("Shift+A");
+  await pressKeys("Shift+A");
   await expectSaved("frame(a b c)");
   expect(await layerPositions("a", "b", "c")).toEqual(before);
-  await press("Enter", "ArrowRight");
+  await pressKeys("Enter", "ArrowRight");
   await expectSaved("frame(b a c)");
-  await press("Shift+Enter", "Control+d", "Escape", "Control+a", "Backspace");
+  await pressKeys("Shift+Enter", "Control+d", "Escape", "Control+a", "Backspace");
   await expectSaved("");
 });
 
@@ -157,8 +160,8 @@ test("pinned, centred and static layers move by keys from where they show", asyn
   await openBoards(plain, pinned, centred);
   for (const id of ["pinned", "centred", "in"]) {
     const [[x = 0, y = 0] = []] = await layerPositions(id);
-    await click(layer(id));
-    await press("Shift+ArrowLeft", "Control+d");
+    await clickCenter(layer(id));
+    await pressKeys("Shift+ArrowLeft", "Control+d");
     await expect
       .poll(() => layerPositions(id, `${id}-2`))
       .toEqual([
@@ -178,19 +181,19 @@ test("keys zoom the canvas, never the page", async () => {
     ["Control+-", 100],
     ["Shift+Digit1", fitted],
   ] as const) {
-    await press(key);
+    await pressKeys(key);
     await expect.poll(zoom).toBe(percent);
   }
-  await click(layer("a"));
-  await press("Shift+Digit2");
+  await clickCenter(layer("a"));
+  await pressKeys("Shift+Digit2");
   await expect.poll(zoom).toBe(100);
   expect(await page.evaluate(() => devicePixelRatio)).toBe(pixelRatio);
 });
 
 test("layers paste into another board, and HTML from another program becomes layers", async () => {
   await openBoards({ ...box("card", absolutePosition(40, 60)), name: "Price card" });
-  await click(layer("card"));
-  await press("Control+x");
+  await clickCenter(layer("card"));
+  await pressKeys("Control+x");
   await expectSaved("");
   expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('data-node="card"');
   await chooseFromMenu(board("about"), "Paste");
@@ -199,17 +202,17 @@ test("layers paste into another board, and HTML from another program becomes lay
     .toMatchObject([{ name: "Price card", style: absolutePosition(40, 60) }]);
 
   await page.evaluate(() => navigator.clipboard.writeText('<h1 style="color: red">Sale</h1><script>alert(1)</script>'));
-  await click(board("home"));
-  await press("Control+v");
+  await clickCenter(board("home"));
+  await pressKeys("Control+v");
   await expect.poll(savedLayers).toMatchObject([{ type: "text", tag: "h1", text: "Sale", style: { color: "red" } }]);
 });
 
 test("the menu acts on layers, boards and the canvas, and undo brings back a board with its file", async () => {
   await openBoards(box("a", absolutePosition(40, 60)), box("b", absolutePosition(400, 400)));
-  await click(layer("a"), "right");
+  await clickCenter(layer("a"), "right");
   await page.getByRole("menu", { name: "Design actions" }).waitFor();
   await expectAccessible(page);
-  await press("Delete", "Escape"); // The menu handles both keys.
+  await pressKeys("Delete", "Escape"); // The menu handles both keys.
   await chooseFromMenu(layer("a"), "Bring forward");
   await expectSaved("b a");
   await chooseFromMenu(layer("b"), "Hide");
@@ -219,8 +222,8 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await expect.poll(() => savedBoards()[1]).toMatchObject({ x: 880, y: 0 });
   await chooseFromMenu(board("about"), "Delete artboard");
   await expect.poll(() => existsSync(files.path("artboards/about.json"))).toBe(false);
-  await click(layer("a"));
-  await press("Control+z", "Shift+ArrowDown"); // Moves the board, which the undo has selected again.
+  await clickCenter(layer("a"));
+  await pressKeys("Control+z", "Shift+ArrowDown"); // Moves the board, which the undo has selected again.
   await expect.poll(() => savedBoards()[1]).toMatchObject({ id: "about", y: 10 });
   expect(files.readBoard("about").style).toEqual(WHITE);
 
@@ -231,7 +234,7 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
 
 test("a held Delete removes only what was selected, and boards are cut, pasted and copied whole", async () => {
   await openBoards(box("a", absolutePosition(40, 60)), box("b", absolutePosition(400, 60)));
-  await click(layer("a"));
+  await clickCenter(layer("a"));
   for (let pressed = 0; pressed < 3; pressed++) await page.keyboard.down("Delete"); // The later events are key repeats.
   await page.keyboard.up("Delete");
   await expectSaved("b");
@@ -239,12 +242,12 @@ test("a held Delete removes only what was selected, and boards are cut, pasted a
 
   const describeBoards = () => savedBoards().map(({ name, x, y, width }) => [name, x, y, width].join(" "));
   const whole = describeBoards();
-  await press("Escape", "Control+a", "Control+x");
+  await pressKeys("Escape", "Control+a", "Control+x");
   await expect.poll(savedBoards).toEqual([]);
-  await press("Control+v");
+  await pressKeys("Control+v");
   await expect.poll(describeBoards).toEqual(whole);
   await expectSaved("b");
-  await press("Control+c", "Control+v");
+  await pressKeys("Control+c", "Control+v");
   await expect.poll(describeBoards).toEqual([...whole, "Home 1780 0 800", "About 2680 300 800"]);
   await button("Delete artboard").click();
   await expect.poll(describeBoards).toEqual([...whole, "About 2680 300 800"]);
@@ -257,25 +260,25 @@ test("what is drawn, pasted or copied over an instance goes beside it, and a ref
     instanceOf: "home/card",
   };
   await openBoards({ ...main, type: "frame" }, { ...copy, type: "frame" });
-  await click(layer("copy"));
-  await expectHint(page, "Change this in the main component", () => press("Enter", "Control+d"));
-  await press("Control+c", "Control+v");
+  await clickCenter(layer("copy"));
+  await expectHint(page, "Change this in the main component", () => pressKeys("Enter", "Control+d"));
+  await pressKeys("Control+c", "Control+v");
   await expectSaved("card(in) copy(copy-in) copy-in-2");
 
-  await press("r");
+  await pressKeys("r");
   const { x, y } = await layer("copy").evaluate((element) => element.getBoundingClientRect().toJSON());
   await page.mouse.move(x + 5, y + 5);
   await page.mouse.down();
   await page.mouse.move(x + 30, y + 30, { steps: 3 });
   await page.mouse.up();
   await expectSaved("card(in) copy(copy-in) copy-in-2 rectangle");
-  await press("Delete");
+  await pressKeys("Delete");
   await expectSaved("card(in) copy(copy-in) copy-in-2");
 });
 
 test("after a form in a panel was sent with Enter, keys reach neither the layers nor the tools", async () => {
   await openBoards(box("a", absolutePosition(40, 60)));
-  await click(layer("a"));
+  await clickCenter(layer("a"));
   await page.getByRole("tab", { name: "Theme" }).click();
   for (const [opener, field] of [
     ["Add color style", "Color style name"],
@@ -283,13 +286,13 @@ test("after a form in a panel was sent with Enter, keys reach neither the layers
   ] as const) {
     await button(opener).click();
     await page.getByRole("textbox", { name: field, exact: true }).last().fill("night");
-    await press("Enter");
+    await pressKeys("Enter");
     await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(opener);
-    await press("r", "Delete");
+    await pressKeys("r", "Delete");
     expect(await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).count()).toBe(0);
   }
   await expectSaved("a");
-  await press("Control+z", "Control+z");
+  await pressKeys("Control+z", "Control+z");
   await expect.poll(() => page.getByRole("button", { name: "Delete night" }).count()).toBe(0);
 });
 
@@ -302,25 +305,25 @@ test("a typed size holds in a flex frame, and values in which layers differ show
     ...absolutePosition(40, 60),
   };
   await openBoards(box("column", column, [box("a", {}), box("b", { "background-color": "#ffffff", opacity: "0.5" })]));
-  await click(layer("a"));
-  await press("Enter");
+  await clickCenter(layer("a"));
+  await pressKeys("Enter");
   const panel = page.getByLabel("Properties");
   const heightField = panel.getByRole("textbox", { name: "H", exact: true });
   await expect.poll(() => heightField.inputValue()).toBe("50"); // The frame shrinks the layer from its 80 px.
   await heightField.fill("88");
-  await press("Enter");
+  await pressKeys("Enter");
   const scale = () => board("home").evaluate((element) => element.getBoundingClientRect().width / 800);
   const height = () => layer("a").evaluate((element) => element.getBoundingClientRect().height);
   await expect.poll(async () => Math.round((await height()) / (await scale()))).toBe(88);
 
-  await press("Control+a");
+  await pressKeys("Control+a");
   for (const name of ["Color", "Opacity"]) {
     const field = panel.getByRole("textbox", { name, exact: true }).first();
     await expect.poll(() => field.getAttribute("placeholder")).toBe("Mixed");
     expect(await field.inputValue()).toBe("");
   }
   await panel.getByRole("textbox", { name: "Color", exact: true }).first().fill("#102030");
-  await press("Enter");
+  await pressKeys("Enter");
   const colors = () => savedLayers()[0]?.children?.map(({ style }) => [style["background-color"], style.opacity]);
   await expect.poll(colors).toEqual([
     ["#102030", undefined],
@@ -340,8 +343,8 @@ test("an edit that could not be saved survives a switch to another mode, and so 
   const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];
   renameSync(boards, elsewhere);
   symlinkSync(elsewhere, boards); // The shell refuses to write through a symbolic link.
-  await click(layer("a"));
-  await press("Shift+ArrowRight");
+  await clickCenter(layer("a"));
+  await pressKeys("Shift+ArrowRight");
   await page.getByText("Not saved").waitFor();
 
   await switchMode("Orvane");

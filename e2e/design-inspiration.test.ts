@@ -34,7 +34,7 @@ async function openDesign(): Promise<DesignFiles> {
   return files;
 }
 
-async function search(words: string): Promise<void> {
+async function searchFor(words: string): Promise<void> {
   await field().fill(words);
   await page.keyboard.press("Enter");
 }
@@ -43,7 +43,7 @@ test("a search shows results and loads more without doubles, and a late answer i
   await openDesign();
   await page.keyboard.press("i");
   await expectAccessible(page);
-  await search("sign in");
+  await searchFor("sign in");
   await panel().getByText("24 screens for “sign in”").waitFor();
   await expectAccessible(page);
   await panel().getByRole("button", { name: "Load more" }).click();
@@ -52,7 +52,7 @@ test("a search shows results and loads more without doubles, and a late answer i
   expect(new Set(names).size).toBe(names.length);
 
   await setFaults({ delay: { [SEARCH]: 1500 } });
-  await search("profile");
+  await searchFor("profile");
   await panel().getByRole("tab", { name: "Sections" }).click();
   await fetch(`${platform}${SEARCH}`, { method: "POST" }); // This response arrives after that of the later search.
   await setFaults({ refuse: { [SEARCH]: 429 } });
@@ -61,7 +61,7 @@ test("a search shows results and loads more without doubles, and a late answer i
   await page.keyboard.press("Enter");
   await panel().getByText("Too many searches. Wait a minute and try again.").waitFor();
   await setFaults({});
-  await search("pricing");
+  await searchFor("pricing");
   await panel().getByText("sections for “pricing”").waitFor();
 
   await page.keyboard.press("Escape");
@@ -72,7 +72,7 @@ test("a flow is rebuilt as boards side by side", async () => {
   const files = await openDesign();
   await page.keyboard.press("i");
   await panel().getByRole("tab", { name: "Flows" }).click();
-  await search("checkout");
+  await searchFor("checkout");
   await results().first().click();
   await dialogButton("Step 2").click();
   await expectAccessible(page);
@@ -100,7 +100,7 @@ test("a screen goes into the prompt, and onto a board", async () => {
   const files = await openDesign();
   const openFirst = async () => {
     await page.getByRole("button", { name: /^Inspiration:/ }).click();
-    await search("sign in");
+    await searchFor("sign in");
     await results().first().click();
   };
   await openFirst();
@@ -137,7 +137,7 @@ test("with a key of its own, the app asks the service directly, and the key reac
   page = await restarted.page();
   await page.locator("[data-design-artboard]").first().waitFor();
   await page.getByRole("button", { name: /^Inspiration:/ }).click();
-  await search("anything");
+  await searchFor("anything");
   await panel().getByText("Own result").waitFor();
   expect(asked).toEqual([["/api/v1/screens/search", `Bearer ${key}`, "anything"]]);
   const seen = await page.evaluate(async () => {

@@ -29,7 +29,7 @@ async function enterText(label: string, value: string) {
   await page.keyboard.press("Enter");
 }
 
-async function create(item: string, label: string, name: string) {
+async function createFromMenu(item: string, label: string, name: string) {
   await page.getByRole("menuitem", { name: item }).click();
   await enterText(label, name);
 }
@@ -51,12 +51,12 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await selectLayer("title");
   await typography.click("Color styles");
   await expectAccessible(page);
-  await create("Create color style", "Style name", "Brand");
+  await createFromMenu("Create color style", "Style name", "Brand");
   await typography.click("No text style");
-  await create("Create text style", "Style name", "Heading");
+  await createFromMenu("Create text style", "Style name", "Heading");
   await panelSection(page, "Appearance").fillField("Radius", "12");
   await panelSection(page, "Appearance").click("Bind a variable");
-  await create("Create variable", "Variable name", "Space MD");
+  await createFromMenu("Create variable", "Variable name", "Space MD");
   await panelSection(page, "Variables").choose("Text variable", "cta");
   await expect
     .poll(() => savedLayer(files, "title"))
@@ -111,11 +111,11 @@ test("an instance follows its main and keeps its own text and colour through a c
   await component.click("Toggle");
   await component.choose("Layer", "hint");
   await expectAccessible(page);
-  const insert = () => layersPanel().getByRole("button", { name: "Insert" }).click();
-  await expectHint(page, "button can't go inside itself", insert);
+  const clickInsert = () => layersPanel().getByRole("button", { name: "Insert" }).click();
+  await expectHint(page, "button can't go inside itself", clickInsert);
 
   await page.keyboard.press("Escape");
-  await insert();
+  await clickInsert();
   await selectLayer("button-copy-label");
   await panelSection(page, "Typography").field("Text").fill("Buy");
   await panelSection(page, "Typography").fillField("Color", "#ff0000");

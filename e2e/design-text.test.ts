@@ -33,16 +33,16 @@ async function openText(text: string, style: DesignStyle = {}, fields: DesignNod
   };
 }
 
-async function press(...keys: string[]) {
+async function pressKeys(...keys: string[]) {
   for (const key of keys) await page.keyboard.press(key);
 }
 
 async function enterValue(label: string, value: string) {
   await field(label).fill(value);
-  await press("Enter");
+  await pressKeys("Enter");
 }
 
-function paste(text: string) {
+function pasteText(text: string) {
   return textLayer().evaluate((element, plain) => {
     const clipboardData = new DataTransfer();
     clipboardData.setData("text/plain", plain);
@@ -72,15 +72,15 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   const { saved } = await openText("Hello world");
   await textLayer().click();
   await expect.poll(selectedText).toBe("Hello world");
-  await press("End", ...Array(5).fill("Shift+ArrowLeft"), "ControlOrMeta+b");
+  await pressKeys("End", ...Array(5).fill("Shift+ArrowLeft"), "ControlOrMeta+b");
   await tool("Color").click();
   await tool("Pink").click();
   await expectAccessible(page);
   await tool("Color: #e8407f").click();
   await page.getByLabel("Hex").fill("#0090ff");
-  await press("Escape", "Escape", "ControlOrMeta+k");
+  await pressKeys("Escape", "Escape", "ControlOrMeta+k");
   await page.getByLabel("Link address").fill("example.com/a");
-  await press("Enter");
+  await pressKeys("Enter");
 
   await panel().getByRole("heading", { name: "Typography · selected words" }).click();
   await enterValue("Size", "NaN");
@@ -105,7 +105,7 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
     .poll(() => saved()?.spans)
     .toEqual([{ text: "Hello " }, { text: "world", style, href: "https://example.com/a" }]);
   expect(saved()?.style["font-size"]).toBe("32px");
-  await press("ControlOrMeta+z");
+  await pressKeys("ControlOrMeta+z");
   await expect.poll(() => saved()?.spans).toBeUndefined();
 });
 
@@ -120,7 +120,7 @@ test("a list with paragraph spacing does not shift when it is edited, and looks 
     await page.getByLabel("Design canvas").press("Enter");
     await tool("Bold").waitFor();
     expect(await characterBoxes()).toEqual(before);
-    await press("Escape");
+    await pressKeys("Escape");
     expect(await characterBoxes()).toEqual(before);
   }
   await expectNoShift();
@@ -131,8 +131,8 @@ test("a list with paragraph spacing does not shift when it is edited, and looks 
     await expectNoShift();
   }
 
-  await press("Enter", "ArrowRight", "Shift+Enter", "F", "Shift+Enter", "x", "Backspace", "Backspace", "o");
-  await press("ControlOrMeta+Home", "ArrowDown", "End", "Delete", "!", "Enter");
+  await pressKeys("Enter", "ArrowRight", "Shift+Enter", "F", "Shift+Enter", "x", "Backspace", "Backspace", "o");
+  await pressKeys("ControlOrMeta+Home", "ArrowDown", "End", "Delete", "!", "Enter");
   await expect.poll(() => saved()?.text).toBe("One item that wraps!\nThree\nFo");
   await panel().getByRole("switch", { name: "Truncate with …" }).click();
   await enterValue("Lines", "2.7");
@@ -144,10 +144,10 @@ test("a list with paragraph spacing does not shift when it is edited, and looks 
 
 test("repeated spaces stay where they were typed, in every sizing", async () => {
   const { saved } = await openText("Old");
-  await press("Enter");
+  await pressKeys("Enter");
   await page.keyboard.type(" a   b");
   const typed = await characterBoxes();
-  await press("Enter");
+  await pressKeys("Enter");
   expect(await characterBoxes()).toEqual(typed);
   await option("Auto width").click();
   await expect.poll(() => saved()?.style["white-space"]).toBe("pre");
@@ -158,34 +158,34 @@ test("repeated spaces stay where they were typed, in every sizing", async () => 
 
 test("typing, composing, pasting and undoing while editing a button", async () => {
   const { saved } = await openText("Old", {}, { tag: "button" });
-  await press("Enter", "a", " ", "b", "Shift+Enter", "c", "Backspace", "d", "ControlOrMeta+a", "ControlOrMeta+i");
-  await press("ControlOrMeta+z", "ArrowRight");
+  await pressKeys("Enter", "a", " ", "b", "Shift+Enter", "c", "Backspace", "d", "ControlOrMeta+a", "ControlOrMeta+i");
+  await pressKeys("ControlOrMeta+z", "ArrowRight");
   const input = await page.context().newCDPSession(page);
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
   await textLayer().dispatchEvent("keydown", { key: "Enter", isComposing: true });
   await input.send("Input.insertText", { text: "日本" });
-  await expectHint(page, "A text can be up to 20,000 characters", () => paste(`\r\n${"😀".repeat(15_000)}`));
-  await press("Enter");
+  await expectHint(page, "A text can be up to 20,000 characters", () => pasteText(`\r\n${"😀".repeat(15_000)}`));
+  await pressKeys("Enter");
   await expect.poll(() => saved()?.text).toBe(`a b\nd日本\n${"😀".repeat(9996)}`);
   expect(saved()?.spans).toBeUndefined();
 });
 
 test("an edit outlives a change on disk and the closing of the page, and a new text starts in editing", async () => {
   const { files, saved, changeOnDisk } = await openText("First");
-  await press("Enter");
+  await pressKeys("Enter");
   changeOnDisk("Second");
   await expect.poll(() => textLayer().textContent()).toBe("Second");
-  await press("End", "!");
+  await pressKeys("End", "!");
   changeOnDisk("Third");
   await expect.poll(() => panel().getByRole("textbox", { name: "Text" }).inputValue()).toBe("Third");
   await page.reload();
   await expect.poll(() => saved()?.text).toBe("Second!");
 
   const { x, y } = await boxOf(textLayer());
-  await press("t");
+  await pressKeys("t");
   await page.mouse.click(x, y + 150);
   await expect.poll(selectedText).toBe("Text");
-  await press("N", "e", "w");
+  await pressKeys("N", "e", "w");
   await page.getByRole("button", { name: "Close design" }).dispatchEvent("click");
   await expect.poll(() => files.readBoard("home").children?.[1]?.text).toBe("New");
 });
@@ -224,19 +224,19 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
 
 test("edited words survive becoming a list, and a notice keeps them if the layer is deleted on disk", async () => {
   const { files, saved } = await openText("Old");
-  await press("Enter", "Backspace");
+  await pressKeys("Enter", "Backspace");
   await page.keyboard.type("שלום");
-  await press("ControlOrMeta+a", "ControlOrMeta+b", "ControlOrMeta+End");
+  await pressKeys("ControlOrMeta+a", "ControlOrMeta+b", "ControlOrMeta+End");
   await page.keyboard.type("😀");
-  await press("Shift+Enter", "b", "ControlOrMeta+a");
+  await pressKeys("Shift+Enter", "b", "ControlOrMeta+a");
   await option("Bulleted list (each line a point)").click();
   await expect.poll(() => textLayer().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
-  await press("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
+  await pressKeys("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
   await expect.poll(saved).toMatchObject({ tag: "ul", spans: [{ text: "שלום", style: { "font-weight": "700" } }] });
 
-  await press("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
+  await pressKeys("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
   expect(await textLayer().locator("li").allTextContents()).toEqual(["y", "z"]);
-  await press("ControlOrMeta+a");
+  await pressKeys("ControlOrMeta+a");
   await tool("Bold").waitFor();
   files.writeBoard("home", { id: "root" });
   await textLayer().waitFor({ state: "detached" });
@@ -254,7 +254,7 @@ test("a font service that hangs delays neither editing nor saving", async () => 
   await enterValue("Font", "Roboto Mono");
   await page.locator('link[data-design-font="roboto mono"]').waitFor({ state: "attached" });
   await textLayer().dblclick();
-  await press("ControlOrMeta+a", "O", "k", "Enter");
+  await pressKeys("ControlOrMeta+a", "O", "k", "Enter");
   await expect.poll(saved).toMatchObject({ text: "Ok", style: { "font-family": '"Roboto Mono", monospace' } });
   await page.unrouteAll({ behavior: "ignoreErrors" });
 });

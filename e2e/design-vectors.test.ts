@@ -26,7 +26,7 @@ function cornersOf(id: string): Promise<Point[]> {
   );
 }
 
-/** Returns the colour at a point of the board. Only use it for comparison with another point. */
+/** Returns a screenshot of 2 × 2 pixels at a point of the board, for comparison with that of another point. */
 async function colorAt(x: number, y: number): Promise<string> {
   return (await page.screenshot({ clip: { ...(await pointOnBoard(page, x, y)), width: 2, height: 2 } })).toString(
     "base64",

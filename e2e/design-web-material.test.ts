@@ -105,7 +105,7 @@ test("an uploaded fill shows on the canvas and in an exported picture", async ()
 });
 
 test("a generated picture lands in its frame once the image service is connected, whose key stays secret", async () => {
-  const generate = async () => {
+  const generateImage = async () => {
     await page.getByRole("treeitem", { name: "Card", exact: true }).click({ button: "right" });
     await page.getByRole("menuitem", { name: "Generate an image…" }).click();
     await dialog().getByLabel("Describe the image").fill("Mountains at dawn");
@@ -114,7 +114,7 @@ test("a generated picture lands in its frame once the image service is connected
     await agent().getByRole("button", { name: "Send" }).waitFor({ timeout: 90_000 });
   };
   const before = files.readBoard("home");
-  await generate();
+  await generateImage();
   await agent().getByText("Quarnel isn't connected to this project, so I changed nothing.").waitFor();
   expect(files.readBoard("home")).toEqual(before);
 
@@ -129,7 +129,7 @@ test("a generated picture lands in its frame once the image service is connected
   await expectAccessible(page);
   await page.keyboard.press("Escape");
 
-  await generate();
+  await generateImage();
   await expect
     .poll(() => files.readBoard("home").children?.[0]?.children)
     .toMatchObject([{ type: "image", src: expect.stringMatching(/^assets\/mountains-at-dawn-\w{4}\.png$/) }]);
@@ -144,23 +144,23 @@ test("a generated picture lands in its frame once the image service is connected
 async function createServiceKey(): Promise<string> {
   const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.app.output()) ?? [];
   const { origin } = new URL(outbox);
-  const post = (path: string, form: Record<string, string>, cookie = "") =>
+  const postForm = (path: string, form: Record<string, string>, cookie = "") =>
     fetch(origin + path, {
       method: "POST",
       headers: { origin, cookie },
       body: new URLSearchParams(form),
       redirect: "manual",
     });
-  await post("/auth/sign-in", { email });
+  await postForm("/auth/sign-in", { email });
   const mails = await fetch(outbox, { headers: { accept: "application/json" } });
   const [{ code }] = await mails.json();
-  const signedIn = await post("/auth/sign-in", { email, code });
+  const signedIn = await postForm("/auth/sign-in", { email, code });
   const proof = /"(orvane-web-proof)", "([\w-]+)"/.exec(await signedIn.text());
   const cookie = signedIn.headers
     .getSetCookie()
     .find((text) => text.startsWith("orvane-web="))
     ?.split(";")[0];
-  const page = await post("/quarnel/integrations", { [proof?.[1] ?? ""]: proof?.[2] ?? "" }, cookie);
+  const page = await postForm("/quarnel/integrations", { [proof?.[1] ?? ""]: proof?.[2] ?? "" }, cookie);
   return /qn_live_[\w-]+/.exec(await page.text())?.[0] ?? "";
 }
 

@@ -28,7 +28,7 @@ async function openScreen(name: string, { width = 1100, prepare }: Options = {})
 const card = (screen: Page, id: string) => screen.locator(`[data-engine-card="${id}"]`);
 const cardNamed = (screen: Page, name: string) =>
   screen.locator("[data-engine-card]").filter({ has: screen.getByText(name, { exact: true }) });
-const press = (scope: Page | Locator, name: string | RegExp) =>
+const pressButton = (scope: Page | Locator, name: string | RegExp) =>
   scope.getByRole("button", { name, exact: true }).press("Enter");
 const expandDetails = (scope: Locator, label: string) => scope.locator("summary", { hasText: label }).press("Enter");
 const clickGalleryControl = (screen: Page, name: string) =>
@@ -43,8 +43,8 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
 
   const codex = card(screen, "codex");
   await expandDetails(codex, "Codex");
-  await press(codex, "Install Codex on this server");
-  await press(codex, "Connect ChatGPT");
+  await pressButton(codex, "Install Codex on this server");
+  await pressButton(codex, "Connect ChatGPT");
   await codex.getByText("WXYZ-1001").waitFor();
   expect(await codex.getByRole("link", { name: "Open ChatGPT sign-in" }).getAttribute("href")).toBe(
     "https://auth.openai.com/codex/device",
@@ -56,11 +56,11 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
 
   const work = card(screen, "claude-work");
   await expandDetails(work, "Work");
-  await press(work, "Sign in to Claude");
+  await pressButton(work, "Sign in to Claude");
   await work.getByLabel("Paste the code from that page").fill("wrong-code");
   await screen.keyboard.press("Enter");
   await work.getByText("The code was not accepted.").waitFor();
-  await press(work, "Sign in to Claude");
+  await pressButton(work, "Sign in to Claude");
   await work.getByLabel("Paste the code from that page").fill("right-code");
   await screen.keyboard.press("Enter");
   await work.getByText("Claude connected · mara@example.com").waitFor();
@@ -69,50 +69,50 @@ test("on a phone and by keyboard, engines are installed, signed in to in each wa
   const antigravity = card(screen, "antigravity");
   await expandDetails(antigravity, "Antigravity");
   await antigravity.getByText("115 MB download from Google.").waitFor();
-  await press(antigravity, "Install Antigravity");
+  await pressButton(antigravity, "Install Antigravity");
   await clickGalleryControl(screen, "Forge sign-in links");
-  await press(antigravity, "Sign in with Google");
+  await pressButton(antigravity, "Sign in with Google");
   await antigravity.getByText("Google sign-in did not return a link.").waitFor();
   expect(screen.context().pages()).toHaveLength(1);
   await clickGalleryControl(screen, "Forge sign-in links");
   const opened = screen.context().waitForEvent("page");
-  await press(antigravity, "Sign in with Google");
+  await pressButton(antigravity, "Sign in with Google");
   await (await opened).getByText("The maker's page").waitFor();
   await expandDetails(antigravity, "Signing in from another computer?");
   await antigravity.getByRole("textbox").first().fill("http://127.0.0.1:51121/?code=sample");
-  await press(antigravity, "Send redirect to server");
+  await pressButton(antigravity, "Send redirect to server");
   await waitForReadyCount(7);
 
   await expandDetails(card(screen, "grok"), "Grok");
   await card(screen, "grok").getByText("./sample-install grok").waitFor();
   await clickGalleryControl(screen, "Run the terminal commands");
-  await press(screen, "Check again");
+  await pressButton(screen, "Check again");
   await card(screen, "grok").getByText("./sample-sign-in grok").waitFor();
   await clickGalleryControl(screen, "Run the terminal commands");
-  await press(screen, "Check again");
+  await pressButton(screen, "Check again");
   await card(screen, "grok").getByText("Ready", { exact: true }).waitFor();
 });
 
 test("a code can be cancelled, expires and is requested again, and leaving the screen ends the polling", async () => {
   const screen = await openScreen("engines-step", { prepare: (screen) => screen.clock.install() });
-  await press(screen, /^Codex/);
-  await press(screen, "Install Codex on this server");
-  await press(screen, "Connect ChatGPT");
-  await press(screen, "Cancel sign-in");
+  await pressButton(screen, /^Codex/);
+  await pressButton(screen, "Install Codex on this server");
+  await pressButton(screen, "Connect ChatGPT");
+  await pressButton(screen, "Cancel sign-in");
   await screen.getByText("Sign-in cancelled.").waitFor();
 
   await clickGalleryControl(screen, "Codes expire after 3 s");
-  await press(screen, "Connect ChatGPT");
+  await pressButton(screen, "Connect ChatGPT");
   await screen.getByText("This code expired.").waitFor();
 
   await clickGalleryControl(screen, "Codes expire after 3 s");
-  await press(screen, "Connect ChatGPT");
+  await pressButton(screen, "Connect ChatGPT");
   await screen.getByText("WXYZ-1003").waitFor();
   const before = await requestsTo(screen, "auth/status");
   await screen.clock.runFor(2000);
   await expect.poll(() => requestsTo(screen, "auth/status")).toBeGreaterThan(before);
   await expectAccessible(screen);
-  await press(screen, "Skip tour");
+  await pressButton(screen, "Skip tour");
   await screen.getByRole("button", { name: "Start again" }).waitFor();
   const after = await requestsTo(screen, "auth/status");
   await screen.clock.runFor(60_000);
@@ -121,7 +121,7 @@ test("a code can be cancelled, expires and is requested again, and leaving the s
 
 test("an account is added once, renamed, and removed only while no bot uses it", async () => {
   const screen = await openScreen("engines");
-  await press(screen, "Add Claude account");
+  await pressButton(screen, "Add Claude account");
   await screen.getByLabel("Account name").last().fill("Home");
   await screen.getByRole("button", { name: "Add Claude account" }).dblclick();
   const home = cardNamed(screen, "Home");
@@ -130,7 +130,7 @@ test("an account is added once, renamed, and removed only while no bot uses it",
 
   await expandDetails(home, "Manage account and sign-in");
   await home.getByLabel("Account name").fill("Cabin");
-  await press(home, "Save");
+  await pressButton(home, "Save");
   const cabin = cardNamed(screen, "Cabin");
   const remove = cabin.getByRole("button", { name: "Remove account" });
   await remove.waitFor();
@@ -147,14 +147,14 @@ test("an account is added once, renamed, and removed only while no bot uses it",
   await setEngine("orvane");
   await cabin.getByText("This removes the account from Orvane Zoravar only.").waitFor();
   await remove.press("Enter");
-  await press(screen.getByRole("alertdialog"), "Remove account");
+  await pressButton(screen.getByRole("alertdialog"), "Remove account");
   await cabin.waitFor({ state: "detached" });
 
   const claude = card(screen, "claude");
   await expandDetails(claude, "Claude");
   await expandDetails(claude, "Manage account and sign-in");
-  await press(claude, "Sign out of Claude");
-  await press(screen.getByRole("alertdialog"), "Sign out of Claude");
+  await pressButton(claude, "Sign out of Claude");
+  await pressButton(screen.getByRole("alertdialog"), "Sign out of Claude");
   await claude.getByText("Sign-in required").waitFor();
 });
 
@@ -163,16 +163,16 @@ test("a path whose test fails is saved only on request, and an icon only once th
   const claude = card(screen, "claude");
   await expandDetails(claude, "Claude");
   await expandDetails(claude, "CLI path and updates");
-  await press(claude, "Set CLI…");
+  await pressButton(claude, "Set CLI…");
   await claude.getByLabel("Claude custom CLI path").fill("/home/claude");
   await screen.keyboard.press("Enter");
   await claude.getByText("/home/claude was not found. Register this path anyway?").waitFor();
   expect(await requestsTo(screen, "PATCH /api/instances")).toBe(0);
-  await press(claude, "Save anyway");
+  await pressButton(claude, "Save anyway");
   await claude.getByText("/home/claude", { exact: true }).waitFor();
-  await press(claude, "Set CLI…");
+  await pressButton(claude, "Set CLI…");
   await claude.getByLabel("Claude detected CLI").selectOption("/usr/local/bin/claude");
-  await press(claude, "Save");
+  await pressButton(claude, "Save");
   await claude.getByText("/usr/local/bin/claude", { exact: true }).first().waitFor();
 
   const icon = claude.getByLabel("Provider icon for Claude", { exact: true });

@@ -43,7 +43,7 @@ async function watchStates(face: Locator): Promise<() => Promise<string>> {
 }
 
 /** Uploads a solid-colour image, or invalid bytes labelled as a PNG. */
-function upload(kind: "picture" | "broken"): Promise<string> {
+function uploadPicture(kind: "picture" | "broken"): Promise<string> {
   return page.evaluate(async (wanted) => {
     const canvas = new OffscreenCanvas(64, 64);
     canvas.getContext("2d")?.fillRect(0, 0, 64, 64);
@@ -62,7 +62,7 @@ test("a bot's avatar shows work, a failed step, and otherwise its pinned mood", 
 });
 
 test("an uploaded avatar keeps its crop after a restart, and a broken one falls back to the mascot", async () => {
-  const avatarUrl = await upload("picture");
+  const avatarUrl = await uploadPicture("picture");
   await changeBot({ avatarUrl, avatarCrop: "rounded" });
   const picture = () => sidebar().locator("li img").first();
   const isShown = () =>
@@ -71,7 +71,7 @@ test("an uploaded avatar keeps its crop after a restart, and a broken one falls 
   await app.restart();
   await page.reload();
   await expect.poll(isShown).toBe(true);
-  await changeBot({ avatarUrl: await upload("broken") });
+  await changeBot({ avatarUrl: await uploadPicture("broken") });
   await picture().waitFor({ state: "detached" });
   await headerFace().waitFor();
 });

@@ -42,15 +42,14 @@ async function readDownload(press: () => Promise<void>): Promise<{ name: string;
 
 const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
 
-/** Attaches a file to the next message. */
-async function attach(name: string, text: string): Promise<void> {
+async function attachFile(name: string, text: string): Promise<void> {
   const picker = page.locator("[data-tour=composer] input[type=file]");
   await picker.setInputFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });
   await page.getByRole("list", { name: "Attachments" }).getByText(name).waitFor();
 }
 
 test("a linked file downloads as the bot wrote it, even if the user attached one with the same name", async () => {
-  await attach("report.csv", "sent,1");
+  await attachFile("report.csv", "sent,1");
   await sendAndWait("say: Thanks");
   await sendAndWait("write `report.csv`: written,2");
   await sendAndWait("run `printf odd > 'a?.txt'; printf device > CON`");

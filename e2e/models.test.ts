@@ -101,25 +101,25 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
   const gallery = await app.open("/gallery?screen=model-picker");
   const button = buttonIn(gallery.getByRole("region", { name: "Thread" }));
   const picker = pickerOf(gallery);
-  const press = (name: string) => picker.getByRole("button", { name, exact: true }).click();
+  const pressButton = (name: string) => picker.getByRole("button", { name, exact: true }).click();
   const label = async () => (await button.innerText()).replace(/\s+/g, " ");
   await button.click();
-  await press("X-High");
+  await pressButton("X-High");
   await expect.poll(label).toBe("Work · Sonnet 5 · X-High");
   await expectAccessible(gallery);
 
   await picker.getByRole("combobox", { name: "Account" }).selectOption("Personal");
   await picker.getByText("2 models will appear after setup.").waitFor();
-  await press("Orvane");
+  await pressButton("Orvane");
   await picker.getByText(/^Claude subscription: sign in/).waitFor();
   await expect.poll(() => picker.getByRole("menuitemradio").count()).toBe(2);
-  await press("Claude");
+  await pressButton("Claude");
   await picker.getByText("Use PowerShell for this command.").waitFor();
   await picker.getByText("./sign-in-sample-engine").waitFor();
-  await press("Workstation");
+  await pressButton("Workstation");
   await picker.getByRole("menu", { name: "Loaded now" }).getByText("Medium").waitFor();
 
-  await press("Variants");
+  await pressButton("Variants");
   await picker.getByText("Version 1.5.0 is out.").waitFor();
   await expectAccessible(gallery);
   await picker.getByRole("menuitemradio").click();
@@ -130,9 +130,9 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
     .toBe("ask");
   await button.click();
   await picker.getByText("No variant selected.").waitFor();
-  await press("deep");
+  await pressButton("deep");
   await expect.poll(label).toBe("Kimi K3 · deep");
-  await press("Clear variant selection");
+  await pressButton("Clear variant selection");
   await expect.poll(label).toBe("Kimi K3");
 
   await gallery.getByRole("button", { name: "Simple mode" }).click();

@@ -24,22 +24,22 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   /** The data that the phone has sent to and received from the tunnel. */
   const carried: string[] = [];
 
-  const press = (name: string) => code.getByRole("button", { name, exact: true }).click();
-  async function send(text: string) {
+  const pressButton = (name: string) => code.getByRole("button", { name, exact: true }).click();
+  async function sendMessage(text: string) {
     await code.getByRole("textbox", { name: "Message" }).fill(text);
-    await press("Send");
+    await pressButton("Send");
   }
-  async function request(method: string, path: string, json?: object) {
+  async function callRemoteApi(method: string, path: string, json?: object) {
     return phone.evaluate(async ([method, path, body]) => (await fetch(`/api/ide/${path}`, { method, body })).json(), [
       method,
       path,
       json && JSON.stringify(json),
     ] as const);
   }
-  const readState = () => request("GET", "state");
+  const readState = () => callRemoteApi("GET", "state");
   async function copyPairingLink(): Promise<string> {
     const copied = code.getByRole("button", { name: "Copied", exact: true }).waitFor(); // The text soon disappears.
-    await press("Copy link");
+    await pressButton("Copy link");
     await copied;
     const message = code.getByRole("textbox", { name: "Message" });
     await code.getByRole("button", { name: /^write/ }).click();
@@ -84,10 +84,10 @@ describe.skipIf(!canShowWindows)("phone access", () => {
     await signInWithCode(page, platform.email, platform.outbox);
     await chooseCodeMode(page);
     code = await codeFrame(page);
-    await press("Open a folder");
+    await pressButton("Open a folder");
     await answerDialog(app, folder);
     await code.getByText("What shall we do in garden?").waitFor();
-    await send("write `notes.txt`: Milk and honey");
+    await sendMessage("write `notes.txt`: Milk and honey");
     await code.getByRole("group", { name: /notes/ }).waitFor();
   });
   afterAll(async () => {
@@ -96,11 +96,11 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   });
 
   test("the copied link pairs a phone, which allows what a chat waits for", async () => {
-    await press("Chat details");
+    await pressButton("Chat details");
     await code.getByRole("switch", { name: "Remote Control" }).click();
     await code.getByRole("switch", { name: "Remote Control", checked: true }).waitFor();
     await expectAccessible(code);
-    await press("Settings");
+    await pressButton("Settings");
     await code.getByRole("switch", { name: "Phone access" }).click();
     await code.getByText("Ready for your phone").waitFor();
     await expectAccessible(code);
@@ -165,17 +165,17 @@ describe.skipIf(!canShowWindows)("phone access", () => {
   test("a new code asks to pair again, and signing out ends the access", async () => {
     const page = await app.page();
     code = await codeFrame(page);
-    await press("Settings");
-    await press("New code");
+    await pressButton("Settings");
+    await pressButton("New code");
     await code.getByRole("img", { name: "Pairing code" }).waitFor();
     await expectAccessible(code);
-    await press("Done");
+    await pressButton("Done");
     await phone.getByText("Orvane Code has a new pairing code.").waitFor();
-    await request("POST", "pairing", { link: await copyPairingLink() });
+    await callRemoteApi("POST", "pairing", { link: await copyPairingLink() });
     await expect.poll(readState).toMatchObject({ ok: true });
 
-    await press("Settings");
-    await press("Sign out");
+    await pressButton("Settings");
+    await pressButton("Sign out");
     await page.getByLabel("Email").waitFor();
     await expect.poll(readState).toMatchObject({ ok: false, offline: true });
     await expect.poll(() => readFileSync(join(data, "secrets.json"), "utf8")).not.toContain("phone-access");

@@ -55,15 +55,15 @@ test("a key is tested, saved and cleared, and leaves no trace in the page or its
   const key = "sk-ant-sample-4711";
   const field = screen.getByLabel("Anthropic API key", { exact: true });
   const row = screen.locator("form").filter({ has: field });
-  const press = (name: string) => row.getByRole("button", { name, exact: true }).press("Enter");
+  const pressButton = (name: string) => row.getByRole("button", { name, exact: true }).press("Enter");
 
   await field.fill(key);
-  await press("Test");
+  await pressButton("Test");
   await row.getByText("Unsaved key — save it to use it. API key authenticated. Chat not tested.").waitFor();
   expect(await requestsTo(screen, "PUT /api/config")).toBe(0);
   await field.press("Enter");
   await row.getByText("Configured").waitFor();
-  await press("Test");
+  await pressButton("Test");
   await row.getByText("Saved key: API key authenticated. Chat not tested.").waitFor();
   await expectAccessible(screen);
 
@@ -79,11 +79,11 @@ test("a key is tested, saved and cleared, and leaves no trace in the page or its
 
   const hold = await holdFirst(screen, "/api/keys/test");
   await field.fill("wrong");
-  await press("Test");
+  await pressButton("Test");
   await row.getByRole("button", { name: "Testing…" }).waitFor();
   await field.fill("wrong-too");
   await hold.release();
-  await press("Test");
+  await pressButton("Test");
   await row.getByText("Unsaved key — save it to use it. The provider rejected this key.").waitFor();
   expect(await hold.bodies()).toEqual([
     { provider: "anthropic", key: "wrong" },
@@ -91,7 +91,7 @@ test("a key is tested, saved and cleared, and leaves no trace in the page or its
   ]);
   await field.fill("");
   expect(await row.getByRole("status").textContent()).toBe("");
-  await press("Clear");
+  await pressButton("Clear");
   await row.getByText("Configured").waitFor({ state: "detached" });
 });
 

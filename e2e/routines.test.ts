@@ -173,14 +173,14 @@ test("a run that needs an approval waits until a window is open, and one answer 
 
 test("a request to a webhook starts a thread with its task, and a refused one starts nothing", async () => {
   const { webhook, url } = await call("POST", "webhooks", { botId: bot.id, name: "Builds" });
-  const post = async (address: string, body: string) =>
+  const postToWebhook = async (address: string, body: string) =>
     (await fetch(address, { method: "POST", body, headers: { "x-example-event": "push" } })).status;
-  expect(await post(url, "{broken")).toBe(400);
-  expect(await post(`${url}x`, "{}")).toBe(404);
+  expect(await postToWebhook(url, "{broken")).toBe(400);
+  expect(await postToWebhook(`${url}x`, "{}")).toBe(404);
   await call("PATCH", `webhooks/${webhook.id}`, { enabled: false });
-  expect(await post(url, "{}")).toBe(403);
+  expect(await postToWebhook(url, "{}")).toBe(403);
   await call("PATCH", `webhooks/${webhook.id}`, { enabled: true });
-  expect(await post(url, JSON.stringify({ task: "say: Checked", build: 7 }))).toBe(202);
+  expect(await postToWebhook(url, JSON.stringify({ task: "say: Checked", build: 7 }))).toBe(202);
 
   const runThread = async () => {
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));

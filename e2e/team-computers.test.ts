@@ -97,19 +97,19 @@ test("a failed creation is retried with the same request id", async () => {
       return send(target, options);
     };
   });
-  const create = async (name: string) => {
+  const createBox = async (name: string) => {
     await panel.getByRole("button", { name: "New Box computer" }).click();
     await panel.getByLabel("New Box computer").fill(name);
     await panel.getByRole("button", { name: "Create Box" }).click();
   };
 
   await setFaults(page, { refuse: "writes", only: "/api/team-computers" });
-  await create("Reports");
+  await createBox("Reports");
   await panel.getByText("The scripted server refused this request.").waitFor();
   await setFaults(page, {});
   await panel.getByRole("button", { name: "Create Box" }).click();
   await panel.getByRole("article", { name: "Reports" }).waitFor();
-  await create("Letters");
+  await createBox("Letters");
   await panel.getByRole("article", { name: "Letters" }).waitFor();
   const [first, second, third] = sent;
   expect(second).toBe(first);

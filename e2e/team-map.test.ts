@@ -16,7 +16,6 @@ interface MapOptions {
   /** Entries for the browser's local storage. */
   readonly storage?: Readonly<Record<string, string>>;
   readonly hasTouch?: boolean;
-  /** The width of the window. */
   readonly width?: number;
   /** Whether the window shows the workspace of another host. */
   readonly isRemoteClient?: boolean;

@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => app.stop());
 
-async function download(button: Locator): Promise<{ name: string; text: string }> {
+async function clickAndDownload(button: Locator): Promise<{ name: string; text: string }> {
   const [file] = await Promise.all([page.waitForEvent("download"), button.click()]);
   return { name: file.suggestedFilename(), text: readFileSync(await file.path(), "utf8") };
 }
@@ -101,7 +101,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await page.getByRole("dialog").getByText("Ready").waitFor();
   await expectAccessible(page);
   await page.keyboard.press("Escape");
-  const replay = await download(footer.getByRole("button", { name: "Share" }));
+  const replay = await clickAndDownload(footer.getByRole("button", { name: "Share" }));
   expect(replay.text).toContain("echo &#39;&lt;img src=x&gt;&#39;");
   expect(replay.text).not.toMatch(/<img|<script/);
   await footer.getByRole("button", { name: "Replay" }).click();
@@ -140,7 +140,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await menu.getByRole("alert").getByText("Clipboard unavailable — the link is shown below.").waitFor();
   await item(/^Compact this thread/).click();
   await item(/^Compacted/).waitFor();
-  const markdown = await download(item("Download as .md"));
+  const markdown = await clickAndDownload(item("Download as .md"));
   expect(markdown.name).toMatch(/^img-onerror-alert-1-src-x-x-transcript-[\d-]+\.md$/);
   expect(markdown.text).toContain("\nI am Host\n");
   await waitUntilIdle(page);

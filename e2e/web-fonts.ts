@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { Faults } from "../platform/faults/faults";
 import { openFonts } from "../platform/fonts/service";
 
-/** Redirects the page's requests for the public web-font service to the local platform. */
+/** Responds to the page's requests for the public web-font service with the local platform's fonts. */
 export async function routeWebFonts(page: Page): Promise<void> {
   const service = openFonts({ faults: new Faults() });
   const serve = service.handlerForHost?.("fonts.localhost");

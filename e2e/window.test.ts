@@ -30,7 +30,7 @@ describe.skipIf(!canShowWindows)(title, () => {
   afterAll(() => desktop?.stop());
 
   test("deep links from the first and from later launches reach the page's listener", async () => {
-    const listen = () =>
+    const subscribeToLinks = () =>
       page.evaluate(() => {
         window.heard = [];
         window.vyr?.onDeepLink?.((link) => window.heard.push(link));
@@ -38,7 +38,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     const waitForLinks = (count: number) =>
       page.waitForFunction((wanted) => window.heard.length >= wanted && window.heard, count);
     await page.reload(); // No listener was registered yet, so the link is still queued.
-    await listen();
+    await subscribeToLinks();
     expect(await (await waitForLinks(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
 
     const second = await desktop.start("orvanebot://thread/second");

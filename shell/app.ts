@@ -101,10 +101,10 @@ export async function showApp(start: Start): Promise<void> {
   followEntryPoints(start, { ...shell, code });
 
   const checkSize = enforceMinimumSize(window);
-  const documentGone = () => {
-    shell.links.documentGone();
-    shell.settingsRequests.documentGone();
-    code?.documentGone();
+  const handleDocumentGone = () => {
+    shell.links.handleDocumentGone();
+    shell.settingsRequests.handleDocumentGone();
+    code?.handleDocumentGone();
   };
   const prepared = window.prepare({
     origin: APP_ORIGIN,
@@ -114,21 +114,21 @@ export async function showApp(start: Start): Promise<void> {
       moved(place) {
         start.windowState.savePlace(place);
         checkSize(place);
-        if (place.state !== "minimized") shell.zoom.resized(place.bounds.width);
+        if (place.state !== "minimized") shell.zoom.handleResize(place.bounds.width);
       },
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
-        documentGone();
-        page.documentOpened(address);
+        handleDocumentGone();
+        page.handleDocumentOpened(address);
       },
-      documentLoaded: () => page.documentLoaded(),
+      documentLoaded: () => page.handleDocumentLoaded(),
       crashed(reason, exitCode) {
-        documentGone();
-        page.crashed(reason, exitCode);
+        handleDocumentGone();
+        page.handleCrash(reason, exitCode);
       },
       consoleLine: (line) => shell.log.logConsoleLine(line),
       linkOpened: (address) => shell.windowGuard.openLinkOutside(address),
-      closed: () => shell.windowLife.closed(),
+      closed: () => shell.windowLife.handleClose(),
     },
   });
   await Promise.all([served, prepared]);

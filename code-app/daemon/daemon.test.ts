@@ -43,7 +43,7 @@ async function setUp() {
   });
 
   /** Runs one turn and gives the same response to each permission request. */
-  async function turn(
+  async function runTurn(
     initialPrompt: string,
     options: Partial<CallParameters<"createAgent">> = {},
     response: PermissionResponse = { behavior: "allow" },
@@ -64,13 +64,14 @@ async function setUp() {
       await client.respondToPermission(id, request.id, response);
     }
   }
-  return { root, folder, client, clientWith, turn };
+  return { root, folder, client, clientWith, runTurn };
 }
 
 test("a chat and a message that are sent again after a lost response exist once", async () => {
-  const { folder, client, turn } = await setUp();
+  const { folder, client, runTurn } = await setUp();
   const id = crypto.randomUUID();
-  for (const _ of ["sent", "again"]) expect(await turn("say: One", { id })).toMatchObject({ id, lastMessage: "One" });
+  for (const _ of ["sent", "again"])
+    expect(await runTurn("say: One", { id })).toMatchObject({ id, lastMessage: "One" });
   for (const _ of ["sent", "again"]) {
     await client.sendAgentMessage(id, "say: Two", { id: "two" });
     expect(await client.waitForFinish(id, 15_000)).toMatchObject({ lastMessage: "Two" });
@@ -95,8 +96,8 @@ test.each([
   { modeId: "plan", asked: ["plan", "shell"] },
   { modeId: "bypass", asked: [] },
 ])("mode $modeId asks for $asked", async ({ modeId, asked }) => {
-  const { turn } = await setUp();
-  const result = await turn(
+  const { runTurn } = await setUp();
+  const result = await runTurn(
     'write `a/b.txt`: one\nreplace "one" with "$&two" in `a/b.txt`\nsearch for "two"\nrun `ls a`',
     { modeId },
   );
@@ -105,12 +106,12 @@ test.each([
 });
 
 test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
-  const { turn, folder } = await setUp();
-  expect((await turn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([
+  const { runTurn, folder } = await setUp();
+  expect((await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([
     "plan",
   ]);
   expect(existsSync(join(folder, "x"))).toBe(false);
-  const answered = await turn(
+  const answered = await runTurn(
     'ask me "Tea?" (yes, no)',
     {},
     { behavior: "allow", updatedInput: { answers: { Question: "yes" } } },
@@ -119,9 +120,9 @@ test("a rejected plan does nothing, even unattended; a question gets its answer"
 });
 
 test("“Always allow” covers that command only, and is on disk with the chat", async () => {
-  const { turn, root } = await setUp();
+  const { runTurn, root } = await setUp();
   const always: PermissionResponse = { behavior: "allow", updatedPermissions: [{}] };
-  const { id, asked } = await turn("run `true`\nrun `true`\nrun `true; ls`", {}, always);
+  const { id, asked } = await runTurn("run `true`\nrun `true`\nrun `true; ls`", {}, always);
   expect(asked).toEqual(["shell", "shell"]);
   const restarted = new Daemon(join(root, "home"));
   expect(restarted.overview().workspaces[0]?.allowed).toHaveLength(2);
@@ -137,11 +138,11 @@ test.each([
   "delete `.`",
   "list `/`",
 ])("%s does not leave the folder", async (prompt) => {
-  const { turn, root, folder } = await setUp();
+  const { runTurn, root, folder } = await setUp();
   writeFileSync(join(root, "secret"), "kept");
   symlinkSync(root, join(folder, "out"));
   symlinkSync(join(root, "new"), join(folder, "dangling"));
-  expect((await turn(prompt, { modeId: "bypass" })).status).toBe("error");
+  expect((await runTurn(prompt, { modeId: "bypass" })).status).toBe("error");
   expect([readFileSync(join(root, "secret"), "utf8"), existsSync(join(root, "new")), existsSync(folder)]).toEqual([
     "kept",
     false,
@@ -180,14 +181,14 @@ test("a message with files can wait for the running turn, and is sent by the nex
   const { client, folder, root } = await setUp();
   writeFileSync(join(folder, "photo-1.jpg"), "x".repeat(3000));
   const { id } = await client.createAgent({ provider: "local-plain", cwd: folder, initialPrompt: "run `ls`" });
-  const wait = (text: string, files?: string[]) => client.sendAgentMessage(id, text, { mayWait: true, files });
-  expect(await wait("See the attached photo.", ["photo-1.jpg"])).toEqual({ isWaiting: true });
+  const queueMessage = (text: string, files?: string[]) => client.sendAgentMessage(id, text, { mayWait: true, files });
+  expect(await queueMessage("See the attached photo.", ["photo-1.jpg"])).toEqual({ isWaiting: true });
   await client.cancelAgent(id);
   const reply = async () => (await client.waitForFinish(id, 15_000)).lastMessage;
   await expect.poll(reply).toBe("You sent me:\n\n- `photo-1.jpg` (3 KB)");
 
   await client.sendAgentMessage(id, "run `ls`");
-  await wait("say: Later");
+  await queueMessage("say: Later");
   const restarted = new Daemon(join(root, "home"));
   await restarted.chat(id).waitForFinish(15_000);
   expect(restarted.chat(id).timeline.lastReply()).toBe("Later");
@@ -221,12 +222,12 @@ test("on a full disk a turn ends with the reason, and the chat works again once 
 test("commands do not see the app's settings, which hold secrets", async () => {
   vi.stubEnv("ORVANE_MOBBIN_API_SECRET", "key");
   onTestFinished(() => void vi.unstubAllEnvs());
-  const { turn } = await setUp();
-  expect((await turn('run `echo "[$ORVANE_MOBBIN_API_SECRET]"`')).lastMessage).toContain("[]");
+  const { runTurn } = await setUp();
+  expect((await runTurn('run `echo "[$ORVANE_MOBBIN_API_SECRET]"`')).lastMessage).toContain("[]");
 });
 
 test("a chat calls its tool server under the server's name", async () => {
-  const { turn, client } = await setUp();
+  const { runTurn, client } = await setUp();
   const server = createServer(({ headers }, response) =>
     response.end(JSON.stringify({ result: { content: [{ text: headers.authorization }] } })),
   );
@@ -236,7 +237,7 @@ test("a chat calls its tool server under the server's name", async () => {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     headers: { authorization: "Bearer key" },
   };
-  const { id, lastMessage } = await turn("call `canvas_list`", { mcpServers: { "orvane-design": design } });
+  const { id, lastMessage } = await runTurn("call `canvas_list`", { mcpServers: { "orvane-design": design } });
   expect(lastMessage).toContain("Bearer key");
   expect((await client.fetchAgentTimeline(id)).entries[1]?.item).toMatchObject({
     name: "mcp__orvane-design__canvas_list",

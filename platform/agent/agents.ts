@@ -41,7 +41,7 @@ export interface Agents extends Service {
 }
 
 interface PromptDelivery {
-  /** The id of the message. A message whose id is already in the conversation is ignored. */
+  /** A message whose id is already in the conversation is ignored. */
   readonly messageID?: string;
   /** Context for the agent that the chat does not show. */
   readonly note?: string | undefined;
@@ -59,7 +59,7 @@ const agentFaults = z.object({
   dieAfterPrompt: z.boolean().catch(false),
 });
 
-/** Opens the agents of all computers. `outbox` receives the mails that bots send. */
+/** `outbox` receives the mails that bots send. */
 export function openAgents(platform: Platform, computers: Computers, outbox: Outbox): Agents {
   const faults = () => agentFaults.parse(platform.faults.inForce);
   const isRunning = (computerId: string) => computers.byId(computerId)?.state === "running";

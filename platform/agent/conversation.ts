@@ -90,7 +90,7 @@ export class Conversation {
   }
 
   /** Updates a part and emits the change without persisting it; for frequent progress updates. */
-  showPart(part: RuntimePart): void {
+  changePartWithoutSaving(part: RuntimePart): void {
     this.#replacePart(part);
     this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }

@@ -75,7 +75,7 @@ export class Reply {
       newest = output;
       timer ??= setTimeout(() => {
         timer = undefined;
-        this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
+        this.#conversation.changePartWithoutSaving({ ...running, state: { ...running.state, output: newest } });
       }, OUTPUT_THROTTLE_MS);
     };
     const end = (state: Pick<RuntimeToolPart["state"], "status" | "title" | "output" | "error" | "metadata">) =>

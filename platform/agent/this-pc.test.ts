@@ -22,13 +22,13 @@ beforeEach(() => {
 
 const time = { created: 0 };
 
-function note(text: string): void {
+function addNote(text: string): void {
   const info = { id: "u", sessionID: "s", role: "user", time } as const;
   history.push({ info, parts: [{ id: "p", messageID: "u", sessionID: "s", type: "text", text, synthetic: true }] });
 }
 
 const worksIn = (folder: string) =>
-  note(`[This PC status 10:00] Desk is ONLINE; ${PLACE_LINES.status(folder, "desk", "t")}`);
+  addNote(`[This PC status 10:00] Desk is ONLINE; ${PLACE_LINES.status(folder, "desk", "t")}`);
 
 const context = {
   phrases: PHRASES.en,
@@ -49,7 +49,7 @@ const context = {
   },
 } as unknown as StepContext;
 
-async function ask(text: string): Promise<string | undefined> {
+async function runRequest(text: string): Promise<string | undefined> {
   const [step] = parseMessage(text).tasks.flat();
   if (!step) throw new Error(`"${text}" is not understood`);
   return (await runStep(step, context)).say;
@@ -101,19 +101,19 @@ test.each([
 ])("$text runs on the user's computer in $folder", async ({ text, folder, call, says, ...given }) => {
   answers = given.answers ?? {};
   worksIn(folder);
-  expect(await ask(text)).toContain(says);
+  expect(await runRequest(text)).toContain(says);
   if (call) expect(calls.at(-1)).toMatchObject(call);
 });
 
 test("a program and a page are found again by what the thread has done", async () => {
   worksIn("/srv");
-  expect(await ask("show its output")).toContain("no program was started");
+  expect(await runRequest("show its output")).toContain("no program was started");
   answers = {
     process_start: { id: "p1" },
     process_output: { id: "p1", running: true, exitCode: null, output: "ready\n", next: 6, urls: [] },
   };
-  await ask("start `serve`");
-  expect(await ask("show its output")).toContain("`serve` printed:\n\n```\nready\n```");
+  await runRequest("start `serve`");
+  expect(await runRequest("show its output")).toContain("`serve` printed:\n\n```\nready\n```");
   expect(calls.at(-1)?.args).toMatchObject({ tool: "process_output", args: { id: "p1" } });
 
   const page = (observationId: string, ref: string) => ({
@@ -132,8 +132,8 @@ test("a program and a page are found again by what the thread has done", async (
     browser_act: "The page changed (STALE_OBSERVATION)",
     browser_observe: page("o2", "el_9"),
   };
-  expect(await ask("open `localhost` in the browser")).toContain("“Shop” is open");
-  expect(await ask('fill "city" with "Basel"')).toContain("The page changed");
+  expect(await runRequest("open `localhost` in the browser")).toContain("“Shop” is open");
+  expect(await runRequest('fill "city" with "Basel"')).toContain("The page changed");
   expect(calls.slice(-3).map(({ args }) => args.args)).toEqual([
     { observationId: "o1", ref: "el_2", action: "fill", text: "Basel" },
     {},
@@ -156,22 +156,22 @@ test("a folder is served and browsed there, and what only the cloud's tools can 
     process_output: { id: "p1", running: true, exitCode: null, output: "at http://localhost:3000/", next: 9, urls: [] },
     browser_open: page,
   };
-  expect(await ask("serve `site` on port 3000")).toContain("http://localhost:3000 on your computer");
+  expect(await runRequest("serve `site` on port 3000")).toContain("http://localhost:3000 on your computer");
   expect(calls.map(({ action, args }) => args.tool ?? action)).toEqual(["fs.write", "process_start", "process_output"]);
-  expect(await ask("browse `localhost:3000`")).toContain("“Shop” is open");
+  expect(await runRequest("browse `localhost:3000`")).toContain("“Shop” is open");
   for (const text of ['search for "Tea"', "undo the change you just made"]) {
-    expect(await ask(text)).toContain("only with the files of my cloud computer");
+    expect(await runRequest(text)).toContain("only with the files of my cloud computer");
   }
 });
 
 test("the latest note decides where the thread works", async () => {
   answers = { "fs.list": { entries: [] } };
-  expect(await ask("take a screenshot")).toContain("Choose This PC");
+  expect(await runRequest("take a screenshot")).toContain("Choose This PC");
   worksIn("/srv");
-  note("Celebrate with confetti");
-  await ask("list `.`");
+  addNote("Celebrate with confetti");
+  await runRequest("list `.`");
   expect(calls).toHaveLength(1);
-  note(`${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox`);
-  expect(await ask("run `ls`")).toContain("in the cloud: bash");
+  addNote(`${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox`);
+  expect(await runRequest("run `ls`")).toContain("in the cloud: bash");
   expect(calls).toHaveLength(1);
 });

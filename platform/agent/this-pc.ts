@@ -85,7 +85,7 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => phrases.deleted(step.path));
     case "start-process":
       return computer
-        .callTool("process_start", { ...computer.shell(step.command), cwd: computer.folder })
+        .callTool("process_start", { ...computer.shellCommand(step.command), cwd: computer.folder })
         .then(() => phrases.startedCommand(step.command));
     case "serve": {
       const address = `http://localhost:${step.port}`;
@@ -171,7 +171,7 @@ class ThisPc {
   }
 
   /** Returns the program and arguments that run a shell command line on the user's system. */
-  shell(line: string): { readonly command: string; readonly args: readonly string[] } {
+  shellCommand(line: string): { readonly command: string; readonly args: readonly string[] } {
     return this.#isWindows ? { command: "cmd", args: ["/d", "/c", line] } : { command: "sh", args: ["-c", line] };
   }
 
@@ -187,7 +187,7 @@ class ThisPc {
   }
 
   async run(line: string): Promise<string> {
-    const result = await this.call("shell.exec", { ...this.shell(line), cwd: this.folder });
+    const result = await this.call("shell.exec", { ...this.shellCommand(line), cwd: this.folder });
     const { stdout, stderr, exitCode, timedOut } = TUNNEL_RESULTS["shell.exec"].parse(result);
     const output = (stdout + stderr).trimEnd();
     if (timedOut) throw new Failure(`${output}\nThe command took too long and was ended`.trimStart());

@@ -187,7 +187,7 @@ function parseTasks(request: Request, isGreeted: boolean, settings: AgentSetting
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
 }
 
-/** Converts a hand-over to a mention if the bot works in a room, where every bot reads the reply. */
+/** Converts a hand-over to a mention, because every bot in a room reads the reply. */
 function adaptStepToRoom(step: Step, { cloudRoom }: Request): Step {
   if (step.does !== "hand-over") return step;
   return { does: "say", text: `@${cloudRoom ? mentionSlug(step.bot) : step.bot} ${step.text}` };

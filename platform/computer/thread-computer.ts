@@ -149,7 +149,6 @@ export class ThreadComputer implements Computer {
     }
   }
 
-  /** Resets the idle timeout. */
   resetIdleTimeout(): void {
     this.#lastUse = Date.now();
   }

@@ -30,21 +30,22 @@ export function appCalls(connections: Connections): ConnectorHandler {
     if (!input) throw new Error(`${app.name} has no action "${action}"`);
     if (!input.success) throw new Error(`${app.name} can't use these arguments. ${z.prettifyError(input.error)}`);
     const { account, text } = input.data;
-    const findAccount = () => (app.isOpen ? openAccount(projectId, ownerId, app) : ownAccount(projectId, account, app));
-    findAccount();
+    const resolveConnection = () =>
+      app.needsNoAccount ? findOrCreateConnection(projectId, ownerId, app) : requireConnection(projectId, account, app);
+    resolveConnection();
     await allow();
-    const connection = findAccount(); // The account may have been disconnected while the approval request was open.
+    const connection = resolveConnection(); // The account may have been disconnected while the request was open.
     const { label, notes } = text === undefined ? connection : connections.addNote(connection, text);
     return { account: label, notes };
   };
 
-  function openAccount(projectId: string, userId: string, { slug }: App): Connection {
+  function findOrCreateConnection(projectId: string, userId: string, { slug }: App): Connection {
     const known = connections.find(projectId, slug, "");
     return known ?? connections.add({ projectId, app: slug, userId, label: "" });
   }
 
   /** Returns the bot's account with this label. Without a label, returns the bot's only account of the app. */
-  function ownAccount(projectId: string, label: string, { slug, name }: App): Connection {
+  function requireConnection(projectId: string, label: string, { slug, name }: App): Connection {
     const accounts = connections.ofApp(projectId, slug);
     const [only, ...others] = accounts;
     const wanted = label ? connections.find(projectId, slug, label) : others.length === 0 ? only : undefined;

@@ -6,8 +6,8 @@ export interface App {
   readonly categories: readonly string[];
   /** The SVG content of the logo, for a 24 × 24 view box. If it is missing, the app shows an initial. */
   readonly logo?: AppLogo;
-  /** Set for an app that needs no account. Each bot then has its own list of notes. */
-  readonly isOpen?: true;
+  /** Each bot then has its own list of notes. */
+  readonly needsNoAccount?: true;
 }
 
 interface AppLogo {
@@ -46,7 +46,7 @@ export const APPS: readonly App[] = [
       color: "#94690c",
       content: NOTE,
     }),
-    isOpen: true,
+    needsNoAccount: true,
   },
 ];
 

@@ -38,6 +38,6 @@ export interface BotConnectors {
 /** The slugs of the connectors that a bot may use. */
 export type ConnectorGrant = "all" | "none" | readonly string[];
 
-export function isGranted(grant: ConnectorGrant, slug: string): boolean {
+export function grantIncludes(grant: ConnectorGrant, slug: string): boolean {
   return grant === "all" || (grant !== "none" && grant.includes(slug));
 }

@@ -44,7 +44,7 @@ export function connectorRoutes(
         name: app.name,
         provider: "local stand-in",
         iconUrl: logoAddress(app),
-        requestAuthType: app.isOpen ? "none" : "oauth",
+        requestAuthType: app.needsNoAccount ? "none" : "oauth",
         actions: APP_ACTIONS.map(({ input, ...action }) => ({ ...action, inputSchema: z.toJSONSchema(input) })),
       })),
     });
@@ -58,7 +58,7 @@ export function connectorRoutes(
         description: app.description,
         categories: app.categories,
         imgSrc: logoAddress(app),
-        authType: app.isOpen ? "none" : "oauth",
+        authType: app.needsNoAccount ? "none" : "oauth",
       })),
       hasMore: false,
     }),
@@ -107,7 +107,7 @@ export function connectorRoutes(
     (context) => {
       const { projectId } = context.var.project;
       const app = findApp(context.req.param("slug"));
-      if (!app || app.isOpen) return context.json({ message: "There is no such app to connect" }, 404);
+      if (!app || app.needsNoAccount) return context.json({ message: "There is no such app to connect" }, 404);
       const { alias: label } = context.req.valid("json");
       const problem = label && labelProblem(connections, projectId, app, label);
       if (problem) return context.json({ message: problem }, 409);

@@ -31,7 +31,7 @@ export interface Policies {
    * Whether this action may run without the user's approval. The longest matching rule applies; without a match,
    * approval is needed.
    */
-  runsUnasked(place: Place, slug: string, action: string): boolean;
+  mayRunWithoutApproval(place: Place, slug: string, action: string): boolean;
 }
 
 export function openPolicies(records: OpenCollection): Policies {
@@ -47,7 +47,7 @@ export function openPolicies(records: OpenCollection): Policies {
       const owner = slug === COMPUTER_CONNECTOR && { userId: place.ownerId };
       policies.put(idOf(place, slug), { policies: [...wanted], ...owner });
     },
-    runsUnasked(place, slug, action) {
+    mayRunWithoutApproval(place, slug, action) {
       const [deciding] = policiesFor(place, slug)
         .filter(({ match }) => (match.endsWith("*") ? action.startsWith(match.slice(0, -1)) : action === match))
         .toSorted((one, other) => other.match.length - one.match.length);

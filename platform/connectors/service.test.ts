@@ -37,7 +37,7 @@ function startService(userId = "ada") {
         return next();
       },
       nameOf: () => "Juno",
-      isOpenTo: (_, id) => members.includes(id),
+      isBotAccessibleTo: (_, id) => members.includes(id),
       connectorGrantOf: () => grant,
     },
     openAuditTrail(records),

@@ -6,7 +6,7 @@ import type { Projects } from "../projects/service";
 import { openEncryption } from "../records/encryption";
 import { appCalls } from "./app-calls";
 import { APPS, findApp } from "./apps";
-import { type BotConnectors, type CallingThread, type ConnectorHandler, isGranted } from "./bot-connectors";
+import { type BotConnectors, type CallingThread, type ConnectorHandler, grantIncludes } from "./bot-connectors";
 import { openConnectionLinks } from "./connection-links";
 import { connectionPages } from "./connection-pages";
 import { openConnections } from "./connections";
@@ -26,7 +26,7 @@ export interface Connectors extends Service {
  */
 export function openConnectors(
   platform: Pick<Platform, "records" | "folder" | "address">,
-  projects: Pick<Projects, "requireProject" | "nameOf" | "isOpenTo" | "connectorGrantOf">,
+  projects: Pick<Projects, "requireProject" | "nameOf" | "isBotAccessibleTo" | "connectorGrantOf">,
   audit: AuditTrail,
   handlers: Readonly<Record<string, ConnectorHandler>> = {},
 ): Connectors {
@@ -44,26 +44,26 @@ export function openConnectors(
     ),
     tunnelIdsOf: (projectId) => findTunnelIds(declarations, projectId),
     pages: connectionPages(links, connections, ({ projectId, userId }) =>
-      projects.isOpenTo(projectId, userId) ? projects.nameOf(projectId) : undefined,
+      projects.isBotAccessibleTo(projectId, userId) ? projects.nameOf(projectId) : undefined,
     ),
     forThread: (thread) => ({
       async call(call, control) {
         const { connector } = call;
         const name = findApp(connector)?.name ?? connector;
-        if (!isGranted(projects.connectorGrantOf(thread.projectId), connector)) {
+        if (!grantIncludes(projects.connectorGrantOf(thread.projectId), connector)) {
           throw new Error(`This bot's access does not include ${name}`);
         }
         const handle = handlers[connector] ?? (findApp(connector) && callApp);
         if (!handle) throw new Error(`The local platform can't call the connector "${connector}"`);
-        const needsApproval = () => !policies.runsUnasked(thread, connector, call.action);
+        const needsApproval = () => !policies.mayRunWithoutApproval(thread, connector, call.action);
         return handle(thread, call, { ...control, allow: async () => (needsApproval() ? control.allow() : undefined) });
       },
       connectionPage(slug) {
         const app = findApp(slug);
-        if (app && !app.isOpen) {
+        if (app && !app.needsNoAccount) {
           return links.create({ projectId: thread.projectId, app: slug, userId: thread.ownerId, label: "" }, "bot");
         }
-        const choices = APPS.flatMap(({ name, isOpen }) => (isOpen ? [] : name));
+        const choices = APPS.flatMap(({ name, needsNoAccount }) => (needsNoAccount ? [] : name));
         throw new Error(`There is no app "${slug}" to connect. There are ${choices.join(", ")}`);
       },
     }),

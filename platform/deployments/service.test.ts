@@ -59,7 +59,7 @@ async function call(method: string, path: string, body?: object) {
   return { status: response.status, body: await response.json() };
 }
 
-async function upload(slug: string, files: Readonly<Record<string, string>>) {
+async function uploadFolder(slug: string, files: Readonly<Record<string, string>>) {
   for (const [name, text] of Object.entries(files)) await thread.files.write(`${slug}/${name}`, text);
   const { body } = await call("POST", "/archives/from-session", { slug, session_id: "t", path: slug });
   return { type: "tar", url: body.source_ref };
@@ -79,7 +79,7 @@ async function fetchDeployedPage(slug: string, path = "/"): Promise<string> {
 
 test("a deployed folder stays as it was until the next deployment, also after a restart", async () => {
   await thread.files.write("site/.zendrel/memory/secret.md", "private");
-  const source = await upload("site", { "index.html": "one", "docs/index.html": "docs" });
+  const source = await uploadFolder("site", { "index.html": "one", "docs/index.html": "docs" });
   await call("POST", "", { slug: "site", source });
   expect((await call("POST", "/site/deploy", {})).body.deployment.status).toBe("active");
   await thread.files.write("site/index.html", "two");
@@ -90,7 +90,7 @@ test("a deployed folder stays as it was until the next deployment, also after a 
   deployments = startService();
   expect(await fetchDeployedPage("site")).toBe("200 one");
 
-  await call("PATCH", "/site", { source: await upload("site", {}), enabled: true });
+  await call("PATCH", "/site", { source: await uploadFolder("site", {}), enabled: true });
   expect((await appOf("site")).drift).toBe(true);
   await call("POST", "/site/deploy", {});
   expect(await fetchDeployedPage("site")).toBe("200 two");
@@ -105,7 +105,7 @@ test("a deployed folder stays as it was until the next deployment, also after a 
 });
 
 test("a build runs with the app's variables; if it fails, the last good version stays online", async () => {
-  const source = await upload("built", { "page.txt": "Hello" });
+  const source = await uploadFolder("built", { "page.txt": "Hello" });
   const build = {
     command: 'mkdir dist; echo "$(cat page.txt) $GREETED" | tee dist/index.html; echo oops >&2',
     out_dir: null,
@@ -145,7 +145,7 @@ test.each([
   ];
   if (!(await appOf("links"))) {
     const build = { command: links.join(" && "), out_dir: "dist" };
-    await call("POST", "", { slug: "links", source: await upload("links", { a: "a" }), build });
+    await call("POST", "", { slug: "links", source: await uploadFolder("links", { a: "a" }), build });
     await call("POST", "/links/deploy", {});
   }
   expect(await fetchDeployedPage("links")).toBe("200 home\n");
@@ -154,7 +154,7 @@ test.each([
 
 test("a build that never ends is ended, and a request does not wait for it", async () => {
   faults.replace({ deployWait: 100 });
-  const source = await upload("endless", { "index.html": "a" });
+  const source = await uploadFolder("endless", { "index.html": "a" });
   await call("POST", "", { slug: "endless", source, build: { command: "sleep 1000", out_dir: null } });
   expect((await call("POST", "/endless/deploy", {})).status).toBe(504);
   expect(["pending", "building"]).toContain((await appOf("endless")).latest_deployment.status);
@@ -167,7 +167,7 @@ test("a build that never ends is ended, and a request does not wait for it", asy
 
 test("a deployment that a crash interrupted has failed, and its build is gone", async () => {
   faults.replace({ deployWait: 0 });
-  const source = await upload("crashed", { "index.html": "a" });
+  const source = await uploadFolder("crashed", { "index.html": "a" });
   await call("POST", "", { slug: "crashed", source, build: { command: "sleep 1000", out_dir: null } });
   await call("POST", "/crashed/deploy", {});
   await vi.waitFor(async () => expect((await appOf("crashed")).latest_deployment.status).toBe("building"));

@@ -24,13 +24,13 @@ export async function respondWithFile(folder: string, request: Request): Promise
   const names = namesOf(pathname);
   const root = await realpath(folder).catch(ignored("answered as not found"));
   const found = names && root && (await realpath(join(root, ...names)).catch(ignored("answered as not found")));
-  if (!found || !(found === root || found.startsWith(root + sep))) return notFound();
+  if (!found || !(found === root || found.startsWith(root + sep))) return notFoundResponse();
   if (!(await stat(found)).isDirectory()) return fileResponse(found, false);
   // Redirect to the URL with a slash, which relative links in the page depend on.
   if (!pathname.endsWith("/"))
     return new Response(null, { status: 308, headers: { location: `${pathname}/${search}` } });
   const index = await realpath(join(found, "index.html")).catch(ignored("answered as not found"));
-  return index?.startsWith(root + sep) ? fileResponse(index, false) : notFound();
+  return index?.startsWith(root + sep) ? fileResponse(index, false) : notFoundResponse();
 }
 
 /** Splits a URL path into file names. Returns undefined if one of them is not a valid file name. */
@@ -43,6 +43,6 @@ function namesOf(pathname: string): readonly string[] | undefined {
   }
 }
 
-function notFound(): Response {
+function notFoundResponse(): Response {
   return new Response("There is no such page.", { status: 404 });
 }

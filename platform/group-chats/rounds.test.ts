@@ -22,7 +22,7 @@ function startRounds(data: string, replies: Record<string, string | Promise<stri
   const brokenSeats = new Set<string>();
   let opened = 0;
   const seats: RoomSeats = {
-    isBotOf: () => true,
+    canUseBot: () => true,
     isOwnSession: (_, __, sessionId) => !sessionId.startsWith("foreign"),
     open: (_, { projectId, sessionId }) => {
       opened += 1;

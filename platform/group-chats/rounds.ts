@@ -36,7 +36,7 @@ export interface RoomRounds {
   start(user: User, request: RoundRequest): Promise<RoundThread>;
   /** Ends the thread's round and the turn of the bot that is speaking. */
   interrupt(user: User, threadId: string): Promise<RoundThread | undefined>;
-  isBotOf(user: User, botId: string): boolean;
+  canUseBot(user: User, botId: string): boolean;
   /** Stops all rounds but keeps their state, so that the next start can report what was not answered. */
   close(): void;
 }
@@ -94,7 +94,7 @@ export function openRoomRounds(
       if (conversationId) await agents.abort(conversationId);
       return threads.find(user.userId, threadId) ?? stopped; // a new message may have started the next round meanwhile
     },
-    isBotOf: seats.isBotOf,
+    canUseBot: seats.canUseBot,
     close() {
       isClosed = true;
       for (const queue of queues.values()) queue.stop();
@@ -137,7 +137,7 @@ export function openRoomRounds(
     if (user) {
       await runRound<RoundMember>({
         turns: responders.map((member) => ({ member })),
-        members: () => current().members.filter(({ id }) => seats.isBotOf(user, id)),
+        members: () => current().members.filter(({ id }) => seats.canUseBot(user, id)),
         isOver: () => state.isOver,
         takeTurn: (turn, next) => takeTurn(user, current(), { turn, message, next, state }),
       });

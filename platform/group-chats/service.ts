@@ -15,7 +15,7 @@ export function openRoomRuns(rounds: RoomRounds): Service {
   api.post("/me/room-runs/:threadId/messages", jsonBody(roomRunRequest), async (context) => {
     const { user } = context.var;
     const request = context.req.valid("json");
-    const own = request.members.filter(({ bot_id }) => rounds.isBotOf(user, bot_id));
+    const own = request.members.filter(({ bot_id }) => rounds.canUseBot(user, bot_id));
     const responders = request.responders.filter((id) => own.some(({ bot_id }) => bot_id === id));
     if (responders.length === 0) {
       return context.json({ message: "None of these bots is yours", code: "no_responder" }, 403);

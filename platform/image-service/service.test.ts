@@ -30,14 +30,14 @@ test("a key works until it is revoked, and is neither returned again nor stored 
   if (service.api) site.route("/", service.api);
   if (service.pages) site.route("/", service.pages);
   const answers: string[] = [];
-  const ask = async (path: string, apiKey?: string) => {
+  const callChannel = async (path: string, apiKey?: string) => {
     const headers = { "content-type": "application/json" };
     const request = apiKey === undefined ? {} : { method: "POST", headers, body: JSON.stringify({ api_key: apiKey }) };
     const response = await site.request(`/projects/p/channels/quarnel/${path}`, request);
     answers.push(await response.clone().text());
     return { status: response.status, body: await response.json() };
   };
-  const draw = async () => {
+  const generateImage = async () => {
     const headers = { "content-type": "application/json" };
     const body = JSON.stringify({ description: "A sunlit desk" });
     const response = await site.request("/projects/p/channels/quarnel/images", { method: "POST", headers, body });
@@ -48,22 +48,22 @@ test("a key works until it is revoked, and is neither returned again nor stored 
     return site.request("/quarnel/integrations", { method: "POST", headers, body: new URLSearchParams(form) });
   };
 
-  expect(await ask("installation")).toMatchObject({ status: 200, body: null });
-  expect(await draw()).toEqual([409, "application/json"]);
+  expect(await callChannel("installation")).toMatchObject({ status: 200, body: null });
+  expect(await generateImage()).toEqual([409, "application/json"]);
   const [key = ""] = /qn_live_[\w-]+/.exec(await (await submitForm()).text()) ?? [];
-  expect(await ask("connect", `${key}x`)).toMatchObject({
+  expect(await callChannel("connect", `${key}x`)).toMatchObject({
     status: 400,
     body: { message: expect.stringContaining("refused") },
   });
   const account = { email: ada.email, plan: "Studio", credits: 12_500 };
-  expect(await ask("connect", key)).toMatchObject({ status: 200, body: { keyRejected: false, account } });
-  expect((await ask("installation")).body).toMatchObject({ accountLabel: ada.email, account });
-  expect(await draw()).toEqual([200, "image/png"]);
+  expect(await callChannel("connect", key)).toMatchObject({ status: 200, body: { keyRejected: false, account } });
+  expect((await callChannel("installation")).body).toMatchObject({ accountLabel: ada.email, account });
+  expect(await generateImage()).toEqual([200, "image/png"]);
 
   const page = await (await site.request("/quarnel/integrations")).text();
   await submitForm({ revoke: /value="([^"]+)"/.exec(page)?.[1] ?? "" });
-  expect((await ask("installation")).body).toEqual({ accountLabel: ada.email, keyRejected: true });
-  expect((await draw())[0]).toBe(409);
+  expect((await callChannel("installation")).body).toEqual({ accountLabel: ada.email, keyRejected: true });
+  expect((await generateImage())[0]).toBe(409);
   const stored = readdirSync(join(folder, "records")).map((file) =>
     readFileSync(join(folder, "records", file), "utf8"),
   );

@@ -37,7 +37,7 @@ export function responseTo(heard: string, instructions: string, tools?: Tools): 
   }
   if (/\bto fifty\b/.test(text))
     return { text: Array.from({ length: 50 }, (_, index) => numberInWords(index + 1)).join(", ") };
-  if (tools && /\ba picture\b/.test(text)) return showPicture(tools);
+  if (tools && /\ba picture\b/.test(text)) return pictureResponse(tools);
   const [, query] = /\bsearch for (.+)/.exec(text) ?? [];
   if (tools && query) return search(query, tools);
   return { text: `You said: ${heard}` };
@@ -56,7 +56,7 @@ function numberInWords(number: number): string {
   return ONES[number] ?? [TENS[Math.floor(number / 10)], ONES[number % 10]].filter(Boolean).join(" ");
 }
 
-function showPicture({ pictureUrl }: Tools): VoiceResponse {
+function pictureResponse({ pictureUrl }: Tools): VoiceResponse {
   const prompt = "Hills in the evening";
   return {
     text: "Here is a picture of hills in the evening.",

@@ -45,13 +45,13 @@ interface CatalogSource {
 export interface Catalog {
   sources(): readonly CatalogSource[];
   /** Returns the number of registries that have not loaded yet. */
-  pending(): number;
+  countPending(): number;
   find(itemId: string): CatalogItem | undefined;
   /** Returns the item and all its dependencies without duplicates, dependencies first. */
   withDependencies(item: CatalogItem): readonly CatalogItem[];
   isSwitchedOn(address: string): boolean;
   /** Whether the address can belong to a registry. */
-  canSwitchOn(address: string): boolean;
+  isRegistryAddress(address: string): boolean;
   /** Enables a registry. Returns false if the account already has too many. */
   switchOn(address: string, label: string): boolean;
 }
@@ -85,7 +85,7 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
           const items = stateOf(address).items.map((item) => ({ ...item, sourceLabel: label }));
           return { id: idOf(address), label, items };
         }),
-      pending: () => listSources(ownerId).filter(({ address }) => !stateOf(address).hasLoaded).length,
+      countPending: () => listSources(ownerId).filter(({ address }) => !stateOf(address).hasLoaded).length,
       find(itemId) {
         for (const { address, label } of listSources(ownerId)) {
           loadIfDue(address);
@@ -115,7 +115,7 @@ export function openCatalogs({ records }: Pick<Platform, "records">): (ownerId: 
         return [...found];
       },
       isSwitchedOn: (address) => listSources(ownerId).some((source) => source.address === address),
-      canSwitchOn: (address) => findShipped(address) !== undefined || /^https?:\/\/[^/]/.test(address),
+      isRegistryAddress: (address) => findShipped(address) !== undefined || /^https?:\/\/[^/]/.test(address),
       switchOn(address, label) {
         if (catalog.isSwitchedOn(address)) return true;
         if (listSources(ownerId).length >= SOURCES_MAX) return false;

@@ -54,7 +54,7 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
         return words.every((word) => text.includes(word));
       })
       .sort((one, other) => titleOf(one).localeCompare(titleOf(other)));
-    const pending = catalog.pending();
+    const pending = catalog.countPending();
     return context.json({
       items: found.slice(offset, offset + limit).map(describeItem),
       total: found.length,
@@ -104,7 +104,7 @@ export function openMarketplace(platform: Platform, { startThread }: Pick<Projec
   api.post("/marketplace/sources", jsonBody(newSource), (context) => {
     const { address, label } = context.req.valid("json");
     const catalog = catalogOf(context);
-    if (!catalog.canSwitchOn(address)) return context.json({ message: "A registry has an http address" }, 400);
+    if (!catalog.isRegistryAddress(address)) return context.json({ message: "A registry has an http address" }, 400);
     if (!catalog.switchOn(address, label)) {
       return context.json({ message: "This account has as many registries as it can have" }, 400);
     }

@@ -13,8 +13,8 @@ interface WantedSeat {
 
 /** The sessions in which bots work for a room. Each belongs to one user. */
 export interface RoomSeats {
-  /** Whether the bot exists and the user may use it. */
-  isBotOf(user: User, projectId: string): boolean;
+  /** Also false if the bot was deleted. */
+  canUseBot(user: User, projectId: string): boolean;
   isOwnSession(user: User, projectId: string, sessionId: string): boolean;
   /**
    * Returns the session id of the bot's seat, and creates the session if necessary. Throws if the user has no such bot.
@@ -32,21 +32,21 @@ export function openRoomSeats(
   projects: ProjectRecords,
   sessions: SessionRecords,
   starts: SessionStarts,
-  isOpenTo: (projectId: string, userId: string) => boolean,
+  isBotAccessibleTo: (projectId: string, userId: string) => boolean,
 ): RoomSeats {
   // Look the user up each time, because they may lose access during a round.
-  const isBotOf = ({ userId }: User, projectId: string) => isOpenTo(projectId, userId);
+  const canUseBot = ({ userId }: User, projectId: string) => isBotAccessibleTo(projectId, userId);
   const isOwnSession = (user: User, projectId: string, sessionId: string) => {
     const [session, project] = [sessions.find(sessionId), projects.find(projectId)];
     if (!session || !project || session.isWarm) return false;
     return session.projectId === projectId && sessionOwnerId(session, project) === user.userId;
   };
   return {
-    isBotOf,
+    canUseBot,
     isOwnSession,
     open(user, { projectId, sessionId, name, roomThreadId }) {
       const project = projects.find(projectId);
-      if (!project || !isBotOf(user, projectId)) throw new Error("This bot no longer exists");
+      if (!project || !canUseBot(user, projectId)) throw new Error("This bot no longer exists");
       if (sessionId && isOwnSession(user, projectId, sessionId)) return sessionId;
       const { sessionId: created } = starts.startSession({
         projectId,

@@ -32,7 +32,7 @@ export interface Projects extends Service {
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
   /** Whether the user may use this bot: the bot exists and the user belongs to its account. */
-  isOpenTo(projectId: string, userId: string): boolean;
+  isBotAccessibleTo(projectId: string, userId: string): boolean;
   readonly unattended: UnattendedRuns;
   /** Creates a thread, starts its computer in the background and returns its id. */
   startThread(thread: NewSession): string;
@@ -60,8 +60,8 @@ export function openProjects(
 ): Projects {
   const projects = openProjectRecords(records, services.audit);
   const sessions = openSessionRecords(records);
-  const isOpen = (sessionId: string) => findThread(sessionId) !== undefined;
-  const starts = sessionStarts(projects, sessions, computers, agents, services, isOpen);
+  const isSessionAccessible = (sessionId: string) => findThread(sessionId) !== undefined;
+  const starts = sessionStarts(projects, sessions, computers, agents, services, isSessionAccessible);
   const api = new Hono<SignedIn>();
   api.route("/", projectRoutes(projects, sessions, starts, services));
   api.route("/", warmSessionRoutes(sessions, starts));
@@ -78,8 +78,8 @@ export function openProjects(
         .filter((session) => !session.isWarm && project && sessionOwnerId(session, project) === userId)
         .find(({ sessionId }) => sessionId.startsWith(idPrefix))?.sessionId;
     },
-    isOpenTo,
-    unattended: unattendedRuns(sessions, starts, agents, isOpen),
+    isBotAccessibleTo,
+    unattended: unattendedRuns(sessions, starts, agents, isSessionAccessible),
     startThread: (thread) => starts.startSession(thread).sessionId,
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
@@ -95,7 +95,7 @@ export function openProjects(
       return !project || project.isArchived ? "none" : project.agent.connectors;
     },
     ownerIdOf: (projectId) => projects.find(projectId)?.ownerId,
-    roomSeats: openRoomSeats(projects, sessions, starts, isOpenTo),
+    roomSeats: openRoomSeats(projects, sessions, starts, isBotAccessibleTo),
     // Putting the computers to sleep suffices: a sleeping computer serves no requests, and only people with access to
     // the project can wake it.
     async removeMember(userId, ownerId) {
@@ -122,7 +122,7 @@ export function openProjects(
     },
   };
 
-  function isOpenTo(projectId: string, userId: string): boolean {
+  function isBotAccessibleTo(projectId: string, userId: string): boolean {
     const project = projects.find(projectId);
     const user = users.byId(userId);
     return Boolean(project && !project.isArchived && user && belongsToAccount(user, project.ownerId));

@@ -64,7 +64,7 @@ export function sessionStarts(
     installItem,
   }: BotServices,
   /** Returns false if the session's bot was deleted, or if its owner has left the bot's account. */
-  isOpen: (sessionId: string) => boolean,
+  isSessionAccessible: (sessionId: string) => boolean,
 ): SessionStarts {
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -81,7 +81,7 @@ export function sessionStarts(
     const session = sessions.find(sessionId);
     if (!session) return;
     // Check the access before the start: the owner can use a running computer without another check.
-    if (!isOpen(sessionId)) throw new Error("You no longer have access to this bot");
+    if (!isSessionAccessible(sessionId)) throw new Error("You no longer have access to this bot");
     const computer = findOrCreateComputer(session);
     openConversation(session, computer);
     ends.delete(sessionId);
@@ -182,7 +182,7 @@ export function sessionStarts(
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
     // Check the access before the turn, which wakes the computer.
-    if (!session || !project || !isOpen(sessionId)) throw new Error(`Session ${sessionId} has gone`);
+    if (!session || !project || !isSessionAccessible(sessionId)) throw new Error(`Session ${sessionId} has gone`);
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);

@@ -35,7 +35,7 @@ export function unattendedRuns(
   starts: SessionStarts,
   agents: Agents,
   /** Returns false if the thread or its bot was deleted, or if its owner has left the bot's account. */
-  isOpen: (sessionId: string) => boolean,
+  isSessionAccessible: (sessionId: string) => boolean,
 ): UnattendedRuns {
   return {
     addThread(thread) {
@@ -43,7 +43,7 @@ export function unattendedRuns(
     },
     async run({ sessionId, messageId, prompt, note }) {
       const session = sessions.find(sessionId);
-      if (!session || !isOpen(sessionId)) return THREAD_DELETED;
+      if (!session || !isSessionAccessible(sessionId)) return THREAD_DELETED;
       try {
         await starts.start(session);
       } catch (error) {
@@ -52,7 +52,7 @@ export function unattendedRuns(
       const conversationId = sessions.find(sessionId)?.conversationId;
       if (!conversationId) return THREAD_DELETED;
       await agents.whenIdle(conversationId);
-      if (!isOpen(sessionId)) return THREAD_DELETED;
+      if (!isSessionAccessible(sessionId)) return THREAD_DELETED;
       try {
         agents.prompt(conversationId, prompt, { messageID: messageId, note });
       } catch (error) {

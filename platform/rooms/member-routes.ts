@@ -6,7 +6,14 @@ import { hasFeature } from "../projects/features";
 import type { Projects } from "../projects/service";
 import { jsonBody } from "../server/json-body";
 import type { Membership } from "./membership";
-import { type InRoom, notFound, ROOM_PATH, requireMember, requireSelfOrMember, roomsOff } from "./room-access";
+import {
+  type InRoom,
+  notFoundError,
+  ROOM_PATH,
+  requireMember,
+  requireSelfOrMember,
+  roomsOffError,
+} from "./room-access";
 import type { Seat } from "./room-records";
 
 const newSeat = z.object({ one_per_bot: z.boolean().optional() });
@@ -24,9 +31,9 @@ export function memberRoutes(membership: Membership, users: Users, projects: Pro
     const sessionId = context.req.param("sessionId");
     const thread = projects.findThread(sessionId);
     const bot = thread && projects.findForUser(thread.projectId, user);
-    if (!bot || thread.ownerId !== user.userId) throw notFound("There is no such session");
+    if (!bot || thread.ownerId !== user.userId) throw notFoundError("There is no such session");
     const { projectId, name: botName } = bot;
-    if (!hasFeature(bot, "agent_rooms")) return context.json(roomsOff(bot), 403);
+    if (!hasFeature(bot, "agent_rooms")) return context.json(roomsOffError(bot), 403);
     if (room.seats.some((seat) => seat.sessionId === sessionId)) return context.json({});
     const isSeated = room.seats.some((seat) => seat.projectId === projectId && projects.findThread(seat.sessionId));
     if (context.req.valid("json").one_per_bot && isSeated) {
@@ -50,7 +57,7 @@ export function memberRoutes(membership: Membership, users: Users, projects: Pro
   routes.put(PERSON_PATH, requireSelfOrMember, (context) => {
     const { room, project, user } = context.var;
     const person = users.byId(context.req.param("userId"));
-    if (!person || !belongsToAccount(person, project.ownerId)) throw notFound("There is no such person");
+    if (!person || !belongsToAccount(person, project.ownerId)) throw notFoundError("There is no such person");
     membership.addPerson(room, person, user);
     return context.json({});
   });
@@ -65,6 +72,6 @@ export function memberRoutes(membership: Membership, users: Users, projects: Pro
 
 function requireSeat(context: Context<InRoom>): Seat {
   const seat = context.var.room.seats.find(({ sessionId }) => sessionId === context.req.param("sessionId"));
-  if (!seat) throw notFound("This bot is not in the room");
+  if (!seat) throw notFoundError("This bot is not in the room");
   return seat;
 }

@@ -33,7 +33,7 @@ export interface Membership {
   canPromptAll(room: Room, project: Project, user: User): boolean;
 }
 
-export function isPersonIn({ people }: Room, { userId }: Pick<User, "userId">): boolean {
+export function hasPerson({ people }: Room, { userId }: Pick<User, "userId">): boolean {
   return people.some((person) => person.userId === userId);
 }
 
@@ -44,7 +44,7 @@ export function openMembership(
 ): Membership {
   const membership: Membership = {
     addPerson(room, person, by) {
-      if (isPersonIn(room, person)) return room;
+      if (hasPerson(room, person)) return room;
       const peopleWithNew = (current: Room) => [...current.people, { ...newMember(current), userId: person.userId }];
       const joined = rooms.change(room.roomId, (current) => ({ people: peopleWithNew(current) })) ?? room;
       return person.userId === by.userId ? membership.markRead(joined, person) : joined;
@@ -95,7 +95,7 @@ export function openMembership(
       await Promise.all(ids.map((sessionId) => turns.dismiss(roomId, sessionId)));
     },
     async removeUser(room, userId) {
-      const wasIn = isPersonIn(room, { userId }) || userId in room.readSeqs;
+      const wasIn = hasPerson(room, { userId }) || userId in room.readSeqs;
       membership.removePerson(room, userId);
       rooms.change(room.roomId, ({ readSeqs: { [userId]: _, ...readSeqs } }) => ({
         readSeqs: { ...readSeqs, ...(wasIn && { [FORMER_MEMBER]: 0 }) },

@@ -3,7 +3,7 @@ import { HTTPException } from "hono/http-exception";
 import { hasFeature } from "../projects/features";
 import type { Project } from "../projects/project-records";
 import type { InProject } from "../projects/project-routes";
-import { isPersonIn } from "./membership";
+import { hasPerson } from "./membership";
 import type { Room, RoomRecords } from "./room-records";
 
 export const ROOMS_PATH = "/projects/:projectId/rooms";
@@ -17,15 +17,15 @@ export interface InRoom {
 /** Middleware that admits only requests for a bot for which rooms are on. */
 export const requireRoomsFeature: MiddlewareHandler<InProject> = async (context, next) => {
   const { project } = context.var;
-  if (project.isArchived) throw notFound("There is no such bot");
-  return hasFeature(project, "agent_rooms") ? next() : context.json(roomsOff(project), 403);
+  if (project.isArchived) throw notFoundError("There is no such bot");
+  return hasFeature(project, "agent_rooms") ? next() : context.json(roomsOffError(project), 403);
 };
 
 /** Middleware that loads the room named in the path. */
 export function requireRoom(rooms: RoomRecords): MiddlewareHandler<InRoom> {
   return async (context, next) => {
     const room = rooms.find(context.req.param("roomId") ?? "");
-    if (room?.projectId !== context.var.project.projectId) throw notFound("There is no such room");
+    if (room?.projectId !== context.var.project.projectId) throw notFoundError("There is no such room");
     context.set("room", room);
     return next();
   };
@@ -34,7 +34,7 @@ export function requireRoom(rooms: RoomRecords): MiddlewareHandler<InRoom> {
 /** Middleware that admits only the people in the room. */
 export const requireMember: MiddlewareHandler<InRoom> = async (context, next) => {
   const { room, user } = context.var;
-  if (isPersonIn(room, user)) return next();
+  if (hasPerson(room, user)) return next();
   return context.json({ message: "Join the room first", code: "not_a_member" }, 403);
 };
 
@@ -46,14 +46,14 @@ export const requireSelfOrMember: MiddlewareHandler<InRoom> = (context, next) =>
   return ownerId === user.userId ? next() : requireMember(context, next);
 };
 
-export function roomsOff({ name }: Pick<Project, "name">): object {
+export function roomsOffError({ name }: Pick<Project, "name">): object {
   return { message: `Rooms is off for ${name}`, code: "feature_disabled" };
 }
 
-export function nameTaken(name: string): object {
+export function nameTakenError(name: string): object {
   return { message: `There is a room called ${name} already`, code: "room_name_taken" };
 }
 
-export function notFound(message: string): HTTPException {
+export function notFoundError(message: string): HTTPException {
   return new HTTPException(404, { message });
 }

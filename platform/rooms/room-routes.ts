@@ -5,7 +5,7 @@ import { jsonBody } from "../server/json-body";
 import { describeMessage, personLabel, type RoomDescriber } from "./describe-room";
 import type { RoomFaults } from "./faults";
 import type { Membership } from "./membership";
-import { type InRoom, nameTaken, notFound, ROOM_PATH, requireMember } from "./room-access";
+import { type InRoom, nameTakenError, notFoundError, ROOM_PATH, requireMember } from "./room-access";
 import { optionalRoomText, type RoomRecords, roomMode, roomName, roomText } from "./room-records";
 import type { RoomTurns } from "./turns";
 
@@ -41,7 +41,6 @@ interface RoomServices {
   readonly faults: () => RoomFaults;
 }
 
-/** Routes for one room and its messages. */
 export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomServices): Hono<InRoom> {
   const routes = new Hono<InRoom>();
 
@@ -52,7 +51,7 @@ export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomS
     const { archived, ...changes } = context.req.valid("json");
     const { name, mode = room.mode } = changes;
     const holder = name && rooms.findByName(room.projectId, name);
-    if (name && holder && holder.roomId !== room.roomId) return context.json(nameTaken(name), 409);
+    if (name && holder && holder.roomId !== room.roomId) return context.json(nameTakenError(name), 409);
     if (mode !== room.mode && !membership.canPromptAll(room, project, user)) {
       const message = "Only an admin can change this while other people's bots are in the room";
       return context.json({ message, code: "cannot_prompt_members" }, 403);
@@ -89,7 +88,7 @@ export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomS
     if (!faults().canWriteInRooms) return context.json({ message: "You can only read this room" }, 403);
     const log = rooms.log(room.roomId);
     const target = repliesTo ? log.find(repliesTo) : undefined;
-    if (repliesTo && !target) throw notFound("There is no such message");
+    if (repliesTo && !target) throw notFoundError("There is no such message");
     const message = log.post({
       text,
       replyTo: target ? (target.replyTo ?? target.seq) : null,

@@ -13,9 +13,9 @@ import { jsonBody } from "../server/json-body";
 import { personLabel, roomDescriber } from "./describe-room";
 import { readRoomFaults } from "./faults";
 import { memberRoutes } from "./member-routes";
-import { isPersonIn, openMembership } from "./membership";
+import { hasPerson, openMembership } from "./membership";
 import type { LoggedMessage } from "./message-log";
-import { nameTaken, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
+import { nameTakenError, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
 import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName } from "./room-records";
 import { roomRoutes } from "./room-routes";
 import { openRoomTurns } from "./turns";
@@ -54,7 +54,7 @@ export function openCloudRooms(
     const { user } = context.var;
     const own = rooms.all().filter((room) => {
       const isReachable = projects.findForUser(room.projectId, user)?.isArchived === false;
-      return isReachable && !room.archivedAt && isPersonIn(room, user);
+      return isReachable && !room.archivedAt && hasPerson(room, user);
     });
     return context.json({ rooms: own.map((room) => describe.summary(room, user)) });
   });
@@ -67,7 +67,7 @@ export function openCloudRooms(
     const listed = rooms
       .ofProject(project.projectId)
       .filter((room) => archived === "true" || !room.archivedAt)
-      .filter((room) => mine !== "true" || isPersonIn(room, user))
+      .filter((room) => mine !== "true" || hasPerson(room, user))
       .filter((room) => name === undefined || room.name === name);
     return context.json({ rooms: listed.map((room) => describe.summary(room, user)) });
   });
@@ -78,7 +78,7 @@ export function openCloudRooms(
     const holder = rooms.findByName(project.projectId, wanted.name);
     // Clients learn from `archived_at` that the name belongs to an archived room.
     if (holder?.archivedAt) return context.json(describe.summary(holder, user));
-    if (holder) return context.json(nameTaken(wanted.name), 409);
+    if (holder) return context.json(nameTakenError(wanted.name), 409);
     const room = rooms.add({ projectId: project.projectId, ...wanted });
     return context.json(describe.summary(membership.addPerson(room, user, user), user), 201);
   });

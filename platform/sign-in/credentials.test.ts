@@ -18,10 +18,10 @@ test("one code or password a second can be guessed for an address, however many 
   const credentials = openCredentials(users as Users, codes);
 
   const outcomes: unknown[] = [];
-  const note = (outcome: unknown) => outcomes.push(outcome);
+  const recordOutcome = (outcome: unknown) => outcomes.push(outcome);
   for (let guess = 0; guess < 20; guess++) {
     codes.mailCode(email);
-    credentials.userByCode(guess % 2 ? email : "ADA@example.com ", "wrong").then(note, note);
+    credentials.userByCode(guess % 2 ? email : "ADA@example.com ", "wrong").then(recordOutcome, recordOutcome);
   }
   await vi.advanceTimersByTimeAsync(900);
   expect(redeem).toHaveBeenCalledTimes(1);
@@ -30,7 +30,7 @@ test("one code or password a second can be guessed for an address, however many 
   await vi.advanceTimersByTimeAsync(4200);
   expect(redeem).toHaveBeenCalledTimes(5);
 
-  credentials.userByPassword(email, "wrong").then(note, note);
+  credentials.userByPassword(email, "wrong").then(recordOutcome, recordOutcome);
   const signedIn = credentials.userByPassword(email, "right");
   await vi.advanceTimersByTimeAsync(900);
   expect(verifyPassword).toHaveBeenCalledTimes(1);

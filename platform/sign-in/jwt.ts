@@ -2,7 +2,6 @@ import { createHmac, timingSafeEqual } from "node:crypto";
 
 const HEADER = encode({ alg: "HS256", typ: "JWT" });
 
-/** Signs claims as a JSON web token. */
 export function signClaims(claims: object, key: string): string {
   const content = `${HEADER}.${encode(claims)}`;
   return `${content}.${signatureOf(content, key)}`;

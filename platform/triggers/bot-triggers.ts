@@ -43,7 +43,7 @@ export interface Triggers {
 export function openTriggers(
   triggers: Collection<Trigger>,
   runs: TriggerRuns,
-  projects: Pick<Projects, "findThread" | "isOpenTo" | "ownerIdOf">,
+  projects: Pick<Projects, "findThread" | "isBotAccessibleTo" | "ownerIdOf">,
   { encrypt, decrypt }: Encryption,
 ): Triggers {
   const byProject = new Map<string, Set<string>>();
@@ -58,7 +58,7 @@ export function openTriggers(
       [...byWebhookKey.values()]
         .flatMap((key) => triggers.get(key) ?? [])
         .filter(({ projectId }) => projects.ownerIdOf(projectId) === accountOwnerId)
-        .filter(({ projectId, ownerId }) => projects.isOpenTo(projectId, ownerId)),
+        .filter(({ projectId, ownerId }) => projects.isBotAccessibleTo(projectId, ownerId)),
     webhookKeyOf,
     add(wanted) {
       if (triggers.get(keyOf(wanted))) throw httpError(409, `There is already a trigger "${wanted.slug}"`);
@@ -87,7 +87,7 @@ export function openTriggers(
     change(trigger, changes, userId) {
       if (trigger.ownerId === userId) return save({ ...trigger, ...changes }, trigger);
       const isWebhook = trigger.type === "webhook";
-      if (isWebhook && projects.isOpenTo(trigger.projectId, trigger.ownerId)) {
+      if (isWebhook && projects.isBotAccessibleTo(trigger.projectId, trigger.ownerId)) {
         throw httpError(403, "Only the person who made this webhook can change it. Create one of your own.");
       }
       const taken = { ...trigger, ownerId: userId, createdBy: "user", lastRun: null, lastAnswer: "" } as const;

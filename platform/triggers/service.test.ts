@@ -44,7 +44,7 @@ function startService() {
   const records = join(folder, String(round));
   const projects = {
     ownerIdOf: () => "ada",
-    isOpenTo: (_: string, userId: string) => members.includes(userId),
+    isBotAccessibleTo: (_: string, userId: string) => members.includes(userId),
     findThread: (id: string) => (threads.has(id) ? { projectId: "bot", ownerId: threads.get(id) } : undefined),
     unattended: {
       addThread: ({ sessionId, ownerId }: { sessionId: string; ownerId: string }) =>

@@ -29,7 +29,7 @@ export interface TriggerRuns {
 export function openTriggerRuns(
   triggers: Collection<Trigger>,
   runs: Collection<PendingRun>,
-  { unattended, findThread, isOpenTo }: Pick<Projects, "unattended" | "findThread" | "isOpenTo">,
+  { unattended, findThread, isBotAccessibleTo }: Pick<Projects, "unattended" | "findThread" | "isBotAccessibleTo">,
 ): TriggerRuns {
   const scheduler = new Scheduler(runDue);
   let isStopped = false;
@@ -62,7 +62,8 @@ export function openTriggerRuns(
 
   function switchOffAbandoned(): void {
     for (const trigger of triggers.values()) {
-      if (trigger.isEnabled && !isOpenTo(trigger.projectId, trigger.ownerId)) save({ ...trigger, isEnabled: false });
+      if (trigger.isEnabled && !isBotAccessibleTo(trigger.projectId, trigger.ownerId))
+        save({ ...trigger, isEnabled: false });
     }
   }
 
@@ -85,7 +86,7 @@ export function openTriggerRuns(
     const key = keyOf(trigger);
     const { projectId, ownerId, slug, agentName, name } = trigger;
     const unfinished = pendingOf(key).length;
-    if (!isOpenTo(projectId, ownerId) || unfinished > WAITING_MAX) return undefined;
+    if (!isBotAccessibleTo(projectId, ownerId) || unfinished > WAITING_MAX) return undefined;
     const sessionId = pinnedThreadOf(trigger) ?? crypto.randomUUID();
     const run = { projectId, slug, source, prompt: prompt ?? null, sessionId, messageId: newId("msg") };
     runs.put(run.messageId, run);

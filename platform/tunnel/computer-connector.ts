@@ -3,7 +3,7 @@ import { parseSessionExecution } from "@shared/this-pc/session-execution";
 import { isTunnelMethod, TUNNEL_METHODS } from "@shared/this-pc/tunnel-methods";
 import { z } from "zod";
 import type { CallingThread, ConnectorCall, ConnectorHandler } from "../connectors/bot-connectors";
-import { isAbsolutePath, isPermitted, type NeededPermission, neededPermission } from "./needed-permission";
+import { isAbsolutePath, type NeededPermission, neededPermission, permissionsCover } from "./needed-permission";
 import type { PermissionRequests } from "./permission-requests";
 import type { Tunnel, Tunnels } from "./tunnels";
 import type { WorkerConnections } from "./worker-connections";
@@ -55,7 +55,7 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
       throw new TunnelError("INVALID_ARGUMENTS", `"${needs.path}" is not an absolute path`);
     }
     const ask = () => askUser(thread, computer, needs, signal);
-    if (!isPermitted(permissions, needs, platform)) {
+    if (!permissionsCover(permissions, needs, platform)) {
       await ask();
       return retryUntilShared(callWorker, signal);
     }
@@ -64,7 +64,7 @@ export function computerConnector(access: ComputerAccess): ConnectorHandler {
     } catch (error) {
       // Ask again if the worker rejects the folder: permissions apply to all of the user's threads, but the worker also
       // checks which folders this thread may use.
-      if (!isNotShared(error)) throw error;
+      if (!isNotSharedError(error)) throw error;
       await ask();
       return retryUntilShared(callWorker, signal);
     }
@@ -136,12 +136,12 @@ async function retryUntilShared(run: () => Promise<unknown>, signal: AbortSignal
     try {
       return await run();
     } catch (error) {
-      if (!isNotShared(error) || Date.now() > deadline) throw error;
+      if (!isNotSharedError(error) || Date.now() > deadline) throw error;
       await wait(RETRY_MS, undefined, { signal });
     }
   }
 }
 
-function isNotShared(error: unknown): boolean {
+function isNotSharedError(error: unknown): boolean {
   return error instanceof TunnelError && error.code === "NOT_SHARED";
 }

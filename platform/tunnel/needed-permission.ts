@@ -49,7 +49,7 @@ export function neededPermission(
  * Whether one of the permissions covers the call. Compares paths as strings only; the worker resolves symbolic links
  * and checks again.
  */
-export function isPermitted(
+export function permissionsCover(
   permissions: readonly Permission[],
   { capability, path }: NeededPermission,
   platform: string,

@@ -95,7 +95,7 @@ function waitForWelcome({ messages }: Awaited<ReturnType<typeof connect>>): Prom
 }
 
 /** Pairs a computer that shares `/srv/app` with a thread. */
-async function pair(userId = "ada") {
+async function pairComputer(userId = "ada") {
   const wanted = { name: "Desk", capabilities: ["filesystem", "shell"] };
   const { body } = await request("POST", "connections", wanted, userId);
   const { tunnelId, setupToken } = body;
@@ -126,7 +126,7 @@ function callConnector(
 }
 
 test("a computer is live while its worker is connected, and only its owner sees it", async () => {
-  const { tunnelId, token, worker } = await pair();
+  const { tunnelId, token, worker } = await pairComputer();
   expect(tunnelId).toMatch(/^[0-9a-f-]{36}$/);
   expect(readFileSync(join(folder, "tunnels.jsonl"), "utf8")).not.toContain(token);
   const path = `connections/${tunnelId}`;
@@ -169,7 +169,7 @@ test.each([
 ])(
   "the user's own apps reach shared files only: $path → $status",
   async ({ path, method = "fs.read", outcome, status, message }) => {
-    const { tunnelId, worker } = await pair();
+    const { tunnelId, worker } = await pairComputer();
     worker.respond(() => outcome ?? { result: { content: "hi" } });
     const response = await request("POST", `rpc/${tunnelId}`, {
       method,
@@ -194,7 +194,7 @@ test("web pages can't connect, and a large message of a stranger ends the connec
 });
 
 test("a bot's call needs its thread, its connector and its user's computer", async () => {
-  const { tunnelId, worker } = await pair();
+  const { tunnelId, worker } = await pairComputer();
   const readRemoteFile = (ownerId?: string) => callConnector(tunnelId, "fs.read", { path: "/srv/app/a" }, {}, ownerId);
   expect(await readRemoteFile()).toEqual({ method: "fs.read" });
   expect(worker.calls()).toMatchObject([{ thread: "s", args: { path: "/srv/app/a", encoding: "utf-8" } }]);
@@ -229,7 +229,7 @@ test("a bot's call needs its thread, its connector and its user's computer", asy
 });
 
 test("a call outside the shared folders waits for the user, also when their page reloads", async () => {
-  const { tunnelId, worker } = await pair();
+  const { tunnelId, worker } = await pairComputer();
   const denied = callConnector(tunnelId, "fs.read", { path: "/other/a" });
   denied.catch(() => {});
   const allowed = callConnector(tunnelId, "shell.exec", { command: "ls", args: ["my files"], cwd: "/work" });
@@ -240,15 +240,15 @@ test("a call outside the shared folders waits for the user, also when their page
   worker.socket.send(JSON.stringify({ type: "announce" }));
   await vi.waitFor(() => expect(worker.requests().slice(2)).toEqual([files, command]));
 
-  const decide = (id: string | undefined, decision: string, userId?: string) =>
+  const sendDecision = (id: string | undefined, decision: string, userId?: string) =>
     request("POST", `permission-requests/${id}/${decision}`, { scope: command?.requestedScope }, userId);
-  expect((await decide(files?.requestId, "approve", "eve")).status).toBe(404);
-  await decide(files?.requestId, "deny");
+  expect((await sendDecision(files?.requestId, "approve", "eve")).status).toBe(404);
+  await sendDecision(files?.requestId, "deny");
   await expect(denied).rejects.toThrow("You did not allow this");
   expect(worker.calls()).toEqual([]);
-  await decide(command?.requestId, "approve");
+  await sendDecision(command?.requestId, "approve");
   await allowed;
-  expect((await decide(command?.requestId, "approve")).status).toBe(404);
+  expect((await sendDecision(command?.requestId, "approve")).status).toBe(404);
   expect((await request("GET", `permissions/${tunnelId}`)).body.at(-1)).toEqual({
     capability: "shell",
     scope: { workingDir: "/work" },
@@ -257,7 +257,7 @@ test("a call outside the shared folders waits for the user, also when their page
 });
 
 test("the user is also asked for a folder that only the worker refuses, and Stop ends the wait", async () => {
-  const { tunnelId, worker } = await pair();
+  const { tunnelId, worker } = await pairComputer();
   let isShared = false;
   worker.respond(() => (isShared ? { result: "here" } : { code: "NOT_SHARED", message: "Another thread's folder" }));
   const stop = new AbortController();
@@ -279,7 +279,7 @@ test("the user is also asked for a folder that only the worker refuses, and Stop
 });
 
 test("a stopped turn cancels its call; the others survive a lost connection, but not a new worker", async () => {
-  const { tunnelId, token } = await pair();
+  const { tunnelId, token } = await pairComputer();
   const worker = await connect(tunnelId, token, "one");
   await waitForWelcome(worker);
   worker.respond(() => undefined);

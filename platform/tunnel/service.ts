@@ -10,7 +10,7 @@ import type { Platform, Service } from "../platform";
 import { hostName } from "../server/hosts";
 import { jsonBody } from "../server/json-body";
 import { type ComputerAccess, computerConnector } from "./computer-connector";
-import { isPermitted, neededPermission } from "./needed-permission";
+import { neededPermission, permissionsCover } from "./needed-permission";
 import { openPermissionRequests } from "./permission-requests";
 import { openTunnels, permissionSchema, type Tunnel } from "./tunnels";
 import { acceptWorkers } from "./worker-connections";
@@ -94,7 +94,7 @@ export function openTunnelService(
       const platform = workers.platformOf(tunnel.tunnelId);
       if (platform === undefined) return context.json({ message: `${tunnel.name} is not connected` }, 502);
       const needs = neededPermission(call, platform);
-      if (needs && !isPermitted(tunnel.permissions, needs, platform)) {
+      if (needs && !permissionsCover(tunnel.permissions, needs, platform)) {
         return context.json({ message: `This is not shared on ${tunnel.name}`, code: "permission_denied" }, 403);
       }
       try {

@@ -39,7 +39,9 @@ export async function scanFiles(
   return found;
 
   async function visit(prefix: string, inherited: readonly IgnoreFile[]): Promise<void> {
-    /** Ignores errors for files that a command removes or makes unreadable during the scan. */
+    /**
+     * Skips files that a command has removed during the scan. After any other error, the folder counts as unreadable.
+     */
     const handleError = (error: unknown) => {
       if (!(error instanceof ComputerError && error.status === 404)) unreadable.push(prefix);
     };

@@ -194,8 +194,8 @@ export class CodeMode {
     this.#page.send("code:hidden", "orvane");
   }
 
-  documentGone(): void {
-    this.#sessionRequests.documentGone();
+  handleDocumentGone(): void {
+    this.#sessionRequests.handleDocumentGone();
     this.host.mainDocumentGone();
   }
 

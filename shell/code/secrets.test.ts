@@ -74,6 +74,6 @@ test("an ask waits for the page, and times out when the page is silent or reload
   requests.reply(1, { session: null });
   await vi.advanceTimersByTimeAsync(10_000);
   requests.reply(2, { session: "too late" });
-  requests.documentGone();
+  requests.handleDocumentGone();
   expect(await Promise.all(replies)).toEqual([{ session: null }, { error: "timeout" }, { error: "timeout" }]);
 });

@@ -45,7 +45,7 @@ export class SessionRequests {
   }
 
   /** Ends pending requests with a timeout error, because the document that received them has been unloaded. */
-  documentGone(): void {
+  handleDocumentGone(): void {
     this.bridgeReady.close();
     for (const id of [...this.#pending.keys()]) this.reply(id, TIMEOUT);
   }

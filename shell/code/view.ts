@@ -38,7 +38,7 @@ export class CodeView {
     this.#view = application.createView("Orvane Code", options.route, {
       ...options.page,
       onLoading: () => this.#markLoading(),
-      onCrash: () => this.#crashes.crashed(),
+      onCrash: () => this.#crashes.handleCrash(),
     });
   }
 
@@ -83,7 +83,7 @@ export class CodeView {
   }
 
   pageReady(): void {
-    this.#crashes.loaded();
+    this.#crashes.handleLoad();
     this.ready.open();
     // Focus the new document: it does not inherit the focus of the empty iframe.
     if (this.#isVisible) this.setVisible(true);

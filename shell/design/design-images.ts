@@ -9,7 +9,7 @@ import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 import { readBytes } from "./design-files";
-import { insideFolder, isInside } from "./design-paths";
+import { containsPath, insideFolder } from "./design-paths";
 
 /** The accepted extensions and their media types. */
 const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
@@ -104,7 +104,7 @@ async function findImage(root: string, path: string): Promise<string | undefined
   // Agents often prefix a relative path with the name of the design's folder.
   const [first, ...rest] = path.split(/[\\/]/);
   const candidates = [resolve(root, path), ...(first === basename(root) ? [resolve(root, ...rest)] : [])];
-  for (const candidate of candidates.filter((file) => isInside(root, file))) {
+  for (const candidate of candidates.filter((file) => containsPath(root, file))) {
     const url = await readIfInside(root, candidate);
     if (url) return url;
   }
@@ -115,7 +115,7 @@ async function findImage(root: string, path: string): Promise<string | undefined
 async function readIfInside(folder: string, file: string): Promise<string | undefined> {
   const type = mediaType(file);
   const real = await realpath(file).catch(ignored("the missing file is reported below"));
-  return real && isInside(folder, real) ? readDataUrl(real, type) : undefined;
+  return real && containsPath(folder, real) ? readDataUrl(real, type) : undefined;
 }
 
 async function readDataUrl(file: string, type: string): Promise<string | undefined> {

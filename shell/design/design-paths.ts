@@ -24,7 +24,7 @@ export async function insideFolder(
   { create = false, system = { path, lstat, mkdir, realpath } }: { create?: boolean; system?: FileSystem } = {},
 ): Promise<string> {
   const target = system.path.resolve(file);
-  if (!isInside(root, target, system.path)) throw new Error(OUTSIDE);
+  if (!containsPath(root, target, system.path)) throw new Error(OUTSIDE);
   const segments = system.path.relative(root, target).split(system.path.sep);
   const inspect = (entry: string) => system.lstat(entry).catch(ignoreCode("ENOENT"));
 
@@ -48,12 +48,12 @@ export async function insideFolder(
   const realFolder = await system
     .realpath(system.path.dirname(target))
     .catch(ignored("a missing folder leads nowhere else", realRoot));
-  if (realFolder !== realRoot && !isInside(realRoot, realFolder, system.path)) throw new Error(OUTSIDE);
+  if (realFolder !== realRoot && !containsPath(realRoot, realFolder, system.path)) throw new Error(OUTSIDE);
   return target;
 }
 
 /** Compares path strings without accessing the disk. A folder is not inside itself. */
-export function isInside(folder: string, entry: string, rules: PlatformPath = path): boolean {
+export function containsPath(folder: string, entry: string, rules: PlatformPath = path): boolean {
   const relative = rules.relative(folder, entry);
   return relative !== "" && !relative.startsWith("..") && !rules.isAbsolute(relative);
 }

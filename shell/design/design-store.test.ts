@@ -23,7 +23,7 @@ function writeDesignFile(file: string, text: string): void {
 }
 
 /** Starts watching, and returns the array that collects the reported files. */
-async function watch(): Promise<string[]> {
+async function watchFolder(): Promise<string[]> {
   const reported: string[] = [];
   await store.watch(folder, ({ files }) => reported.push(...files));
   return reported;
@@ -246,7 +246,7 @@ test("finds an agent's picture by each way of naming it", async () => {
 });
 
 test("reports only what others changed, also when they go back to the text that it wrote", async () => {
-  const reported = await watch();
+  const reported = await watchFolder();
   await store.writeArtboard(folder, "home", { id: "root" });
   await store.deleteArtboard(folder, "never-written");
   const saved = readDesignFile("artboards/home.json");
@@ -262,7 +262,7 @@ test("reports only what others changed, also when they go back to the text that 
 });
 
 test("goes on watching after the design's folder was removed and put back", async () => {
-  const reported = await watch();
+  const reported = await watchFolder();
   fs.cpSync(folder, `${folder}-copy`, { recursive: true });
   fs.rmSync(folder, { recursive: true });
   await expect.poll(() => reported).toContain("design.json");
@@ -278,7 +278,7 @@ test("keeps the tokens that another program changed until the editor has seen th
   writeDesignFile(path("tokens.css"), tokens("--ink: black", "--old: 1px"));
   await store.open(folder);
   writeDesignFile(path("tokens.css"), `/* Brand */\n${tokens("--ink: black", "--old: 1px", "--brand: blue")}`);
-  const reported = await watch();
+  const reported = await watchFolder();
   await store.writeTokens(folder, tokens("--ink: red"));
   await store.writeTokens(folder, tokens("--ink: green"));
   expect(readDesignFile("tokens.css")).toBe(`/* Brand */\n${tokens("--ink: green", "--brand: blue")}`);
@@ -291,7 +291,7 @@ test("keeps the tokens that another program changed until the editor has seen th
 test("keeps a board that another program added until the editor has seen it", async () => {
   await store.open(folder);
   writeDesignFile(path("design.json"), serializeManifest(manifestOf("home", "theirs")));
-  const reported = await watch();
+  const reported = await watchFolder();
   await store.writeManifest(folder, manifestOf("home", "ours"));
   await store.writeManifest(folder, manifestOf("ours"));
   await expect.poll(() => reported).toContain("design.json");

@@ -26,28 +26,28 @@ test("concurrent saves under one name get distinct names", async () => {
 test("only a file inside the bots' folder is copied, even if it is swapped after the check", async () => {
   const bots = join(home, ".opennibbbot");
   const file = join(bots, "a b.txt");
-  const copy = (path: unknown, before = () => {}) =>
+  const copyFile = (path: unknown, before = () => {}) =>
     withSavableFile(path, home, async ({ name, copyTo }) => {
       before();
       await copyTo(join(home, name));
     }).catch((error) => error.message);
 
-  expect(await copy(file)).toBe("Only files created by your bots can be saved");
+  expect(await copyFile(file)).toBe("Only files created by your bots can be saved");
   mkdirSync(join(bots, "folder"), { recursive: true });
   mkdirSync(`${bots}-other`);
   writeFileSync(file, "right");
   writeFileSync(`${bots}-other/secret`, "wrong");
   symlinkSync(`${bots}-other/secret`, join(bots, "link"));
 
-  const swap = () => {
+  const replaceByLink = () => {
     rmSync(file);
     symlinkSync(`${bots}-other/secret`, file);
   };
-  expect(await copy(pathToFileURL(file).href, swap)).toBeUndefined();
+  expect(await copyFile(pathToFileURL(file).href, replaceByLink)).toBeUndefined();
   expect(readFileSync(join(home, "a b.txt"), "utf8")).toBe("right");
 
   const refusals = await Promise.all(
-    [" ", 5, "a b.txt", "file://%", `${bots}/link`, `${bots}/../x`, `${bots}/folder`].map((path) => copy(path)),
+    [" ", 5, "a b.txt", "file://%", `${bots}/link`, `${bots}/../x`, `${bots}/folder`].map((path) => copyFile(path)),
   );
   expect(refusals).toEqual([
     "A file path is required",

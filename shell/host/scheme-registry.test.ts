@@ -9,7 +9,7 @@ const home = mkdtempSync(join(tmpdir(), "scheme-registry-"));
 afterAll(() => rmSync(home, { recursive: true }));
 
 /** Registers the scheme "demo" and returns the system commands that this ran. */
-async function claim(platform: string, command: readonly string[]): Promise<string[][]> {
+async function claimScheme(platform: string, command: readonly string[]): Promise<string[][]> {
   const calls: string[][] = [];
   const run = async (...call: string[]) => {
     calls.push(call);
@@ -21,7 +21,7 @@ async function claim(platform: string, command: readonly string[]): Promise<stri
 
 test("the macOS applet declares the scheme before it is signed, and quotes the command and the link", async () => {
   const path = `/Alex's "apps"/$HOME\\start.mjs`;
-  const calls = await claim("darwin", ["printf", "%s|", path]);
+  const calls = await claimScheme("darwin", ["printf", "%s|", path]);
   const steps = calls.map((call) => call.join(" "));
   const declared = steps.findIndex((step) => step.includes('"CFBundleURLSchemes":["demo"]'));
   expect(steps[declared + 1]).toMatch(/^codesign/);
@@ -30,7 +30,7 @@ test("the macOS applet declares the scheme before it is signed, and quotes the c
 });
 
 test("the Windows command is the user's own, and quotes each word", async () => {
-  const calls = await claim("win32", ["C:\\Program Files\\node.exe", "--"]);
+  const calls = await claimScheme("win32", ["C:\\Program Files\\node.exe", "--"]);
   expect(calls.at(-1)).toEqual(
     expect.arrayContaining([
       "HKCU\\Software\\Classes\\demo\\shell\\open\\command",
@@ -41,7 +41,7 @@ test("the Windows command is the user's own, and quotes each word", async () => 
 
 test("the desktop entry runs the command as it is, whatever its characters", async () => {
   const words = ["printf", "%s|", `/my "apps"/100%/$x`, "it's"];
-  await claim("linux", words);
+  await claimScheme("linux", words);
   const entry = readFileSync(join(home, ".local/share/applications/orvane-zoravar.desktop"), "utf8");
   const [, script = ""] = /^Exec=(\S+) %u$/m.exec(entry) ?? [];
   expect(execFileSync(script, ["demo://link"], { encoding: "utf8" })).toBe(`${words[2]}|it's|demo://link|`);

@@ -39,9 +39,9 @@ export class DeepLinks {
   }
 
   /** Queues links again until the next document subscribes. */
-  documentGone(): void {
-    this.#links.documentGone();
-    this.#recipes.documentGone();
+  handleDocumentGone(): void {
+    this.#links.handleDocumentGone();
+    this.#recipes.handleDocumentGone();
   }
 }
 

@@ -34,7 +34,7 @@ export class HeldEvents {
   }
 
   /** Holds payloads again until the next document subscribes. */
-  documentGone(): void {
+  handleDocumentGone(): void {
     this.#isSubscribed = false;
   }
 }

@@ -22,7 +22,6 @@ interface Options {
 
 const webSettings = z.object({ webUrl: z.string() });
 
-/** Returns the actions of the menu items for the app's window. */
 export function menuActions(options: Options): MenuActions {
   const { window, reportFailure, zoom, settings, distFolder, openOutside, leaveCode, openSettings, close, quit } =
     options;

@@ -27,7 +27,7 @@ export class SettingsRequests {
     this.#organization.deliver("organization");
   }
 
-  documentGone(): void {
-    this.#organization.documentGone();
+  handleDocumentGone(): void {
+    this.#organization.handleDocumentGone();
   }
 }

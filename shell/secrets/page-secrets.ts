@@ -7,7 +7,7 @@ const RESERVED = /^(local-computer|design|code)\./;
 /** Provider keys, which the page can store and delete but never read back. */
 const CREDENTIAL_PREFIX = "credential.";
 
-/** Registers the page's channels to the secret store. Reserved names behave like missing ones. */
+/** Reserved names behave like missing ones. */
 export function registerSecretHandlers(page: Pick<PageMessages, "handle">, secrets: SecretStore): void {
   const isReserved = (name: unknown) => RESERVED.test(String(name));
   const set = async (name: unknown, value: unknown) => {

@@ -5,7 +5,7 @@ import { createSpeech, type Speech } from "./speech";
 
 const startOptions = z.object({ endpointMs: z.number().optional().catch(undefined) }).catch({});
 
-/** Registers the channels for dictation. The caller must stop the returned service when the app quits. */
+/** The caller must stop the returned service when the app quits. */
 export function registerSpeechHandlers(page: PageMessages, places: HelperPlaces): Speech {
   const speech = createSpeech(places);
   page.handle("speech:start", (options) => speech.start(page.senderToPage(), startOptions.parse(options)));

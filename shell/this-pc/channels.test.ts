@@ -150,20 +150,20 @@ test("what one account has approved for its bots is not open to those of the nex
   const [folder, data] = [join(root, "picked"), join(root, "data")];
   mkdirSync(folder);
   const pairing = { tunnelId: randomUUID(), token: "token", apiUrl: "http://127.0.0.1" };
-  const uses = async (userId: string) => {
+  const pairFor = async (userId: string) => {
     await call("pair", { ...pairing, userId });
     const { browserRoot, fastSecret } = new SavedState(data);
     return { browserRoot, fastSecret, ...((await call("check-folder", folder)) as object) };
   };
-  await uses("ann");
+  await pairFor("ann");
   await call("pick-folder");
-  const anns = await uses("ann");
+  const anns = await pairFor("ann");
   expect(anns).toMatchObject({ approved: true, browserRoot: data });
-  const bens = await uses("ben");
+  const bens = await pairFor("ben");
   expect(bens).toMatchObject({ approved: false, browserRoot: join(data, "accounts/ben") });
   expect(bens.fastSecret).not.toBe(anns.fastSecret);
-  expect(await uses("ann")).toEqual(anns);
-  await expect(uses("../ann")).rejects.toThrow("Invalid pairing");
+  expect(await pairFor("ann")).toEqual(anns);
+  await expect(pairFor("../ann")).rejects.toThrow("Invalid pairing");
 });
 
 test("a pairing without an owner, which an earlier version has stored, stays with the user who claims it", async () => {

@@ -27,7 +27,6 @@ export interface SupervisorOptions {
   readonly workerProgram: string;
   readonly driverFolder: string | null;
   readonly bundledBrowsers: string | null;
-  /** The folder of the browser extension. */
   readonly extensionFolder: string;
   readonly isPackaged: boolean;
   /** The process id of the app's windows. */

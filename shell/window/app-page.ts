@@ -38,7 +38,7 @@ export class AppPage {
     return address === this.#origin + CRASH_PAGE_PATH;
   }
 
-  documentOpened(address: string): void {
+  handleDocumentOpened(address: string): void {
     this.#showsCrashPage = this.isCrashPage(address);
     const isHome = new URL(address).origin === this.#origin;
     // Load the app again: an iframe can navigate the window to about:blank, which makes no request that could be
@@ -47,14 +47,14 @@ export class AppPage {
     this.#hasBeenHome ||= isHome;
   }
 
-  documentLoaded(): void {
+  handleDocumentLoaded(): void {
     if (this.#hasBeenHome) this.#markLoaded();
-    this.#crashes.loaded();
+    this.#crashes.handleLoad();
   }
 
-  crashed(reason: string, exitCode: number): void {
+  handleCrash(reason: string, exitCode: number): void {
     this.#log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
-    this.#crashes.crashed();
+    this.#crashes.handleCrash();
   }
 
   #showCrashPage(): void {

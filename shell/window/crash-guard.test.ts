@@ -8,17 +8,17 @@ test("a crashed page is reloaded, unless it crashes again within a minute", () =
   const reload = vi.fn();
   const showCrashPage = vi.fn();
   const guard = new CrashGuard({ reload, showCrashPage });
-  const crash = () => {
-    guard.crashed();
+  const crashPage = () => {
+    guard.handleCrash();
     vi.advanceTimersByTime(500);
     return reload.mock.calls.length;
   };
-  expect(crash()).toBe(1);
-  guard.loaded();
+  expect(crashPage()).toBe(1);
+  guard.handleLoad();
   vi.advanceTimersByTime(59_000);
-  expect(crash()).toBe(1);
+  expect(crashPage()).toBe(1);
   expect(showCrashPage).toHaveBeenCalledOnce();
-  guard.loaded();
+  guard.handleLoad();
   vi.advanceTimersByTime(60_000);
-  expect(crash()).toBe(2);
+  expect(crashPage()).toBe(2);
 });

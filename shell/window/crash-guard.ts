@@ -19,13 +19,13 @@ export class CrashGuard {
     this.#actions = actions;
   }
 
-  crashed(): void {
+  handleCrash(): void {
     clearTimeout(this.#stableTimer);
     setTimeout(this.#hasReloaded ? this.#actions.showCrashPage : this.#actions.reload, RELOAD_AFTER_MS);
     this.#hasReloaded = true;
   }
 
-  loaded(): void {
+  handleLoad(): void {
     clearTimeout(this.#stableTimer);
     this.#stableTimer = setTimeout(() => {
       this.#hasReloaded = false;

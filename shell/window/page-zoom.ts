@@ -25,7 +25,7 @@ export class PageZoom {
    * Call this on every resize. The zoom only changes between a few base factors, so that it does not flicker while the
    * user drags the edge.
    */
-  resized(width: number): void {
+  handleResize(width: number): void {
     const base = defaultZoom(width);
     if (base === this.#base) return;
     this.#base = base;

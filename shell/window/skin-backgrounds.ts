@@ -1,6 +1,5 @@
 import type { Background } from "../host/browser";
 
-/** The page background of each skin. */
 const BACKGROUNDS = {
   midnight: { color: "#070707", isDark: true },
   atelier: { color: "#f5f1eb", isDark: false },

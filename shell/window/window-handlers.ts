@@ -25,7 +25,6 @@ interface Options {
   readonly onSkinChange: () => void;
 }
 
-/** Registers the channels through which the page controls its window. */
 export function registerWindowHandlers(
   window: AppWindow,
   windowState: WindowStateStore,

@@ -20,7 +20,7 @@ export class WindowLife {
     this.#options = options;
   }
 
-  closed(): void {
+  handleClose(): void {
     if (this.#options.platform !== "darwin") {
       this.#options.quit();
       return;

@@ -5,7 +5,7 @@ import type { Rectangle } from "../host/app-window";
 const DEFAULT_BOUNDS = { width: 1100, height: 780 };
 export const MIN_BOUNDS = { width: 840, height: 620 };
 
-/** Debounce time for window moves and resizes. */
+/** Applies to resizes too. */
 export const MOVE_DEBOUNCE_MS = 400;
 
 /** The schema of `window-state.json`. `bounds` are those of the window when it is not maximised. */

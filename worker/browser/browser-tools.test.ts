@@ -103,8 +103,10 @@ test("references are never taken for another element that looks the same", async
   });
   // An element with an `id` is recognised after it was replaced.
   const now = parseObservation(result);
-  const search = (text: string) => ({ ref: now.ref("Search"), action: "fill", text });
-  expect(await tools.call("browser_act", { ...now.act, actions: [search("a"), search("ab")] })).toMatchObject({
+  const searchAction = (text: string) => ({ ref: now.ref("Search"), action: "fill", text });
+  expect(
+    await tools.call("browser_act", { ...now.act, actions: [searchAction("a"), searchAction("ab")] }),
+  ).toMatchObject({
     ran: "ran 2 of 2",
   });
 });
@@ -147,10 +149,10 @@ test("uploads only files that the thread may use, and takes screenshots", async 
   const page = await openPage("/upload");
   const file = join(tools.context.settings.start?.profileRoot ?? "", "cat.png");
   writeFileSync(file, "x");
-  const upload = (value: string) =>
+  const uploadFile = (value: string) =>
     tools.call("browser_act", { ...page.act, ref: page.ref("Photo"), action: "upload", value });
-  await expect(upload("/etc/hostname")).rejects.toThrow("not shared");
-  expect(parseObservation(await upload(file)).pageText).toContain("cat.png");
+  await expect(uploadFile("/etc/hostname")).rejects.toThrow("not shared");
+  expect(parseObservation(await uploadFile(file)).pageText).toContain("cat.png");
   expect(await tools.call("browser_screenshot")).toMatchObject({
     path: "/workspace/.orvane/screens/1.jpg",
     width: 1280,

@@ -48,7 +48,7 @@ export function collectControls(): CollectedControls {
       let isControl = false;
       if (element instanceof HTMLElement && !element.matches("script, style, template, head")) {
         isControl = element.matches(CONTROLS) && !(isInControl && element.matches("[onclick]:not(button, a, input)"));
-        const looksClickable = !isControl && !isInControl && seen < MAX_STYLED && isPointer(element);
+        const looksClickable = !isControl && !isInControl && seen < MAX_STYLED && hasPointerCursor(element);
         if ((isControl || looksClickable) && isShown(element)) found.push({ element, isPlain: looksClickable });
         isControl ||= looksClickable;
         if (element.shadowRoot) visit(element.shadowRoot, isInControl || isControl);
@@ -141,7 +141,7 @@ export function collectControls(): CollectedControls {
     });
   }
 
-  function isPointer(element: HTMLElement): boolean {
+  function hasPointerCursor(element: HTMLElement): boolean {
     const parent = element.parentElement;
     if (getComputedStyle(element).cursor !== "pointer" || element.matches("label, html, body")) return false;
     return !parent || getComputedStyle(parent).cursor !== "pointer";

@@ -46,7 +46,7 @@ export class ThreadBrowser {
     });
   }
 
-  /** The thread's current tab. */
+  /** Throws a `ToolError` if no page is open. */
   get tab(): Tab {
     if (this.#shown) return this.#shown;
     throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");

@@ -154,12 +154,19 @@ export class DesktopSession {
 
   describeControl(control: Control) {
     const { id, role, name, value, enabled, ...area } = control;
-    return { id, role, name, value: isSecret(control) ? "" : value, enabled, ...centerOf(this.view.toPicture(area)) };
+    return {
+      id,
+      role,
+      name,
+      value: mayHoldSecret(control) ? "" : value,
+      enabled,
+      ...centerOf(this.view.toPicture(area)),
+    };
   }
 }
 
 /** Whether the control may contain a secret, which the agent must not see. */
-export function isSecret({ role, name }: Control): boolean {
+export function mayHoldSecret({ role, name }: Control): boolean {
   return SECRET.test(role) || SECRET.test(name);
 }
 

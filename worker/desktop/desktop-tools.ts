@@ -7,7 +7,7 @@ import {
   bestControl,
   type DesktopContext,
   type DesktopSession,
-  isSecret,
+  mayHoldSecret,
   type PointerUse,
   REACTION_MS,
 } from "./desktop-session";
@@ -151,7 +151,7 @@ const TOOLS: Readonly<Record<string, DesktopTool>> = {
       );
       if (submit) await session.findWindow();
       if (submit) await session.driver.request("keys", { keys: ["enter"] });
-      const value = isSecret(field) ? null : (after?.value ?? null);
+      const value = mayHoldSecret(field) ? null : (after?.value ?? null);
       return { field: field.name || field.role, valueAfterTyping: value, verified: value === typed };
     },
   ),

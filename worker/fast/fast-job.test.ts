@@ -28,7 +28,7 @@ const control = (label: string, more: Partial<FastControl> = {}): FastControl =>
  * Runs a job on a sequence of views, in which each click leads to the next one. `scores` are the responses of the
  * decision model.
  */
-async function run(
+async function runJob(
   views: readonly Partial<View>[],
   scores: Readonly<Record<string, number>>,
   job: Partial<FastJob> = {},
@@ -99,7 +99,7 @@ test.each<{
     expected: { status: "needs_value", fields: ["Street"] },
   },
 ])("$name ends a job", async ({ views, scores, expected }) => {
-  expect(await run(views, scores)).toMatchObject(expected);
+  expect(await runJob(views, scores)).toMatchObject(expected);
 });
 
 test("texts go to their fields, a search starts without a button, and no step holds the texts", async () => {
@@ -109,7 +109,7 @@ test("texts go to their fields, a search starts without a button, and no step ho
     { controls: [field("E-mail address", "a@b.c"), field("Search the shop")] },
     { controls: [field("E-mail address", "a@b.c"), field("Search the shop", "mugs")] },
   ];
-  const { steps } = await run(views, { reached: 0.9 }, { values: { email: "a@b.c", query: "mugs" } });
+  const { steps } = await runJob(views, { reached: 0.9 }, { values: { email: "a@b.c", query: "mugs" } });
   expect(steps).toEqual([
     'fill textbox "E-mail address"',
     'fill textbox "Search the shop"',

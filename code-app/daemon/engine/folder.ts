@@ -7,18 +7,18 @@ const MAX_SEARCHED_BYTES = 1_000_000;
 const SKIPPED = new Set([".git", "node_modules"]);
 
 /** Resolves a path and its symbolic links. Rejects if the result is outside `folder`, which must be a real path. */
-export async function pathInside(folder: string, path: string): Promise<string> {
+export async function resolveInFolder(folder: string, path: string): Promise<string> {
   const real = await realPathOf(resolve(folder, path));
   const inside = relative(folder, real);
   if (inside.split(sep)[0] === ".." || isAbsolute(inside)) throw new Error("it is outside the project's folder");
   return real;
 }
 
-/** Like `pathInside`, but does not resolve the last segment if it is a symbolic link. Rejects the folder itself. */
-export async function entryInside(folder: string, path: string): Promise<string> {
+/** Like `resolveInFolder`, but keeps the last segment if it is a symbolic link. Rejects the folder itself. */
+export async function resolveEntryInFolder(folder: string, path: string): Promise<string> {
   const entry = resolve(folder, path);
   if (entry === folder) throw new Error("it is the project's folder itself");
-  return join(await pathInside(folder, dirname(entry)), basename(entry));
+  return join(await resolveInFolder(folder, dirname(entry)), basename(entry));
 }
 
 /** Returns the lines that contain the text, as "path:line: text". Does not follow symbolic links. */

@@ -7,7 +7,7 @@ import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { runCommand } from "./command";
-import { entryInside, pathInside, searchFolder } from "./folder";
+import { resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
 import type { TurnStep } from "./steps";
 
 export interface Tool {
@@ -60,7 +60,7 @@ export function createToolCall(
         run: async () => ({
           summary: withCodeBlock(
             "The file holds:",
-            await readFile(await pathInside(folder, step.path), "utf8"),
+            await readFile(await resolveInFolder(folder, step.path), "utf8"),
             "The file is empty.",
           ),
         }),
@@ -69,7 +69,7 @@ export function createToolCall(
       return {
         ...fileToolFields("list", "read", step.path),
         async run() {
-          const entries = await readdir(await pathInside(folder, step.path), { withFileTypes: true });
+          const entries = await readdir(await resolveInFolder(folder, step.path), { withFileTypes: true });
           const names = entries.map((entry) => entry.name + (entry.isDirectory() ? "/" : ""));
           return { summary: withCodeBlock("The folder holds:", names.sort().join("\n"), "The folder is empty.") };
         },
@@ -93,7 +93,7 @@ export function createToolCall(
         ...fileToolFields("write", "write", step.path),
         preview: step.text.slice(0, MAX_SHOWN),
         async run() {
-          const file = await pathInside(folder, step.path);
+          const file = await resolveInFolder(folder, step.path);
           await mkdir(dirname(file), { recursive: true });
           await replaceFile(file, step.text.endsWith("\n") ? step.text : `${step.text}\n`);
           return { summary: `I wrote \`${step.path}\`.`, output: step.text.slice(0, MAX_SHOWN) };
@@ -105,7 +105,7 @@ export function createToolCall(
         ...fileToolFields("edit", "edit", step.path),
         preview,
         async run() {
-          const file = await pathInside(folder, step.path);
+          const file = await resolveInFolder(folder, step.path);
           const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(await readFile(file));
           if (!step.from || !text.includes(step.from)) throw new Error(`the file does not contain “${step.from}”`);
           await replaceFile(file, text.split(step.from).join(step.to));
@@ -117,7 +117,7 @@ export function createToolCall(
       return {
         ...fileToolFields("delete", "edit", step.path),
         async run() {
-          await rm(await entryInside(folder, step.path), { recursive: true });
+          await rm(await resolveEntryInFolder(folder, step.path), { recursive: true });
           return { summary: `I deleted \`${step.path}\`.` };
         },
       };

@@ -18,7 +18,7 @@ import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
 import { isHandOver, isNudge, parsePagePrompt, type Selection, splitSelection } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
-import { pathInside } from "./folder";
+import { resolveInFolder } from "./folder";
 import { FAST_MODEL } from "./providers";
 import { parseSteps, type TurnStep } from "./steps";
 import { createToolCall, serverTool, type Tool } from "./tools";
@@ -37,7 +37,6 @@ export interface TurnContext {
   readonly workspace: Workspace;
   /** The paths of the message's files, relative to the folder. */
   readonly files: readonly string[];
-  /** The pictures attached to the message. */
   readonly images?: readonly PromptPicture[];
   readonly toolServers: ToolServers;
   readonly signIn?: Pick<PlatformSignIn, "session">;
@@ -285,7 +284,7 @@ class Turn {
 
 async function describeFiles({ files, workspace }: TurnContext): Promise<string> {
   const lines = files.map(async (file) => {
-    const { size } = await stat(await pathInside(workspace.folder, file));
+    const { size } = await stat(await resolveInFolder(workspace.folder, file));
     return `- \`${file}\` (${Math.ceil(size / 1024)} KB)`;
   });
   return `You sent me:\n\n${(await Promise.all(lines)).join("\n")}`;

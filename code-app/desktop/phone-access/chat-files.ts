@@ -1,7 +1,7 @@
 import { readFile, realpath, stat, writeFile } from "node:fs/promises";
 import { basename, extname, join, relative, sep } from "node:path";
 import type { IdeUploadRef } from "@shared/code-remote/commands";
-import { pathInside } from "../../daemon/engine/folder";
+import { resolveInFolder } from "../../daemon/engine/folder";
 import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
 import { selfContainedPage } from "./self-contained-page";
 
@@ -65,7 +65,7 @@ export async function savePhoto(folder: string, bytes: Buffer, mime: IdeUploadRe
 }
 
 async function readInside(root: string, path: string): Promise<MediaContent & { readonly path: string }> {
-  const real = await pathInside(root, path).catch(() => {
+  const real = await resolveInFolder(root, path).catch(() => {
     throw new Error("That file is outside the chat's folder.");
   });
   const stats = await stat(real).catch(() => {

@@ -127,7 +127,7 @@ function requestOf(request: PermissionRequest): IdeRequest {
   };
 }
 
-/** Marks a truncated text, so that the user does not allow more than they have read. */
+/** A truncated text ends with a note, so that the user does not allow more than they have read. */
 function truncateDetail(text: string): string {
   return text.length > MAX_DETAIL ? text.slice(0, MAX_DETAIL) + CUT_NOTE : text;
 }

@@ -16,13 +16,13 @@ test("earlier versions of a picture are deleted after an hour, but not the one t
   });
   const folder = new SealedFolder(root, await deriveIdePairingKeys(randomBytes(32).toString("base64url")));
   const media = new Media(folder);
-  const show = (version: string) =>
+  const publishVersion = (version: string) =>
     media.publishOnce(version, async () => ({ bytes: Buffer.from(version), name: "chart.png", mime: "image/png" }));
 
-  await show("first version");
-  const { id } = await show("second version");
+  await publishVersion("first version");
+  const { id } = await publishVersion("second version");
   vi.advanceTimersByTime(50 * 60_000);
-  await show("second version");
+  await publishVersion("second version");
   vi.advanceTimersByTime(20 * 60_000);
   await media.removeOld();
   expect(await folder.list("media")).toEqual([`${id}.0.json`, `${id}.json`]);

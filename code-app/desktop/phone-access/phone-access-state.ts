@@ -4,7 +4,6 @@
  */
 export type PhoneConnection = "connecting" | "connected" | "offline" | "rejected" | "replaced";
 
-/** The state of phone access that the code page shows. */
 export interface PhoneAccessState {
   readonly isOn: boolean;
   readonly connection: PhoneConnection;

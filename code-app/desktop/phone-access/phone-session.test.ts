@@ -124,13 +124,13 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
     return { ...ideCommandResultSchema.parse(result), id: command.id };
   }
   /** Waits until the chat on the phone contains the text. */
-  async function detailWith(text: string) {
+  async function waitForDetail(text: string) {
     const detail = () => readSealed(agentFile(`agents/${agentId}.json`, agentId));
     await expect.poll(async () => JSON.stringify(await detail())).toContain(text);
     return ideAgentDetailSchema.parse(await detail());
   }
   return {
-    ...{ home, folder, root, daemon, chat, agentId, call, read: readSealed, write: writeSealed, send, detailWith },
+    ...{ home, folder, root, daemon, chat, agentId, call, read: readSealed, write: writeSealed, send, waitForDetail },
     state: async () => ideRemoteStateSchema.parse(await vi.waitUntil(() => readSealed(STATE_FILE))),
     async open(media: { readonly id: string } | undefined) {
       const id = media?.id ?? "";
@@ -149,33 +149,33 @@ async function setUp({ prompt = "say: Hello", isShared = true } = {}) {
 }
 
 test("a chat that waits for approval is published, and the phone's answer writes the file", async () => {
-  const { agentId, folder, state, send, detailWith } = await setUp({ prompt: "write `notes.txt`: Milk" });
-  const { agent, rev } = await detailWith('"pending":[{');
+  const { agentId, folder, state, send, waitForDetail } = await setUp({ prompt: "write `notes.txt`: Milk" });
+  const { agent, rev } = await waitForDetail('"pending":[{');
   expect(agent).toMatchObject({ attentionReason: "permission", project: "garden", mode: { label: "Ask first" } });
   await expect.poll(async () => (await state()).agents).toEqual([agent]);
   const [{ id: requestId } = { id: "" }] = agent.pending;
   expect(await send({ kind: "permission", agentId, requestId, optionId: "forever" })).toMatchObject({ ok: false });
   expect(await send({ kind: "permission", agentId, requestId, optionId: "allow" })).toMatchObject({ ok: true });
-  const done = await detailWith("I wrote");
+  const done = await waitForDetail("I wrote");
   expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk\n");
   expect(done.rev).toBeGreaterThan(rev);
   expect(done.items[1]).toEqual({ k: "tool", name: "write", status: "completed", summary: "notes.txt" });
 });
 
 test("the phone answers a question, chooses the mode, queues a message with a photo and stops the turn", async () => {
-  const { agentId, chat, folder, root, write, send, open, detailWith } = await setUp({
+  const { agentId, chat, folder, root, write, send, open, waitForDetail } = await setUp({
     prompt: 'ask me "Tea?" (yes, no)',
   });
-  const [request] = (await detailWith('"questions"')).agent.pending;
+  const [request] = (await waitForDetail('"questions"')).agent.pending;
   const photo = randomBytes(130_000);
   const upload = timeOrderedId();
   await write(uploadFile(upload, 0), { data: photo.subarray(0, 122_880).toString("base64") });
   await write(uploadFile(upload, 1), { data: photo.subarray(122_880).toString("base64") });
   const images = [{ upload, chunks: 2, mime: "image/png" as const }];
   expect(await send({ kind: "send", agentId, text: "", images })).toMatchObject({ ok: true, note: expect.any(String) });
-  await detailWith("Waits for the current turn");
+  await waitForDetail("Waits for the current turn");
   await send({ kind: "answer", agentId, requestId: request!.id, answers: { Question: "yes" } });
-  const { items } = await detailWith("photo-1.png` (127 KB)");
+  const { items } = await waitForDetail("photo-1.png` (127 KB)");
   expect(items).toContainEqual({ k: "assistant", text: "You answered: yes" });
   expect(readFileSync(join(folder, "photo-1.png"))).toEqual(photo);
   const [, picture = ""] = /ide-media:(\w+)/.exec(JSON.stringify(items)) ?? [];
@@ -185,9 +185,9 @@ test("the phone answers a question, chooses the mode, queues a message with a ph
   expect(await send({ kind: "mode", agentId, modeId: "bypass" })).toMatchObject({ ok: true });
   expect(chat.record.currentModeId).toBe("bypass");
   await send({ kind: "send", agentId, text: "run `sleep 600`" });
-  await detailWith('"running"');
+  await waitForDetail('"running"');
   await send({ kind: "cancel", agentId });
-  expect((await detailWith("Stopped")).agent.status).toBe("idle");
+  expect((await waitForDetail("Stopped")).agent.status).toBe("idle");
 });
 
 test("opens files of the chat's folder only, self-contained", async () => {

@@ -111,7 +111,7 @@ export class PhoneSession {
         await client.connect();
         this.#client = client;
         if (signal.aborted) client.close();
-        this.#publisher.connected(client, (await client.getProvidersSnapshot()).entries);
+        this.#publisher.handleConnected(client, (await client.getProvidersSnapshot()).entries);
         await onConnected();
         await closed;
       } catch (error) {

@@ -80,7 +80,7 @@ export class Publisher {
   }
 
   /** Call this after each connection to the daemon. Subscribes to the shared chats again. */
-  connected(client: DaemonClient, engines: readonly ProviderEntry[]): void {
+  handleConnected(client: DaemonClient, engines: readonly ProviderEntry[]): void {
     this.#client = client;
     this.#engines = engines;
     for (const id of this.#followed.keys()) this.#followAgent(id);
@@ -127,7 +127,8 @@ export class Publisher {
       add([...entries, ...early]);
       early = undefined;
     } catch {
-      // The chat was deleted, or the daemon has ended. After a restart of the daemon, `connected` subscribes again.
+      // The chat was deleted, or the daemon has ended. After a restart of the daemon, `handleConnected` subscribes
+      // again.
     }
   }
 

@@ -38,7 +38,6 @@ export interface ReceivedFile {
   drop(): Promise<void>;
 }
 
-/** Creates a new computer's root folder and its top-level folders. */
 export function createTopLevelFolders(root: string): void {
   for (const name of TOP_LEVEL_FOLDERS) mkdirSync(join(root, name), { recursive: true });
 }

@@ -1,7 +1,6 @@
 import type { PageMessages } from "../../host/page-messages";
 import type { DesignAgent } from "./design-agent";
 
-/** Registers the channels through which the design editor prompts its agent. */
 export function registerDesignAgentHandlers(page: PageMessages, agent: DesignAgent): void {
   page.handle("design:agents", agent.agents);
   // Send events to whichever page is loaded: after a reload, the new page continues to show the turn.

@@ -5,7 +5,6 @@ import { type OpenInCodeOptions, openDesignInCode } from "./open-in-code";
 
 const BACKGROUND = /^#([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})/i;
 
-/** Registers the channels that connect design mode with code mode. */
 export function registerDesignCodeHandlers(page: PageMessages, options: OpenInCodeOptions): void {
   const { code } = options;
   page.handle("design:project", async () => {

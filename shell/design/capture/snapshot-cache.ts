@@ -25,7 +25,6 @@ export class SnapshotCache {
     this.#maxBytes = maxBytes;
   }
 
-  /** Returns the cached pictures by key. */
   async read(design: string, keys: readonly unknown[]): Promise<Record<string, Buffer>> {
     const found = await Promise.all(
       keys.slice(0, MAX_KEYS).map(async (key): Promise<[string, Buffer][]> => {

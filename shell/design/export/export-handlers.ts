@@ -24,7 +24,7 @@ interface Services {
   readonly dataFolder: string;
 }
 
-/** Registers the channels that turn a board's HTML into files. Exports resolve to null if the user cancels. */
+/** Exports resolve to null if the user cancels. */
 export function registerExportHandlers(page: PageMessages, services: Services): void {
   const { dialogs, designs, offscreen, dataFolder } = services;
   const inlineImages = (folder: string, markup: string) =>

@@ -123,7 +123,6 @@ export function createDesignHistory({
   };
 }
 
-/** Registers the channels through which the design editor reaches the version history. */
 export function registerVersionHandlers(page: PageMessages, history: DesignHistory): void {
   page.handle("design:versions", history.list);
   page.handle("design:save-version", history.save);

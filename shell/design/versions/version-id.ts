@@ -1,7 +1,7 @@
 const VERSION_ID = /^\d{8}-\d{6}-\d{3}(?:-\d{1,3})?$/;
 const MAX_PER_MILLISECOND = 999;
 
-/** Whether a string is a valid version id. Ids sort chronologically as strings. */
+/** Valid ids sort chronologically as strings. */
 export function isVersionId(value: unknown): value is string {
   return typeof value === "string" && VERSION_ID.test(value);
 }

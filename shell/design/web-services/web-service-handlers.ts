@@ -23,7 +23,6 @@ interface Dependencies {
   readonly checkout: string | undefined;
 }
 
-/** Registers the channels through which the design editor reaches services on the web. */
 export function registerWebServiceHandlers(page: PageMessages, dependencies: Dependencies): void {
   const { dialogs, secrets, request, settings, code, checkout } = dependencies;
   const inspiration = createInspiration({

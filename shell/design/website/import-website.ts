@@ -28,7 +28,7 @@ interface Services {
   readonly walkerFile: string;
 }
 
-/** Registers the channels that import websites. A new import cancels the previous one. */
+/** A new import cancels the previous one. */
 export function registerWebsiteHandlers(page: PageMessages, services: Services): void {
   let importing = new AbortController();
   page.handle("design:import-website", (request) => {

@@ -3,7 +3,6 @@ export type StyleReader = (property: string) => string;
 
 export const SIDES = ["top", "right", "bottom", "left"] as const;
 
-/** Whether a computed colour is fully transparent. */
 export function isTransparent(color: string): boolean {
   return color === "transparent" || /^rgba\(.*,\s*0\)$|\/\s*0\)$/.test(color);
 }

@@ -14,7 +14,7 @@ import { parseManifest, serializeManifest } from "@shared/design/manifest";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
-import { pathInside } from "../folder";
+import { resolveInFolder } from "../folder";
 
 export const MANIFEST_PATH = `${DESIGN_DIR}/${MANIFEST_FILE}`;
 export const TOKENS_PATH = `${DESIGN_DIR}/${TOKENS_FILE}`;
@@ -55,7 +55,7 @@ export class DesignFolder {
   }
 
   async read(path: string): Promise<string | undefined> {
-    return readFile(await pathInside(this.#folder, path), "utf8").catch(ignored("a missing file has no text"));
+    return readFile(await resolveInFolder(this.#folder, path), "utf8").catch(ignored("a missing file has no text"));
   }
 
   saveBoard(id: string, tree: DesignNode): Promise<void> {
@@ -78,14 +78,13 @@ export class DesignFolder {
     });
   }
 
-  /** Applies a change to the current tokens file, like `changeBoard`. */
   async changeTokens(change: (tokens: string) => string): Promise<void> {
     await this.#change(TOKENS_PATH, async () => change((await this.read(TOKENS_PATH)) ?? ""));
   }
 
   /** Replaces a file with the text that `edit` returns. If the user saves the file meanwhile, calls `edit` again. */
   async #change(path: string, edit: () => Promise<string | undefined>): Promise<void> {
-    const file = await pathInside(this.#folder, path);
+    const file = await resolveInFolder(this.#folder, path);
     const current = () => (existsSync(file) ? readFileSync(file, "utf8") : undefined);
     for (;;) {
       const before = current();
@@ -95,17 +94,17 @@ export class DesignFolder {
   }
 
   async save(path: string, text: string): Promise<void> {
-    await replaceFile(await pathInside(this.#folder, path), text);
+    await replaceFile(await resolveInFolder(this.#folder, path), text);
   }
 
   async saveAsset(name: string, bytes: Buffer): Promise<void> {
-    const file = await pathInside(this.#folder, `${DESIGN_DIR}/${ASSETS_DIR}/${name}`);
+    const file = await resolveInFolder(this.#folder, `${DESIGN_DIR}/${ASSETS_DIR}/${name}`);
     await mkdir(dirname(file), { recursive: true });
     await replaceFile(file, bytes);
   }
 
   async delete(path: string): Promise<void> {
-    await rm(await pathInside(this.#folder, path), { force: true });
+    await rm(await resolveInFolder(this.#folder, path), { force: true });
   }
 }
 

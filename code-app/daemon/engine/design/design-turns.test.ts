@@ -47,7 +47,7 @@ function setUp() {
   writeFileSync(file("artboards/other.json"), serializeArtboard({ ...HOME, name: "Other", children: [] }));
 
   const memory = new TurnMemory();
-  async function turn(
+  async function completeTurn(
     prompt: string,
     signal = new AbortController().signal,
     toolServers: ToolServers = {},
@@ -69,7 +69,7 @@ function setUp() {
   }
   const boards = () => allArtboards(parseManifest(readFileSync(file("design.json"), "utf8")));
   const tree = (id: string) => parseArtboard(readFileSync(file(`artboards/${id}.json`), "utf8"));
-  return { folder, file, turn, boards, tree, memory };
+  return { folder, file, completeTurn, boards, tree, memory };
 }
 
 /** Formats a layer tree as an outline, such as "Home(Title Card(Note))". */
@@ -89,15 +89,15 @@ test.each([
   ['remove "Home"', "Home(Title Card(Note))"],
   ['remove "Nothing"', "Home(Title Card(Note))"],
 ])("%s gives %s", async (prompt, expected) => {
-  const { turn, tree } = setUp();
-  const reply = await turn(prompt);
+  const { completeTurn, tree } = setUp();
+  const reply = await completeTurn(prompt);
   expect(layerOutline(tree("home"))).toBe(expected);
   expect(reply).toMatch(expected === "Home(Title Card(Note))" ? /nothing|whole board/ : /^I /);
 });
 
 test("changes texts, styles and tokens, and says what a design cannot hold", async () => {
-  const { turn, tree, file } = setUp();
-  const reply = await turn(
+  const { completeTurn, tree, file } = setUp();
+  const reply = await completeTurn(
     [
       'set the text of "Title" to "Hello!"',
       "set color of it to red",
@@ -112,21 +112,21 @@ test("changes texts, styles and tokens, and says what a design cannot hold", asy
 });
 
 test("keeps what the user changes in the tokens while a permission is open", async () => {
-  const { turn, file } = setUp();
-  await turn("set token --brand to #0000ff");
+  const { completeTurn, file } = setUp();
+  await completeTurn("set token --brand to #0000ff");
   const tokens = () => readFileSync(file("tokens.css"), "utf8");
   const agent = { model: "local-fast", currentModeId: "default" } as AgentRecord;
   const ask: TurnContext["ask"] = async () => {
     writeFileSync(file("tokens.css"), tokens().replace("#0000ff", "#00ff00"));
     return { behavior: "allow" };
   };
-  await turn("set token --ink to #111111", undefined, {}, { agent, ask });
+  await completeTurn("set token --ink to #111111", undefined, {}, { agent, ask });
   expect(tokens()).toMatch(/--brand: #00ff00.*--ink: #111111/s);
 });
 
 test("a layer that the user deletes while the agent saves the same board stays deleted", async () => {
-  const { turn, tree, file } = setUp();
-  const changed = turn('set color of "Title" to red');
+  const { completeTurn, tree, file } = setUp();
+  const changed = completeTurn('set color of "Title" to red');
   while (!readdirSync(file("artboards")).some((name) => name.endsWith(".tmp"))) await nextTurn();
   writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: HOME.children.slice(0, 1) }));
   await changed;
@@ -135,38 +135,40 @@ test("a layer that the user deletes while the agent saves the same board stays d
 });
 
 test("makes boards and fills those that are still empty, moves one and removes one", async () => {
-  const { turn, boards, tree, file } = setUp();
-  const reply = await turn('make boards "One", "Two", "Home"');
+  const { completeTurn, boards, tree, file } = setUp();
+  const reply = await completeTurn('make boards "One", "Two", "Home"');
   const [, , one, two] = boards();
   expect(boards().map(({ name }) => name)).toEqual(["Home", "Other", "One", "Two"]);
   expect(layerOutline(tree(two!.id))).toMatch(/^Two\(Header\(.*Hero\(.*Cards\(/);
   expect(reply).toContain("“Home” already has content");
-  await turn('move board "One" to -100, 200\nremove board "Two"');
+  await completeTurn('move board "One" to -100, 200\nremove board "Two"');
   expect(boards().at(-1)).toMatchObject({ id: one!.id, x: -100, y: 200 });
   expect(existsSync(file(`artboards/${two!.id}.json`))).toBe(false);
 });
 
 test("repairs a board that it broke, and after a stop does the lines that were left", async () => {
-  const { turn, tree, file, memory } = setUp();
-  await turn('break board "Home"');
+  const { completeTurn, tree, file, memory } = setUp();
+  await completeTurn('break board "Home"');
   expect(() => tree("home")).toThrow("not valid JSON");
-  await turn('The artboard "Home" (design/artboards/home.json) doesn\'t load: … Fix that file so it is valid.');
+  await completeTurn('The artboard "Home" (design/artboards/home.json) doesn\'t load: … Fix that file so it is valid.');
   expect(layerOutline(tree("home"))).toBe("Home(Title Card(Note))");
 
   writeFileSync(file("artboards/other.json"), "{");
-  expect(await turn('The artboard "Other" (design/artboards/other.json) doesn\'t load: …')).toContain("starts anew");
+  expect(await completeTurn('The artboard "Other" (design/artboards/other.json) doesn\'t load: …')).toContain(
+    "starts anew",
+  );
 
   const stop = new AbortController();
-  const silent = turn('stay silent for 70 seconds\nremove "Title"', stop.signal);
+  const silent = completeTurn('stay silent for 70 seconds\nremove "Title"', stop.signal);
   await expect.poll(() => memory.unfinished).toHaveLength(1);
   stop.abort();
   await expect(silent).rejects.toThrow();
-  await turn("Keep going from where you stopped. Save each board as soon as it is done.");
+  await completeTurn("Keep going from where you stopped. Save each board as soon as it is done.");
   expect(layerOutline(tree("home"))).toBe("Home(Card(Note))");
 });
 
 test("looks at each changed board until it is rendered, and names the problems", async () => {
-  const { turn } = setUp();
+  const { completeTurn } = setUp();
   const reports = ["Its render is not ready yet", "PROBLEMS\n- Title is clipped\n", "PROBLEMS\nnone found\n"];
   const viewed: unknown[] = [];
   const server = createServer(async (request, response) => {
@@ -177,7 +179,7 @@ test("looks at each changed board until it is rendered, and names the problems",
   onTestFinished(() => void server.close());
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const edits = 'add a text "x" to "Home"\nadd a text "x" to "Other"';
-  const reply = await turn(edits, undefined, { "orvane-design": { url } });
+  const reply = await completeTurn(edits, undefined, { "orvane-design": { url } });
   expect(reply).toContain("I looked at “Home” and found:\n- Title is clipped\n\nI looked at “Other” and found no");
   expect(viewed).toMatchObject(
     ["Home", "Home", "Other"].map((board) => ({ name: "canvas_view", arguments: { board } })),
@@ -185,11 +187,11 @@ test("looks at each changed board until it is rendered, and names the problems",
 });
 
 test("a handed-over conversation is answered and not run again", async () => {
-  const { turn, tree } = setUp();
-  const reply = await turn('I\'m working on the design "Shop" in Orvane Design.\n\nMe: x\nremove "Title"');
+  const { completeTurn, tree } = setUp();
+  const reply = await completeTurn('I\'m working on the design "Shop" in Orvane Design.\n\nMe: x\nremove "Title"');
   expect(reply).toBe("I'm caught up. The design has the boards “Home”, “Other”.");
   expect(layerOutline(tree("home"))).toContain("Title");
-  expect(await turn("Make it pop")).toContain('make boards "One", "Two"');
+  expect(await completeTurn("Make it pop")).toContain('make boards "One", "Two"');
 });
 
 /** Creates a PNG of 200 × 100 pixels with rectangles, given as [colour, x, y, width, height]. */
@@ -204,7 +206,7 @@ function png(rectangles: readonly [string, number, number, number, number][]): s
 }
 
 test("rebuilds pictures from their blocks of colour on the empty boards that the editor made", async () => {
-  const { turn, tree, file } = setUp();
+  const { completeTurn, tree, file } = setUp();
   for (const id of ["home", "other"]) writeFileSync(file(`artboards/${id}.json`), serializeArtboard(blankArtboard(id)));
   const prompt = [
     "Recreate the attached 2 screens of a flow (an iPhone app screen) (from Shop) as an editable design.",
@@ -222,7 +224,7 @@ test("rebuilds pictures from their blocks of colour on the empty boards that the
     { data: card, mimeType: "image/png" },
     { data: btoa("photo"), mimeType: "image/webp" },
   ];
-  const reply = await turn(prompt, undefined, {}, { images });
+  const reply = await completeTurn(prompt, undefined, {}, { images });
   const [group, ...others] = tree("home").children ?? [];
   expect(others).toEqual([]);
   expect(group).toMatchObject({
@@ -235,7 +237,7 @@ test("rebuilds pictures from their blocks of colour on the empty boards that the
 });
 
 test("puts a generated picture into its frame, and changes nothing while the service is not connected", async () => {
-  const { turn, tree, file } = setUp();
+  const { completeTurn, tree, file } = setUp();
   let isConnected = false;
   const asked: unknown[] = [];
   const server = createServer(async (request, response) => {
@@ -258,11 +260,11 @@ test("puts a generated picture into its frame, and changes nothing while the ser
   ].join("\n");
   const before = tree("home");
   for (const signIn of [{ session: undefined }, { session }]) {
-    expect(await turn(prompt, undefined, {}, { signIn })).toContain("Quarnel isn't connected to this project");
+    expect(await completeTurn(prompt, undefined, {}, { signIn })).toContain("Quarnel isn't connected to this project");
     expect([tree("home"), existsSync(file("assets"))]).toEqual([before, false]);
   }
   isConnected = true;
-  await turn(prompt, undefined, {}, { signIn: { session } });
+  await completeTurn(prompt, undefined, {}, { signIn: { session } });
   expect(asked.slice(-3)).toEqual([
     "/v1/projects/p/channels/quarnel/images",
     "Bearer key",

@@ -63,7 +63,7 @@ export function frameOf({ layers }: FoundLayers): DesignNode {
   return frame;
 }
 
-export function refuseRoot({ board, tree, layers }: FoundLayers): void {
+export function assertNotRoot({ board, tree, layers }: FoundLayers): void {
   if (layers.includes(tree))
     throw new ImpossibleEdit(`“${board.name}” is a whole board. To remove it: remove board "${board.name}"`);
 }

@@ -9,7 +9,6 @@ export interface Block {
   readonly height: number;
   /** The colour as "#rrggbb". */
   readonly color: string;
-  /** The radius of the rounded corners. */
   readonly radius: number;
 }
 

@@ -10,8 +10,8 @@ const platformRequest = z.object({
 });
 
 /**
- * Registers the channel through which the code page sends requests to the platform, which accepts only the main page's
- * origin.
+ * Registers the channels for the app's settings and for requests to the platform. The code page cannot send those
+ * itself, because the platform accepts only the main page's origin.
  */
 export function register(runtime: CodeRuntime): void {
   runtime.handle("orvane:app-info", async () => ({ apiUrl: await runtime.apiUrl(), skin: runtime.skin() }));

@@ -83,7 +83,7 @@ function knownToolSummary({ detail, input }: ReadRequest): ReturnType<typeof too
   return undefined;
 }
 
-/** Marks a truncated command with an ellipsis, so that it does not look complete. */
+/** A truncated command ends with a note, so that it does not look complete. */
 function truncatePreview(preview: string): string {
   return preview.length > MAX_PREVIEW ? `${preview.slice(0, MAX_PREVIEW)}\n… (cut; the whole is longer)` : preview;
 }
