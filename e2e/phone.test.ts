@@ -304,7 +304,7 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
 
 test("pulling the list during a streaming reply loses and doubles nothing", async () => {
   await openPhoneChat(phone, "Juno");
-  await app.setFaults({ pace: 300 }); // Lasts longer than the pull gestures.
+  await app.setFaults({ pace: 300 }); // ms per word, so that the reply still streams during all pulls
   await sendMessage(phone, "answer in 80 words");
   await screen().getByRole("button", { name: "Stop this turn" }).first().waitFor();
   await goBack(phone);

@@ -50,7 +50,7 @@ import type { Updater } from "./updates/updater";
 import { AppPage } from "./window/app-page";
 import { confirmClose } from "./window/confirm-close";
 import { crashPage } from "./window/crash-page";
-import { withAppFrameAncestor } from "./window/frame-policy";
+import { withAppFrameAncestor } from "./window/frame-ancestors";
 import { enforceMinimumSize } from "./window/minimum-size";
 import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";

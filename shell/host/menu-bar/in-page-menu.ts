@@ -156,7 +156,7 @@ export function addMenuBar(
     if (!top || !list) return;
     list.hidden = false;
     top.ariaExpanded = "true";
-    buttonsOf(list)[0]?.focus();
+    enabledButtonsOf(list)[0]?.focus();
   }
 
   function closeMenus(): void {
@@ -166,7 +166,7 @@ export function addMenuBar(
     }
   }
 
-  function buttonsOf(list: HTMLElement): HTMLButtonElement[] {
+  function enabledButtonsOf(list: HTMLElement): HTMLButtonElement[] {
     return [...list.querySelectorAll("button")].filter(({ disabled }) => !disabled);
   }
 
@@ -176,7 +176,7 @@ export function addMenuBar(
     const { top, list } = tops[current] ?? {};
     if (!top || !list) return;
     event.stopPropagation();
-    const items = buttonsOf(list);
+    const items = enabledButtonsOf(list);
     const at = focused instanceof HTMLButtonElement ? items.indexOf(focused) : -1;
     const focusItem = (index: number) => items[(index + items.length) % items.length]?.focus();
     const moveTo = (index: number) => {

@@ -9,7 +9,7 @@ export interface ExpressionCycle {
   target(): number;
   shown(now: number): Expression;
   blink(now: number): void;
-  /** Starts a blink if one is due. */
+  /** Blinks every few seconds, at random intervals. Call it for each frame. */
   blinkWhenDue(now: number): void;
   isBlinking(now: number): boolean;
   isMorphing(now: number): boolean;

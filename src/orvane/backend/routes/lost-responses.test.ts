@@ -41,7 +41,7 @@ const OLD_INSTALLATION = { session_id: "old", metadata: { item_id: "i" } };
 const now = new Date().toISOString();
 
 /** Starts a fake platform that stores what it creates, but loses the first response to each creation. */
-function startForgetfulPlatform(hasWarmSession: boolean) {
+function startPlatformLosingResponses(hasWarmSession: boolean) {
   const created: Record<string, unknown>[] = [];
   const hasField = (kind: string) => (record: Record<string, unknown>) => kind in record;
   const creationHandler = (fields: (body: Record<string, unknown>) => object) => (body: Record<string, unknown>) => {
@@ -105,7 +105,7 @@ test.each<[what: string, path: string, body: object, made?: number]>([
 ])("a %s whose response was lost is not created again by a retry", async (what, path, body, made = 1) => {
   setBots([]);
   const bot = addBot("b");
-  const created = startForgetfulPlatform(what.includes("warm"));
+  const created = startPlatformLosingResponses(what.includes("warm"));
   noteBotUse(bot, undefined, 0);
   const first = await postToRoute(what, path, body);
   if (!first?.ok) expect((await postToRoute(what, path, body))?.ok).toBe(true);
@@ -116,7 +116,7 @@ test("an installation that failed on one bot is started on another, which has an
   setBots([]);
   addBot("b");
   addBot("c", [OLD_INSTALLATION]);
-  const created = startForgetfulPlatform(false);
+  const created = startPlatformLosingResponses(false);
   expect((await postToRoute("move", "marketplace/install", { id: "i", botId: "b" }))?.ok).toBe(false);
   expect((await postToRoute("move", "marketplace/install", { id: "i", botId: "c" }))?.ok).toBe(true);
   expect(created).toHaveLength(2);
@@ -124,7 +124,7 @@ test("an installation that failed on one bot is started on another, which has an
 
 test("a step of an import whose response was lost is taken over, not repeated", async () => {
   setBots([]);
-  const created = startForgetfulPlatform(false);
+  const created = startPlatformLosingResponses(false);
   expect(await createByLocalRoute("/api/bots", { name: "Cocoa" })).toMatchObject({ bot: { id: "new", name: "Cocoa" } });
   expect(created).toHaveLength(1);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { withAppFrameAncestor } from "./frame-policy";
+import { withAppFrameAncestor } from "./frame-ancestors";
 
 test.each([
   ["frame-ancestors *", "frame-ancestors * app://home"],
