@@ -145,12 +145,14 @@ test("the first approval request is explained, once ever", async () => {
   await button("Got it").click();
   await card().waitFor({ state: "detached" });
   await request.getByRole("button", { name: "Allow once" }).click();
+  await page.getByText("printed:").first().waitFor();
   await waitUntilIdle(page);
 
   await page.reload();
   await sendMessage(page, "run `echo two`");
   await anchor("approval").waitFor();
   await request.getByRole("button", { name: "Allow once" }).click();
+  await page.getByText("printed:").nth(1).waitFor();
   await waitUntilIdle(page);
   expect(await card().count()).toBe(0); // A tip would remain visible until it is dismissed.
 });
