@@ -23,7 +23,7 @@ test.each([
   vi.mocked(freemem).mockImplementation(() => free * MB);
   const computers = Object.entries(grown).map(([name, growth]) => ({
     folder: "/",
-    // Each computer had used 3000 MB before memory ran short.
+    // Each computer uses 3000 MB, and `growth` more once less than 900 MB of the machine's memory is free.
     measure: vi.fn(async () => ({ memory: (3000 + (free < 900 ? growth : 0)) * MB, disk: 0 })),
     end: () => ends.push(name),
   }));

@@ -15,7 +15,7 @@ export interface FontService {
 export interface FontLinkOptions {
   /** Whether to link only the families that are in the catalogue or in `specs`. */
   readonly known?: boolean;
-  /** Results of `familySpec` that the font service has accepted before, by lower-cased family name. */
+  /** Families that the font service has served before: their `familySpec` by lower-cased name. */
   readonly specs?: ReadonlyMap<string, string>;
 }
 

@@ -90,7 +90,10 @@ function mayKnowWebhooks(response: unknown): boolean {
   return isRecord(response) && Number(response.webhooks) > 0;
 }
 
-/** The notice that offers to renew the webhooks' addresses if the user has left the page. */
+/**
+ * Offers to renew the addresses of webhooks that the removed person may know. It is a notice, so that the offer remains
+ * if the user leaves the page before the removal is confirmed.
+ */
 function renewalNotice(change: TeamChange): NoticeContent | undefined {
   if (!change.mayKnowWebhooks) return undefined;
   return {

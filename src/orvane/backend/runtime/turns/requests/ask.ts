@@ -37,7 +37,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(request.permission, request.patterns);
   // Load the settings of the user's other devices first: the rules or the approval level may have just changed there.
-  // The user may also respond there in the meantime.
+  // While they load, the user may answer the request on another device, which removes it from `settling`.
   settling.add(request.id);
   const timeout = new Promise<false>((resolve) => setTimeout(resolve, PULL_TIMEOUT_MS, false));
   const isLevelKnown = (await Promise.race([pullClientState(), timeout])) || isOwnTurn(live);
