@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { type ReactNode, useEffect, useState } from "react";
 import { Observable, useObservable } from "@/lib/observable/observable";
 import { ModalShell } from "./confirm-dialog";
@@ -47,7 +46,8 @@ export function useQuestion(): readonly [ask: (question: Question) => Promise<bo
       body={question.body}
       confirmLabel={question.confirmLabel}
       onCancel={() => question.answer(false)}
-      onConfirm={onFirstClick(() => question.answer(true))} // a double click must not confirm the next question
+      // A double click must not confirm the next question too.
+      onConfirm={({ detail: clicksInARow }) => clicksInARow < 2 && question.answer(true)}
     />
   );
   return [ask, dialog];

@@ -10,25 +10,34 @@ const UPLOAD = "POST /api/bots/b/workspace/upload";
 
 afterEach(() => vi.unstubAllGlobals());
 
+type Upload = ReturnType<typeof useWorkspaceUpload>["upload"];
+
+function DropZone({ onUpload }: { readonly onUpload: (upload: Upload) => void }) {
+  const { upload, question } = useWorkspaceUpload({ botId: "b", threadId: "t", dir: "/workspace", onDone() {} });
+  onUpload(upload);
+  return question;
+}
+
 async function renderDropZone() {
   const backend = installFakeBackend();
-  let upload: ReturnType<typeof useWorkspaceUpload>["upload"] | undefined;
-  const onDone = vi.fn();
-  function DropZone() {
-    const zone = useWorkspaceUpload({ botId: "b", threadId: "t", dir: "/workspace", onDone });
-    upload = zone.upload;
-    return zone.question;
-  }
-  const page = await renderPage(<DropZone />);
-  const drop = (...names: readonly string[]) => void upload?.(names.map((name) => new File(["new"], name)));
+  let upload: Upload | undefined;
+  const page = await renderPage(
+    <DropZone
+      onUpload={(current) => {
+        upload = current;
+      }}
+    />,
+  );
+  const drop = (...names: readonly string[]) =>
+    act(async () => void upload?.(names.map((name) => new File(["new"], name))));
   const respondWithListing = async () =>
     act(async () => (await backend.take(LIST)).respond({ status: "running", entries: [{ name: "a" }, { name: "b" }] }));
-  return { ...backend, ...page, drop, respondWithListing, onDone };
+  return { ...backend, ...page, drop, respondWithListing };
 }
 
 test("files that were dropped before the user left are uploaded, and those that cannot replace others are reported", async () => {
   const { drop, respondWithListing, unmount, take } = await renderDropZone();
-  drop("a", "new");
+  await drop("a", "new");
   await unmount();
   await respondWithListing();
   const { route, respond } = await take(UPLOAD);
@@ -41,8 +50,8 @@ test("files that were dropped before the user left are uploaded, and those that 
 
 test("two drops that would replace files are confirmed one after the other", async () => {
   const { drop, respondWithListing, take, requests } = await renderDropZone();
-  drop("a");
-  drop("b");
+  await drop("a");
+  await drop("b");
   await respondWithListing();
   await respondWithListing();
   expect(document.body.textContent).toContain("Replace a?");

@@ -32,7 +32,9 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
     const kept = await findKeptFiles(dir, files);
     const wanted = files.filter((file) => !kept.includes(file));
     // After unmounting, the user could not be asked, so report these files.
-    const unasked = uploads.isObserved ? [] : kept.map(({ name }) => ({ name, error: "The folder has a file with this name" }));
+    const unasked = uploads.isObserved
+      ? []
+      : kept.map(({ name }) => ({ name, error: "The folder has a file with this name" }));
     if (wanted.length + refused.length + unasked.length > 0) {
       const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, wanted);
       const result = { uploaded, failed: [...refused, ...unasked, ...failed] };
