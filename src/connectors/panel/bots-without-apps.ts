@@ -1,5 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 
 /** The visible bots that may not use connected apps, although their engine could. */
 export function botsWithoutApps(bots: readonly Bot[], instances: readonly EngineInstance[]): readonly Bot[] {

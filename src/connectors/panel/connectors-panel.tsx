@@ -1,8 +1,9 @@
 import { RefreshCw, X } from "lucide-react";
-import { Suspense, useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { Suspense, useDeferredValue, useEffect, useMemo, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
+import { useObservable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Button, IconButton, SearchField, SegmentedControl, SelectField, TextLink } from "@/ui";
@@ -28,7 +29,7 @@ export function ConnectorsPanel() {
   const botId = bot?.id ?? "";
   const connections = useMemo(() => new BotConnections(botId), [botId]);
   useEffect(() => (isAppsSurface ? connections.start() : undefined), [connections, isAppsSurface]);
-  const state = useSyncExternalStore(connections.subscribe, connections.getState);
+  const state = useObservable(connections.state);
   const close = () => dispatch({ type: "togglePlugins", open: false });
   return (
     <ModalLayer

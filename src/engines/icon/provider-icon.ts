@@ -1,6 +1,6 @@
 import { base64Size, decodeBase64, encodeBase64 } from "@shared/values/base64";
 import { translate } from "@/lib/language/translate";
-import type { EngineIcon } from "@/lib/records/instance";
+import type { EngineIcon } from "@/lib/records/engine-instance";
 import { type ImageSize, sniffImageSize } from "./sniff-image-size";
 
 export const PROVIDER_ICON_TYPES: readonly string[] = ["image/png", "image/jpeg", "image/webp"];

@@ -2,7 +2,7 @@ import { ArrowRight, Check, ChevronDown } from "lucide-react";
 import type { ReactNode } from "react";
 import { isCustomAccess, isEngineReady } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { EngineInstanceIcon, StatusTag } from "@/ui";
 import { ENGINE_PROVIDER_NAMES, engineVersionNumber } from "./engine-labels";
 

@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { NO_BASE, type Stamps } from "./stamps";
 import type { SyncedStore } from "./synced-store";
@@ -23,7 +23,7 @@ export function mergeDocuments(
 
   function mergeEntry(key: string): TimedEntry | undefined {
     const [theirs, ours] = [cloud.entries[key], local.entries[key]];
-    if (!theirs || !ours || isSameValue(theirs.value, ours.value)) {
+    if (!theirs || !ours || isDeepEqual(theirs.value, ours.value)) {
       return !theirs || (ours && ours.updatedAt > theirs.updatedAt) ? ours : theirs;
     }
     const [newer, older] = ours.updatedAt > theirs.updatedAt ? [ours, theirs] : [theirs, ours];
