@@ -44,7 +44,7 @@ export function cacheServices(botId: string, answer: ServicesAnswer): void {
 
 /** The last known services of a bot. For the empty id, those of all bots, which are stored across restarts. */
 export function lastKnownServices(botId: string): ConnectedServices {
-  return (botId ? cache.get(botId)?.services : readConnectedApps()?.services) ?? {};
+  return (botId ? cache.get(botId)?.services : readStoredConnectedApps()?.services) ?? {};
 }
 
 /** The query parameter that limits a connectors request to one bot; empty without one. */
@@ -58,11 +58,11 @@ interface StoredApps {
 }
 
 /** Returns undefined if any part of the stored copy is invalid. */
-export function readConnectedApps(): StoredApps | undefined {
+export function readStoredConnectedApps(): StoredApps | undefined {
   return readStored<StoredApps | undefined>(CONNECTED_APPS_KEY, parseStoredApps, undefined);
 }
 
-export function writeConnectedApps(services: ConnectedServices, at: number): void {
+export function writeStoredConnectedApps(services: ConnectedServices, at: number): void {
   writeStored(CONNECTED_APPS_KEY, { at, services });
 }
 
@@ -77,7 +77,7 @@ async function requestServices(botId: string): Promise<ServicesAnswer> {
       const answer = { services, authoritative: true };
       // Anything that was cached meanwhile is newer, such as a connection that the user has just started.
       if (cache.get(botId) === known) cacheServices(botId, answer);
-      if (!botId) writeConnectedApps(services, Date.now());
+      if (!botId) writeStoredConnectedApps(services, Date.now());
       return answer;
     }
   } catch {

@@ -11,8 +11,8 @@ import { ModalLayer } from "@/ui/modal-layer";
 import { ImageServiceCard } from "../image-service/image-service-card";
 import { isInUse } from "../merge-services";
 import { BotConnections, type BotConnectionsState } from "./bot-connections";
-import { botsWithoutApps } from "./bots-without-apps";
 import { ConnectorList, type ConnectorView } from "./connector-list";
+import { connectorMcpBots } from "./connector-mcp-bots";
 
 const McpServersPanel = lazy(async () => ({
   default: (await import("../mcp-servers/mcp-servers-panel")).McpServersPanel,
@@ -192,7 +192,7 @@ function Notices({ state, onClose }: NoticesProps) {
   const dispatch = useDispatch();
   const { catalog, check, isStale, services } = state;
   const isRemote = isRemoteClient();
-  const excluded = useAppStore(({ bots, instances }) => botsWithoutApps(bots, instances));
+  const excluded = useAppStore(({ bots, instances }) => connectorMcpBots(bots, instances));
   const hasUsableApps =
     catalog?.configured && check === "ready" && !isStale && Object.values(services).some(({ connected }) => connected);
   function openSettings() {
