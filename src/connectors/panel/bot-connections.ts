@@ -9,7 +9,7 @@ import { Observable } from "@/lib/observable/observable";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import {
-  botQuery,
+  botIdQuery,
   cachedServices,
   cacheServices,
   fetchConnectedServices,
@@ -192,7 +192,7 @@ export class BotConnections {
     this.#updateState({ busySlug: slug, error: "" });
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
-      await fetchLocalApi(account + botQuery(this.#botId, "?"), { method: "DELETE" });
+      await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
       const { [slug]: service, ...others } = this.state.get().services;
       if (service) this.#updateState({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
@@ -214,7 +214,7 @@ export class BotConnections {
         mode = "unavailable",
         error = "",
       } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
-        `/api/connectors/catalog${botQuery(this.#botId, "?")}`,
+        `/api/connectors/catalog${botIdQuery(this.#botId, "?")}`,
       );
       this.#updateState({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
@@ -230,7 +230,7 @@ export class BotConnections {
     const atRequest = this.#changes;
     this.#statusRequests = incrementCounts(this.#statusRequests, slugs);
     const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
-    const path = `/api/connectors?services=${slugs.join(",")}${botQuery(this.#botId, "&")}`;
+    const path = `/api/connectors?services=${slugs.join(",")}${botIdQuery(this.#botId, "&")}`;
     const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
       ignored("the services stay as last known, and the next check asks again"),
     );
