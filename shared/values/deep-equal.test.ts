@@ -3,16 +3,16 @@ import { isDeepEqual } from "./deep-equal";
 
 const date = new Date(0);
 
-test.each([
-  { one: { a: [1, { b: null }] }, other: { a: [1, { b: null }] }, equal: true },
-  { one: { a: 1, b: undefined }, other: { a: 1 }, equal: true },
-  { one: { a: 1 }, other: { a: 1, b: null }, equal: false },
-  { one: {}, other: { constructor: 1 }, equal: false },
-  { one: [1], other: [1, undefined], equal: false },
-  { one: [], other: {}, equal: false },
-  { one: { date }, other: { date }, equal: true },
-  { one: { date }, other: { date: new Date(1) }, equal: false },
-])("$one and $other: $equal", ({ one, other, equal }) => {
+test.each<[one: unknown, other: unknown, equal: boolean]>([
+  [{ a: [1, { b: null }] }, { a: [1, { b: null }] }, true],
+  [{ a: 1, b: undefined }, { a: 1 }, true],
+  [{ a: 1 }, { a: 1, b: null }, false],
+  [{}, { constructor: 1 }, false],
+  [[1], [1, undefined], false],
+  [[], {}, false],
+  [{ date }, { date }, true],
+  [{ date }, { date: new Date(1) }, false],
+])("%o and %o: %s", (one, other, equal) => {
   expect(isDeepEqual(one, other)).toBe(equal);
   expect(isDeepEqual(other, one)).toBe(equal);
 });

@@ -15,8 +15,10 @@ export const APP_MODE_LABELS: Readonly<Record<AppMode, string>> = { orvane: "Orv
 /** Each window keeps the mode that was stored when it opened, until its user chooses another one. */
 const choice = new Observable({ mode: storedMode() });
 
+export const subscribeToAppMode = choice.subscribe;
+
 export function useAppMode(): AppMode {
-  return useSyncExternalStore(choice.subscribe, currentAppMode);
+  return useSyncExternalStore(subscribeToAppMode, currentAppMode);
 }
 
 /** Ignores a mode that is not available in this window. */
