@@ -9,8 +9,8 @@ import type { Entries } from "./synced-store";
  * 1. After a sync, the stamp is { hash: "Tea", updatedAt: 100 }.
  * 2. The user types "Coffee" at 200. The value differs from `hash`, so it becomes { hash: "Coffee", updatedAt: 200,
  *    base: "Tea" }.
- * 3. `mergeDocuments` finds that another device has changed the name at 150. Ours is newer and wins. For a value that can
- *    be merged, such as a room, `base` tells which side has changed what.
+ * 3. `mergeDocuments` finds that another device has changed the name at 150. Ours is newer and wins. For a value that
+ *    can be merged, such as a group chat, `base` tells which side has changed what.
  * 4. Once the platform holds the result, `settleStamps` drops `base`.
  */
 

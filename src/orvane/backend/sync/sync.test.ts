@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { changeRoom, listRooms } from "../runtime/group-chats/room-list";
-import { createRoom } from "../runtime/group-chats/room-records";
+import { changeRoom, listRooms } from "../runtime/group-chats/group-chat-list";
+import { createRoom } from "../runtime/group-chats/group-chat-records";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
-import { roomsStore } from "./rooms-store";
+import { groupChatsStore } from "./group-chats-store";
 
 const identity = vi.hoisted(() => ({ userId: "ann" }));
 vi.mock("@/lib/session/identity", () => ({
@@ -239,18 +239,18 @@ test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is rest
   await expectEverywhere({ color: "red", approvalRules: { send: "block" }, pinned: true });
 });
 
-test("rooms of a newer app version, and their new fields, survive a change on this device", async () => {
+test("group chats of a newer app version, and their new fields, survive a change on this device", async () => {
   const room = createRoom({ name: "Lab", memberIds: [] });
   const newer = { id: "newer", conversations: [1] };
   const stored = Object.entries({ [room.id]: { ...room, mood: "calm" }, newer });
   const rooms = Object.fromEntries(stored.map(([id, value]) => [id, { value, updatedAt: 5 }]));
   cloud.documents.set("ann", { value: { rooms, deleted: {} }, version: 1 });
-  const renameRoom = (sync: ClientStateSync) => {
+  const renameGroupChat = (sync: ClientStateSync) => {
     expect(listRooms()).toHaveLength(1);
     changeRoom(room.id, { name: "Studio" });
-    sync.markSyncedStoreChanged(roomsStore);
+    sync.markSyncedStoreChanged(groupChatsStore);
   };
-  await runOnDevice("desk", renameRoom, roomsStore);
+  await runOnDevice("desk", renameGroupChat, groupChatsStore);
   const changed = { value: { name: "Studio", mood: "calm" } };
   const expected = { value: { rooms: { [room.id]: changed, newer: { value: newer } }, deleted: {} } };
   expect(cloud.documents.get("ann")).toMatchObject(expected);

@@ -5,13 +5,13 @@ import type { TextMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
+import { forgetAllRuns, relayRunOf, setRelayRun, threadsWithActiveRun } from "./group-chat-activity";
+import { changeRoomThread, findRoomThread, listRooms } from "./group-chat-list";
+import { newNote, type RoomThread } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds } from "./open-rounds";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
-import { forgetAllRuns, relayRunOf, setRelayRun, threadsWithActiveRun } from "./room-activity";
-import { changeRoomThread, findRoomThread, listRooms } from "./room-list";
-import { newNote, type RoomThread } from "./room-records";
 import { adoptRelaySeats, connectToSeat, connectToSeats, loadRoomSeatHistories } from "./seats";
 import { senderOf } from "./transcript";
 import { addWaitingMessage, removeFromWaiting } from "./waiting-messages";
@@ -125,9 +125,9 @@ function markThreadRelayed(threadId: string): void {
 }
 
 /**
- * Applies a run's seats, notices and speaker to the room thread. `sentId` is the id of the message that the relay has
- * just accepted. `state` is the number that `lastState` had when the run was requested; a run with a lower number than
- * the last applied one is ignored.
+ * Applies a run's seats, notices and speaker to the thread. `sentId` is the id of the message that the relay has just
+ * accepted. `state` is the number that `lastState` had when the run was requested; a run with a lower number than the
+ * last applied one is ignored.
  */
 async function applyRoomRun(
   threadId: string,

@@ -1,8 +1,8 @@
 import { statusOf } from "@shared/errors/status";
 
 /*
- * The platform's relay runs the bots' turns in a room, even while no page is open. `hand-over.ts` sends it the user's
- * messages, and `relay-runs.ts` follows its runs. Without a relay, `room-turns.ts` runs the turns in the page.
+ * The platform's relay runs the bots' turns in a group chat, even while no page is open. `hand-over.ts` sends it the
+ * user's messages, and `relay-runs.ts` follows its runs. Without a relay, `local-turns.ts` runs the turns in the page.
  */
 
 const PAUSE_MS = 10 * 60_000;

@@ -4,10 +4,10 @@ import { findBot } from "../bots/registry";
 import { getLiveRecord } from "../threads/live-threads";
 import { isResumable } from "../turns/send/explain-unsent";
 import { runUnlessAnyPageSends } from "../turns/send/other-tabs";
+import { findRoomThread } from "./group-chat-list";
+import { LONGEST_TURN_MS, startRoomTurns, type Turn } from "./local-turns";
 import { forgetOpenRounds, type OpenRound, readOpenRounds } from "./open-rounds";
-import { addRoomNote } from "./publish";
-import { findRoomThread } from "./room-list";
-import { LONGEST_TURN_MS, startRoomTurns, type Turn } from "./room-turns";
+import { addNote } from "./publish";
 import { roomMemberIdentity, roomMembersOf, senderOf } from "./transcript";
 
 let hasResumed = false;
@@ -60,7 +60,7 @@ function resumeRound(
     // Keep the round in storage until the next message, because this error text does not survive a reload.
     const names = left.map(({ project }) => project.name).join(" and ");
     const text = `${WARNING_SIGN} The app was closed before ${names} had answered. Send the message again.`;
-    addRoomNote(threadId, { text, from: senderOf(next) });
+    addNote(threadId, { text, from: senderOf(next) });
   } else {
     forgetOpenRounds([threadId]);
   }

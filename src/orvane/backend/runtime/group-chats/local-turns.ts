@@ -18,12 +18,12 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
+import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
+import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
+import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
-import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
-import { hasActiveRun, setLocalTurn } from "./room-activity";
-import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
-import { messageText, type RoomRecord } from "./room-records";
+import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
@@ -103,7 +103,7 @@ export function startRoomTurns(
   holdSendLock(threadId, running); // prevents other windows from resuming the round
 }
 
-/** Ends all rounds of the room. The caller must abort the bot that is speaking. */
+/** Ends all rounds of the group chat. The caller must abort the bot that is speaking. */
 export function endRoomTurns(roomId: string): void {
   queues.get(roomId)?.stop();
   const room = findRoom(roomId);
@@ -141,7 +141,7 @@ interface TurnRequest {
   readonly state: RoundState;
 }
 
-/** Runs one bot's turn and returns its reply. A failure is shown as a note in the room. */
+/** Runs one bot's turn and returns its reply. A failure is shown as a note. */
 async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, state } = request;
   const bot = findBot(turn.member.id);
@@ -156,7 +156,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
     console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
-    addRoomNote(threadId, { text, from: senderOf(bot) });
+    addNote(threadId, { text, from: senderOf(bot) });
     removeFromWaiting(threadId, request.message.id);
     return [];
   } finally {
