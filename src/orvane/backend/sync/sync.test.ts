@@ -125,6 +125,18 @@ test("the latest change wins, regardless of when each device syncs", async () =>
   await expectEverywhere({ color: "blue" });
 });
 
+test("the sync state stays readable for other app versions", async () => {
+  await runOnDevice("desk", changePreferences({ color: "red" }));
+  cloud.refusal = 0;
+  await runOnDevice("desk", changePreferences({ color: "blue" }));
+  const stored = JSON.parse(devices.get("desk")?.["orvanebot.sync.v1"] ?? "");
+  expect(stored["bot-prefs"].stamps["b/color"]).toEqual({
+    hash: '"blue"',
+    base: '"red"',
+    updatedAt: expect.any(Number),
+  });
+});
+
 test("an approval level that was changed and changed back still counts as a change", async () => {
   const approvalSettings = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
   await runOnDevice("desk", changePreferences(approvalSettings("ask")));
