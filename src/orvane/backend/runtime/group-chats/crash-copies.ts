@@ -8,11 +8,12 @@ import { withAcceptedSends } from "../turns/send/accept-once";
 import { findRoom, listRooms, replaceRooms } from "./group-chat-list";
 import { isNote, type RoomThread, roomSchema } from "./group-chat-records";
 
-/**
+/*
  * Group chats in which the user has written are also copied to IndexedDB. Browsers may flush localStorage to disk
  * minutes late, so a crash would lose the message although the bots answer it; in a new thread, their answers would be
  * lost too.
  */
+
 const sentSchema = z.object({ threadId: z.string(), messageId: z.string() });
 export type SentMessage = Readonly<z.infer<typeof sentSchema>>;
 

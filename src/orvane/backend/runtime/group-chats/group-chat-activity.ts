@@ -8,8 +8,10 @@ export interface LocalTurn {
   readonly startedAt: number;
 }
 
-/** The turns that this page runs, by group chat id, and the last known runs of the relay, by thread id. */
+/** The turns that this page runs, by group chat id. */
 const turns = new Map<string, LocalTurn>();
+
+/** The last known runs of the platform's relay, by thread id. */
 const runs = new Map<string, RoomRun>();
 
 /** The number of times that the user has pressed Stop in each group chat. */

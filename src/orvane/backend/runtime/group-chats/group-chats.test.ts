@@ -334,12 +334,12 @@ test("a bot that got its prompt right before the page died is not asked again", 
   void stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(5000);
   const { threadId } = thread;
-  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isResumed: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { firstPrompt: "unknown" });
   await vi.advanceTimersByTimeAsync(5000);
   // The bot's seat was not stored before the crash.
   changeRoomThread(threadId, () => ({ seats: {} }));
   agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
-  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isFirstAsked: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { firstPrompt: "sent" });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
@@ -370,7 +370,7 @@ test("a round goes on after a bot that had answered before the page knew that it
     thread.threadId,
     room.memberIds.map((id) => ({ member: { id, name: "Ada", color: "", hidden: false } })),
     message,
-    { isFirstAsked: true },
+    { firstPrompt: "sent" },
   );
   expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
   await vi.advanceTimersByTimeAsync(20_000);

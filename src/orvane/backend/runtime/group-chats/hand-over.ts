@@ -34,6 +34,7 @@ export async function handOverRoomMessage(
   const { name } = place.room;
   const request = roomRunRequest(place, responders, message);
   let unconfirmed: unknown;
+  // The relay answers a message only once, so sending it again is safe.
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${roomRunPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);

@@ -54,8 +54,11 @@ function resumeRound(
       const from = findBot(mentionedBy[member.id] ?? "");
       return { member, from: from && roomMemberIdentity(from) };
     });
-    const isFirstAsked = asked !== undefined || isSending === true;
-    startRoomTurns(threadId, turns, message, { isFirstAsked, isResumed: true, isReceived: isReceived || isFirstAsked });
+    const isFirstPrompted = asked !== undefined || isSending === true;
+    startRoomTurns(threadId, turns, message, {
+      firstPrompt: isFirstPrompted ? "sent" : "unknown",
+      isReceived: isReceived || isFirstPrompted,
+    });
   } else if (message && next) {
     // Keep the round in storage until the next message, because this error text does not survive a reload.
     const names = left.map(({ project }) => project.name).join(" and ");
