@@ -18,6 +18,7 @@ import { keys } from "./keys";
 import { liveCall } from "./live-call";
 import { marketplace } from "./marketplace";
 import { mcp } from "./mcp";
+import { model } from "./model";
 import { onboarding } from "./onboarding";
 import { organization } from "./organization";
 import { orvaneClaude } from "./orvane-claude";
@@ -26,6 +27,9 @@ import { phone } from "./phone";
 import { recipes } from "./recipes";
 import { remote } from "./remote";
 import { responsibilities } from "./responsibilities";
+import { room } from "./room";
+import { rooms } from "./rooms";
+import { routines } from "./routines";
 import { schedule } from "./schedule";
 import { settings } from "./settings";
 import { signIns } from "./sign-ins";
@@ -33,6 +37,7 @@ import { skills } from "./skills";
 import { starterBots } from "./starter-bots";
 import { teamImport } from "./team-import";
 import { teamMembers } from "./team-members";
+import { today } from "./today";
 import { usage } from "./usage";
 import { vm } from "./vm";
 import { workspaces } from "./workspaces";
@@ -59,6 +64,7 @@ export const LATER_MESSAGES = {
   ...liveCall,
   ...marketplace,
   ...mcp,
+  ...model,
   ...onboarding,
   ...organization,
   ...orvaneClaude,
@@ -67,6 +73,9 @@ export const LATER_MESSAGES = {
   ...recipes,
   ...remote,
   ...responsibilities,
+  ...room,
+  ...rooms,
+  ...routines,
   ...schedule,
   ...settings,
   ...signIns,
@@ -74,6 +83,7 @@ export const LATER_MESSAGES = {
   ...starterBots,
   ...teamImport,
   ...teamMembers,
+  ...today,
   ...usage,
   ...vm,
   ...workspaces,
