@@ -42,20 +42,27 @@ export function resolveInstance(main: DesignNode, instance: DesignNode, lookup: 
 export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: MainLookup, depth = 0): DesignNode {
   const variant = chosenVariant(main, instance.props);
 
-  function resolveLayer(source: DesignNode): DesignNode {
+  /**
+   * `isSwappedIn` tells whether an instance property has put the component around the layer there. That component may
+   * have a layer with the name in the property too. Swapping this one as well would nest the component without end.
+   */
+  function resolveLayer(source: DesignNode, isSwappedIn = false): DesignNode {
     const override = getOverride(instance, source.id);
     if (override?.detached) return applyOverride(override.detached, override);
     const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
-    const target = override?.swap ?? swap;
+    const target = override?.swap ?? (isSwappedIn ? undefined : swap);
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
       layer = resolveNested(layer, target, override?.props, lookup, depth + 1);
     }
     if (override?.detach) layer = detachInstance(layer);
-    return mapChildren(applyOverride(applyOverride(layer, fromProps), override), resolveLayer);
+    const isSwapped = isSwappedIn || (swap !== undefined && source.instanceOf !== undefined);
+    return mapChildren(applyOverride(applyOverride(layer, fromProps), override), (child) =>
+      resolveLayer(child, isSwapped),
+    );
   }
 
-  const children = variant.children?.map(resolveLayer) ?? [];
+  const children = variant.children?.map((child) => resolveLayer(child)) ?? [];
   const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
 }
