@@ -79,6 +79,7 @@ function instanceEditsToOverrides(
     const key = keyOfLayer(after.id);
     if (!before || !key) return children.reduce(recordEdits, instance);
 
+    // The layer was a nested instance, which the user has detached in this edit or an earlier one.
     if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
       const detached = copyLayer(after, (id) => keyOfLayer(id) ?? id);
       return recordDetached(instance, key, detached);
@@ -100,7 +101,7 @@ function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNo
   return isDifferent(before) && (!expected || isDifferent(expected));
 }
 
-/** Stores a nested instance that was detached as a whole, in place of all overrides of its layers. */
+/** Stores all layers of a detached nested instance, instead of overrides for them. */
 function recordDetached(instance: DesignNode, key: string, detached: DesignNode): DesignNode {
   const cleared = [...collectIds(detached)].reduce((next, layerKey) => setOverride(next, layerKey, {}), instance);
   return setOverride(cleared, key, { detached });

@@ -43,10 +43,10 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   const variant = chosenVariant(main, instance.props);
 
   /**
-   * `isSwappedIn` tells whether an instance property has put the component around the layer there. That component may
-   * have a layer with the name in the property too. Swapping this one as well would nest the component without end.
+   * `isSwappedIn` tells whether the layer belongs to a component that an instance property has put in place. If it has
+   * the name in that property too, it must not be swapped again, which would nest the component without end.
    */
-  function resolveLayer(source: DesignNode, isSwappedIn = false): DesignNode {
+  function resolveLayer(source: DesignNode, isSwappedIn: boolean): DesignNode {
     const override = getOverride(instance, source.id);
     if (override?.detached) return applyOverride(override.detached, override);
     const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
@@ -57,12 +57,11 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
     }
     if (override?.detach) layer = detachInstance(layer);
     const isSwapped = isSwappedIn || (swap !== undefined && source.instanceOf !== undefined);
-    return mapChildren(applyOverride(applyOverride(layer, fromProps), override), (child) =>
-      resolveLayer(child, isSwapped),
-    );
+    const edited = applyOverride(applyOverride(layer, fromProps), override);
+    return mapChildren(edited, (child) => resolveLayer(child, isSwapped));
   }
 
-  const children = variant.children?.map((child) => resolveLayer(child)) ?? [];
+  const children = variant.children?.map((child) => resolveLayer(child, false)) ?? [];
   const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
 }
