@@ -10,11 +10,11 @@ import { ensureBotsLoaded, loadBot, refreshBots } from "../runtime/bots/load-bot
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
-import { refreshAllRooms, serializeAllRooms } from "../runtime/group-chats/manage-rooms";
+import { restoreCrashCopies } from "../runtime/group-chats/crash-copies";
+import { findRoom } from "../runtime/group-chats/group-chat-list";
+import { refreshAllRooms, serializeAllRooms } from "../runtime/group-chats/manage-group-chats";
 import { resumeRounds, takeOverRounds } from "../runtime/group-chats/resume-rounds";
-import { restoreRoomCopies } from "../runtime/group-chats/room-copies";
-import { findRoom } from "../runtime/group-chats/room-list";
-import { resumeRoomSends } from "../runtime/group-chats/send-to-room";
+import { resumeGroupChatSends } from "../runtime/group-chats/send-to-group-chat";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
@@ -37,11 +37,11 @@ export function registerBotRoutes(): void {
   onOtherTabClosed(() => takeOverSends().then(takeOverRounds));
 
   registerGet("/api/bots", async ({ url }) => {
-    await Promise.all([ensureBotsLoaded(true), restoreRoomCopies()]);
+    await Promise.all([ensureBotsLoaded(true), restoreCrashCopies()]);
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openActiveThread(opened);
     resumeSends();
-    void resumeRoomSends();
+    void resumeGroupChatSends();
     resumeRounds();
     preloadLaterRoutes(FIRST_SCREEN_MS);
     const bots = listBots().map(serializeBot);

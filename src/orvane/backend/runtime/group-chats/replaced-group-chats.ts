@@ -5,15 +5,15 @@ import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { emitFrame } from "../../events/page-events";
 import { findBot } from "../bots/registry";
 import { announceRescue } from "../bots/rescue-text";
+import { setLocalTurn } from "./group-chat-activity";
+import { listRooms } from "./group-chat-list";
+import { activeRoomThread, type RoomRecord, seatsOf } from "./group-chat-records";
 import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
-import { setLocalTurn } from "./room-activity";
-import { listRooms } from "./room-list";
-import { activeRoomThread, type RoomRecord, seatsOf } from "./room-records";
 import { loadRoomSeatHistories } from "./seats";
 
-/** Updates the UI after another window or device has changed rooms. `before` contains the rooms that the UI has. */
-export function emitReplacedRooms(before: readonly RoomRecord[]): void {
+/** Updates the UI after another window or device has changed group chats. `before` contains those that the UI has. */
+export function emitReplacedGroupChats(before: readonly RoomRecord[]): void {
   const rooms = listRooms();
   for (const { id, threads } of before) {
     if (rooms.some((room) => room.id === id)) continue;
@@ -26,7 +26,7 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
     if (isSameValue(known, room)) continue;
     if (known) rescueUnsentText(known, room);
     markChangedHistoriesStale(known, room);
-    void emitReplacedRoom(room);
+    void emitReplacedGroupChat(room);
   }
 }
 
@@ -55,7 +55,7 @@ function markChangedHistoriesStale(known: RoomRecord | undefined, { threads }: R
   }
 }
 
-async function emitReplacedRoom(room: RoomRecord): Promise<void> {
+async function emitReplacedGroupChat(room: RoomRecord): Promise<void> {
   emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
   const { threadId, relay } = activeRoomThread(room);
   // The bots may be answering a message that was sent from another window or device.
