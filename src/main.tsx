@@ -20,7 +20,6 @@ import { followAppSkin } from "@/lib/skins/skins";
 import { explainChunkErrors } from "@/lib/updates/chunk-errors";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
-import { createZendrel } from "@/orvane/sdk/client";
 import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
@@ -56,9 +55,14 @@ async function startApp(): Promise<ReactElement> {
   await bootBackend();
   serveCodeAppSession();
   readRepliesAloud();
-  if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
+  if (IS_TEST_START) await exposeSdkClient();
   const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence(), setupPhoneChrome()]);
   return screen;
+}
+
+async function exposeSdkClient(): Promise<void> {
+  const { createZendrel } = await import("@/orvane/sdk/client");
+  window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
 }
 
 async function chooseRootScreen(): Promise<ReactElement> {

@@ -8,6 +8,7 @@ import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { followRuns } from "../runtime/routines/follow-runs";
+import { registerRoutineChangeRoutes } from "./routine-changes";
 import { registerRoutineRoutes } from "./routines";
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
@@ -15,6 +16,7 @@ const loading = vi.hoisted(() => ({ loadBots: () => {} }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => loading.loadBots() }));
 
 registerRoutineRoutes();
+registerRoutineChangeRoutes();
 vi.spyOn(console, "warn").mockReturnValue();
 vi.spyOn(console, "info").mockReturnValue();
 
