@@ -6,8 +6,8 @@ import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
-import { listRooms, ROOMS_KEY } from "../runtime/group-chats/room-list";
-import type { RoomRecord } from "../runtime/group-chats/room-records";
+import { listRooms, ROOMS_KEY } from "../runtime/group-chats/group-chat-list";
+import type { RoomRecord } from "../runtime/group-chats/group-chat-records";
 import { registerGroupRoutes } from "./groups";
 
 vi.mock("@/lib/session/identity", () => ({

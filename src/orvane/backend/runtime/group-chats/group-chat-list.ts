@@ -1,9 +1,9 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { HttpError } from "../../router/responses";
-import { mergeEditedRoom } from "../../sync/merge-rooms";
+import { mergeEditedRoom } from "../../sync/merge-group-chats";
 import { markRoomSeatSessions } from "../bots/registry";
 import {
   isNote,
@@ -13,17 +13,18 @@ import {
   seatsOf,
   withAutoTitle,
   withOpenThreadOf,
-} from "./room-records";
+} from "./group-chat-records";
 
 /**
- * The localStorage key for the user's rooms. Records are immutable, so code that runs across an `await` must look its
- * room up again. Other windows write the same key: their changes are merged before each write and on storage events.
+ * The localStorage key for the user's group chats. Records are immutable, so code that runs across an `await` must look
+ * its group chat up again. Other windows write the same key: their changes are merged before each write and on storage
+ * events.
  */
 export const ROOMS_KEY = "orvanebot.rooms.v1";
 
 /** Up to this total length in characters, all messages are stored. It is about a third of localStorage's capacity. */
 const MAX_STORED_LENGTH = 1_700_000;
-/** The number of messages stored per thread if the rooms exceed `MAX_STORED_LENGTH`. */
+/** The number of messages stored per thread if the group chats exceed `MAX_STORED_LENGTH`. */
 const MIN_STORED_MESSAGES = 200;
 
 type Rooms = readonly RoomRecord[];
@@ -34,10 +35,10 @@ const storedSchema = z.array(z.unknown());
 /** Represents a stored value that is missing or unreadable. */
 const NOT_READ: Rooms = [];
 
-/** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
+/** Whether group chats may be missing from `rooms` because their record was missing or unreadable. */
 let isLossy = false;
 let rooms: Rooms | undefined;
-/** The rooms as this window last read them from or wrote them to storage. */
+/** The group chats as this window last read them from or wrote them to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
 
 const changeListeners = new Set<() => void>();
@@ -49,7 +50,7 @@ export function listRooms(): Rooms {
     const titled = cloudRoomsEnabled() ? stored.rooms : stored.rooms.map(withAutoTitles);
     rooms = stored.rooms;
     registerSeatSessions(rooms);
-    if (!isSameValue(titled, rooms)) setRooms(titled);
+    if (!isDeepEqual(titled, rooms)) setRooms(titled);
   }
   return rooms;
 }
@@ -58,7 +59,7 @@ export function findRoom(roomId: string): RoomRecord | undefined {
   return listRooms().find(({ id }) => id === roomId);
 }
 
-/** Returns the room or throws a 404. */
+/** Returns the group chat or throws a 404. */
 export function requireRoom(roomId: string): RoomRecord {
   const room = findRoom(roomId);
   if (!room) throw new HttpError("No such room", 404);
@@ -78,7 +79,7 @@ export function findRoomThread(threadId: string): RoomThreadPlace | undefined {
   return undefined;
 }
 
-/** Finds the room thread for which a bot currently works in this session. */
+/** Finds the group chat's thread for which a bot currently works in this session. */
 export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly botId: string }) | undefined {
   for (const room of listRooms()) {
     for (const thread of room.threads) {
@@ -97,14 +98,14 @@ export function removeRoom(roomId: string): void {
   setRooms(listRooms().filter(({ id }) => id !== roomId));
 }
 
-/** Changes a room and persists it. Returns undefined if the room is gone. */
+/** Changes a group chat and persists it. Returns undefined if it is gone. */
 export function changeRoom(roomId: string, changes: Partial<RoomRecord>): RoomRecord | undefined {
   if (!findRoom(roomId)) return undefined;
   setRooms(listRooms().map((room) => (room.id === roomId ? { ...room, ...changes } : room)));
   return findRoom(roomId);
 }
 
-/** Changes a room thread and persists it. Returns undefined if the thread is gone. */
+/** Changes a group chat's thread and persists it. Returns undefined if the thread is gone. */
 export function changeRoomThread(
   threadId: string,
   change: (thread: RoomThread) => Partial<RoomThread>,
@@ -118,7 +119,7 @@ export function changeRoomThread(
   return findRoomThread(threadId)?.thread;
 }
 
-/** Replaces all rooms with the result of a sync. The `onRoomsChanged` listeners are not called. */
+/** Replaces all group chats with the result of a sync. The `onRoomsChanged` listeners are not called. */
 export function replaceRooms(merged: Rooms): void {
   const before = listRooms();
   rooms = merged;
@@ -147,7 +148,7 @@ function setRooms(changed: Rooms): void {
   for (const listener of [...changeListeners]) listener();
 }
 
-/** Writes the rooms to storage. If that fails, they stay in memory until the page reloads. */
+/** Writes the group chats to storage. If that fails, they stay in memory until the page reloads. */
 function writeRooms(): void {
   const whole = serializeForStorage(rooms ?? []);
   if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
@@ -174,14 +175,14 @@ function readRooms(): typeof stored {
   return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
 }
 
-/** Returns whether rooms were missing or unreadable when they were last loaded, and clears this flag. */
+/** Returns whether group chats were missing or unreadable when they were last loaded, and clears this flag. */
 export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;
 }
 
-/** Merges rooms that another window has stored since this window last accessed the storage. */
+/** Merges group chats that another window has stored since this window last accessed the storage. */
 export function mergeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
@@ -193,7 +194,7 @@ export function mergeOtherWindowsChanges(): void {
   for (const listener of [...replacedListeners]) listener(before);
 }
 
-/** Merges this window's rooms with those that another window stored. `base` is their common ancestor. */
+/** Merges this window's group chats with those that another window stored. `base` is their common ancestor. */
 function mergeWithOtherWindow(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const findInList = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
   const added = theirs.filter(({ id }) => !findInList(ours, id) && !findInList(base, id));
