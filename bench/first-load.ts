@@ -5,7 +5,7 @@ import type { Benchmark } from "./benchmark";
 export const benchmarks: readonly Benchmark[] = [
   {
     name: "first load: script before the first signed-in screen, in megabytes",
-    limit: 1.6,
+    limit: 1.5,
     async measure() {
       const app = await startApp();
       try {
@@ -14,6 +14,13 @@ export const benchmarks: readonly Benchmark[] = [
         await messageBox.waitFor();
         const scripts: Response[] = [];
         page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response));
+        // Load the page as users do, without the code that only tests need. This runs before the page's modules.
+        await page.addInitScript(() =>
+          document.addEventListener("readystatechange", () => {
+            const settings = document.querySelector<HTMLMetaElement>("meta[name=orvane-settings]");
+            if (settings) settings.content = settings.content.replace("testing", "");
+          }),
+        );
         await page.reload();
         await messageBox.waitFor();
         const sizes = await Promise.all(scripts.map(async (script) => (await script.body()).length));

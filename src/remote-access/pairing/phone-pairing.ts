@@ -51,8 +51,7 @@ interface AccountCallOptions {
 }
 
 /**
- * Pairs another device with this computer.
- *
+ * Pairs another device with this computer. What always holds:
  * - Each attempt has a number, because the bridge's responses may arrive late and in any order. A response changes
  *   nothing once its attempt has ended or the page has closed.
  * - A pairing that an abandoned attempt opened, or still opens, is closed on the desktop by its token. This never closes
@@ -204,7 +203,7 @@ export class PhonePairing {
     this.#settle();
   }
 
-  /** Performs the transitions that are due. Each one changes the state, which settles it again. */
+  /** Performs the transition that is due. That changes the state, which leads to the next transition, if any. */
   #settle(): void {
     const transition = dueTransition(this.#state);
     if (transition) this.#perform(transition);

@@ -17,7 +17,7 @@ export interface StoreState {
 
 type StoreStates = Readonly<Record<string, StoreState>>;
 
-/** The stored form of a stamp. To save space, it contains `base` only if that differs from `hash`. */
+/** The stored form of a stamp. `hash` is its `json`. To save space, `base` is absent if it equals `hash`. */
 const stampSchema = z
   .object({
     hash: z.string(),

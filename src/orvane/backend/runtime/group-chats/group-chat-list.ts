@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
@@ -50,7 +50,7 @@ export function listRooms(): Rooms {
     const titled = cloudRoomsEnabled() ? stored.rooms : stored.rooms.map(withAutoTitles);
     rooms = stored.rooms;
     registerSeatSessions(rooms);
-    if (!isSameValue(titled, rooms)) setRooms(titled);
+    if (!isDeepEqual(titled, rooms)) setRooms(titled);
   }
   return rooms;
 }

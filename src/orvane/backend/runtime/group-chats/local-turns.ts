@@ -88,13 +88,14 @@ interface LocalRound {
   readonly state: RoundState;
 }
 
+/** Runs a round. It stays in storage until it has ended, so that another page load can continue it. */
 async function playRound({ threadId, turns, message, firstPrompt, state }: LocalRound): Promise<void> {
   const currentRoom = () => findRoomThread(threadId)?.room;
   const members = () => {
     const room = currentRoom();
     return room ? roomMembersOf(room).map(roomMemberIdentity) : [];
   };
-  let prompt = firstPrompt;
+  let promptState = firstPrompt;
   try {
     while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
     // The relay does not see this round, so the next request to it must include the conversation again.
@@ -104,8 +105,8 @@ async function playRound({ threadId, turns, message, firstPrompt, state }: Local
       members,
       isOver: () => state.isOver || !currentRoom(),
       takeTurn: async (turn, next) => {
-        const taking = takeTurn({ threadId, turn, next, message, prompt, state });
-        prompt = "not sent"; // even for a bot that has answered already: another bot may have mentioned it
+        const taking = takeTurn({ threadId, turn, next, message, promptState, state });
+        promptState = "not sent"; // even for a bot that has answered already: another bot may have mentioned it
         return (await taking).map(messageText).join("\n").trim() || undefined;
       },
       onHandOffsUsedUp: (from, to) =>
@@ -151,7 +152,7 @@ interface TurnRequest {
   /** The turns that follow this one in the round. */
   readonly next: readonly Turn[];
   readonly message: TextMessage;
-  readonly prompt: PromptState;
+  readonly promptState: PromptState;
   readonly state: RoundState;
 }
 
@@ -180,10 +181,11 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   }
 }
 
+/** Sends the bot its prompt, unless it already has it, and returns its reply at the end of the turn. */
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, next, message, state } = request;
   const round = [turn, ...next];
-  if (request.prompt !== "sent") storeOpenRound(threadId, remainingRound(message, round, false));
+  if (request.promptState !== "sent") storeOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   if (hasReceivedPrompt(request, bot.messages.get(live.threadId) ?? [])) {
@@ -232,7 +234,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
 
 /** Whether a seat with these rows has the prompt for the turn. */
 function hasReceivedPrompt(request: TurnRequest, rows: readonly ChatMessage[]): boolean {
-  switch (request.prompt) {
+  switch (request.promptState) {
     case "not sent":
       return false;
     case "sent":
