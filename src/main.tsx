@@ -10,7 +10,7 @@ import { loadLaterMessages, setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { steadyCaretWhenIdle } from "@/lib/motion/steady-caret";
 import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
-import { pendingShare, subscribeShares } from "@/lib/phone/shares";
+import { pendingShare, subscribeShares } from "@/lib/phone/incoming-shares";
 import { startStoreUpdateWatch } from "@/lib/phone/store-update";
 import { serveCodeAppSession } from "@/lib/session/code-session";
 import { getToken } from "@/lib/session/identity";

@@ -1,5 +1,5 @@
 import { statusOf } from "@shared/errors/status";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { claimBrowserForUser } from "@/lib/storage/browser-owner";
@@ -114,7 +114,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
     const [known, unknown] = splitEntries(merged.entries, store);
     const values = Object.fromEntries(known.map(([key, { value }]) => [key, value]));
-    if (!isSameValue(values, local.values)) store.apply(values);
+    if (!isDeepEqual(values, local.values)) store.apply(values);
     const stamps = known.map(([key, { value, updatedAt }]) => [key, { json: stableJson(value), updatedAt }] as const);
     writeStoreState(store.key, {
       version: item?.version ?? 0,
@@ -122,7 +122,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       deleted: merged.deleted,
       unknown: Object.fromEntries(unknown),
     });
-    if (!item || !isSameValue(merged, cloud)) scheduleClientStateSave(store, 0);
+    if (!item || !isDeepEqual(merged, cloud)) scheduleClientStateSave(store, 0);
   }
 
   function scheduleClientStateSave(store: SyncedStore, delayMs: number): void {

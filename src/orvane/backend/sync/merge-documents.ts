@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { NO_BASE, type Stamps } from "./stamps";
 import type { SyncedStore } from "./synced-store";
@@ -33,7 +33,7 @@ export function mergeDocuments(
     const [theirs, ours] = [cloud.entries[key], local.entries[key]];
     if (!theirs || !ours) return theirs ?? ours;
     const [newer, older] = ours.updatedAt > theirs.updatedAt ? [ours, theirs] : [theirs, ours];
-    if (isSameValue(newer.value, older.value)) return newer;
+    if (isDeepEqual(newer.value, older.value)) return newer;
     const { baseJson = NO_BASE, changedKeys } = local.stamps[key] ?? {};
     const value = mergeValues(key, {
       newer: newer.value,

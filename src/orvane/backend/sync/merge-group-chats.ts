@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { mergeDeletions } from "./merge-documents";
 import type { Times } from "./shared-document";
 
@@ -109,7 +109,7 @@ function withOlderEdits<Copy extends object>(older: Copy, newer: Copy, base: Cop
   const names = new Set([...Object.keys(older), ...Object.keys(base)]);
   const fields = [...names].map((name) => {
     const value = Reflect.get(newer, name);
-    return [name, isSameValue(value, Reflect.get(base, name)) ? Reflect.get(older, name) : value];
+    return [name, isDeepEqual(value, Reflect.get(base, name)) ? Reflect.get(older, name) : value];
   });
   return { ...newer, ...Object.fromEntries(fields) };
 }

@@ -1,5 +1,5 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isRecord } from "@shared/values/is-record";
-import { isSameValue } from "@shared/values/same-value";
 import type { Versions } from "./synced-store";
 
 /**
@@ -8,7 +8,7 @@ import type { Versions } from "./synced-store";
  */
 export function mergeMaps(versions: Versions, depth = 1): unknown {
   const { newer, older, base, changedKeys } = versions;
-  if (depth === 0 || !isRecord(newer) || !isRecord(older)) return isSameValue(newer, base) ? older : newer;
+  if (depth === 0 || !isRecord(newer) || !isRecord(older)) return isDeepEqual(newer, base) ? older : newer;
   const names = new Set([...Object.keys(older), ...Object.keys(newer)]);
   const members = [...names].map((name) => {
     // A key that was changed and changed back equals the base, but the user's latest choice must win.

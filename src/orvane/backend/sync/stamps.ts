@@ -1,5 +1,5 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isRecord } from "@shared/values/is-record";
-import { isSameValue } from "@shared/values/same-value";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { stableJsonOf } from "./stable-json";
 import type { Entries } from "./synced-store";
@@ -80,7 +80,7 @@ export function stampClientState(
 
 function differingKeys(before: unknown, after: unknown): readonly string[] {
   if (!isRecord(before) || !isRecord(after)) return [];
-  return Object.keys({ ...before, ...after }).filter((name) => !isSameValue(before[name], after[name]));
+  return Object.keys({ ...before, ...after }).filter((name) => !isDeepEqual(before[name], after[name]));
 }
 
 /** Starts a new merge base for each stamp, from the document that the platform now has. */

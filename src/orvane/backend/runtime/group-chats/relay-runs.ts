@@ -1,5 +1,5 @@
 import { roomRunSchema } from "@shared/rooms/relay";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import type { TextMessage } from "@/lib/records/message";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -42,7 +42,7 @@ export function followAcceptedMessage(threadId: string, message: TextMessage, re
   markThreadRelayed(threadId);
   forgetOpenRounds([threadId]);
   const { run } = runResponse.safeParse(response).data ?? {};
-  if (run?.speaking && isSameValue(run.speaking, relayRunOf(threadId)?.speaking)) {
+  if (run?.speaking && isDeepEqual(run.speaking, relayRunOf(threadId)?.speaking)) {
     addWaitingMessage({ threadId, message, isRelayed: true });
   }
   // Do not await this: it loads the bots' replies, and the user's next message waits for this one's response.

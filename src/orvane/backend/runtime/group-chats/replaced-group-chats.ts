@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { groupDraftId, hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { moveDeletedDraft } from "@/lib/drafts/move-draft";
@@ -23,7 +23,7 @@ export function emitReplacedGroupChats(before: readonly RoomRecord[]): void {
   }
   for (const room of rooms) {
     const known = before.find(({ id }) => id === room.id);
-    if (isSameValue(known, room)) continue;
+    if (isDeepEqual(known, room)) continue;
     if (known) rescueUnsentText(known, room);
     markChangedHistoriesStale(known, room);
     void emitReplacedGroupChat(room);
@@ -45,7 +45,7 @@ function rescueUnsentText({ id, threadId: openId }: RoomRecord, { threadId, thre
 function markChangedHistoriesStale(known: RoomRecord | undefined, { threads }: RoomRecord): void {
   for (const thread of threads) {
     if (
-      isSameValue(
+      isDeepEqual(
         known?.threads.find(({ threadId }) => threadId === thread.threadId),
         thread,
       )

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ExecutionTarget } from "@/lib/records/computer";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { notifySessionsLoaded } from "../bots/bot-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
