@@ -2,11 +2,24 @@
 import { join } from "node:path";
 import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
 
 /** Unit tests sit beside their module. Each end-to-end test file in `e2e/` starts its own app and browser. */
 export default defineConfig({
-  plugins: [react(), tailwind()],
+  plugins: [
+    react(),
+    tailwind(),
+    // What the page never uses, but the bundler cannot recognise as unused: the conversion of schemas to JSON Schema,
+    // the default size of icons and the keys of their unchanging elements, and the reasons for ignored errors.
+    replaceCode(/\/zod\/v4\/classic\/schemas\.js$/, /^ *inst\._zod\.processJSONSchema = .*$/gm, ""),
+    replaceCode(
+      /\/zod\/v4\/classic\/schemas\.js$/,
+      /createStandardJSONSchemaMethod\(.*\)|(?<=return )createToJSONSchemaMethod/g,
+      "undefined",
+    ),
+    replaceCode(/\/lucide-react\/dist\/esm\/icons\//, /,\s+key: "\w+"|^ *size: 24,$|^__iconData\.node;$/gm, ""),
+    replaceCode(/\/(?:src|shared)\/.*\.tsx?$/, /(?<=\bignored\()"(?:[^"\\]|\\.)*"/g, '""'),
+  ],
   resolve: { tsconfigPaths: true },
   build: {
     outDir: "dist/page",
@@ -53,3 +66,12 @@ export default defineConfig({
     ],
   },
 });
+
+/** Replaces code in the built files whose path matches. */
+function replaceCode(path: RegExp, code: RegExp, replacement: string): Plugin {
+  return {
+    name: `replace-code ${code}`,
+    apply: "build",
+    transform: { filter: { id: path }, handler: (source) => ({ code: source.replace(code, replacement), map: null }) },
+  };
+}

@@ -2,9 +2,9 @@ import "@/ui/page.css";
 import { createRoot } from "react-dom/client";
 import { MainScreen } from "@/frame/main-screen";
 import type { Bot } from "@/lib/records/bot";
-import type { StreamFrame } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { AppStoreProvider } from "@/store";
 import { fakeText } from "@/store/fake-records";
 

@@ -5,7 +5,7 @@ import type { Benchmark } from "./benchmark";
 export const benchmarks: readonly Benchmark[] = [
   {
     name: "first load: script before the first signed-in screen, in megabytes",
-    limit: 1.6,
+    limit: 1.5,
     async measure() {
       const app = await startApp();
       try {
@@ -13,7 +13,17 @@ export const benchmarks: readonly Benchmark[] = [
         const messageBox = page.getByRole("textbox", { name: /^Message / });
         await messageBox.waitFor();
         const scripts: Response[] = [];
-        page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response));
+        // Not before the reload has begun, because the page still loads scripts that its first screen did not need.
+        page.once("framenavigated", () =>
+          page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response)),
+        );
+        // Load the page as users do, without the code that only tests need. This runs before the page's modules.
+        await page.addInitScript(() =>
+          document.addEventListener("readystatechange", () => {
+            const settings = document.querySelector<HTMLMetaElement>("meta[name=orvane-settings]");
+            if (settings) settings.content = settings.content.replace("testing", "");
+          }),
+        );
         await page.reload();
         await messageBox.waitFor();
         const sizes = await Promise.all(scripts.map(async (script) => (await script.body()).length));

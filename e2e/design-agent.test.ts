@@ -153,10 +153,9 @@ test("a turn goes on while the user is elsewhere, and can be answered, reviewed 
 
 test("a page that is reloaded during a turn shows it on, with its open question and Stop", async () => {
   await openDesign();
-  await sendPrompt('set color of "Headline" to red\nask me "Which bread?" (Rye, Brioche)');
-  await button("Brioche").waitFor();
+  await sendPrompt('set color of "Headline" to red\nask me "Which bread?"');
+  await panel().getByLabel("Type your answer").fill("Brioche");
   await page.reload();
-  await button("Brioche").click();
   await button("Stop").waitFor();
   await button("Submit").click();
   await panel().getByText("You answered: Brioche").waitFor();

@@ -1,5 +1,7 @@
+import { readdirSync, readFileSync } from "node:fs";
 import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { LATER_MESSAGES } from "@/i18n/en/later-messages";
 import { type RunningApp, startApp } from "./app";
 import { openSettings } from "./app-settings";
 import { callApi, expectReply, makeBotSay, sendMessage, setUpBot } from "./conversation";
@@ -163,4 +165,12 @@ test.each([
   await page.goto(app.address);
   await page.getByRole("main").waitFor();
   expect(await languageOf(page)).toBe(language);
+});
+
+test("the code that loads at the start uses no text that loads later", () => {
+  const folder = "dist/page/assets";
+  const start = readdirSync(folder).find((name) => /^start-.*\.js$/.test(name));
+  const words = new Set(readFileSync(`${folder}/${start}`, "utf8").match(/(?<=["'`])[\w.-]+(?=["'`])/g));
+  expect(words.size).toBeGreaterThan(1000);
+  expect(Object.keys(LATER_MESSAGES).filter((key) => words.has(key))).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -241,7 +241,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     metadataOf: projects.metadataOf,
     isSharedInRoom: (sessionId) => cloudRooms.isSharedInRoom(sessionId),
   });
-  const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR]: tunnels.connector });
+  const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR_SLUG]: tunnels.connector });
   const cloudRooms = openCloudRooms(platform, users, projects, agents, push);
   const deployments = openDeployments(platform, computers, projects);
   const marketplace = openMarketplace(platform, projects);

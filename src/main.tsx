@@ -10,7 +10,7 @@ import { loadLaterMessages, setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { steadyCaretWhenIdle } from "@/lib/motion/steady-caret";
 import { hideSplashScreen, setupPhoneChrome } from "@/lib/phone/app-chrome";
-import { pendingShare, subscribeShares } from "@/lib/phone/shares";
+import { pendingShare, subscribeShares } from "@/lib/phone/incoming-shares";
 import { startStoreUpdateWatch } from "@/lib/phone/store-update";
 import { serveCodeAppSession } from "@/lib/session/code-session";
 import { getToken } from "@/lib/session/identity";
@@ -20,7 +20,6 @@ import { followAppSkin } from "@/lib/skins/skins";
 import { explainChunkErrors } from "@/lib/updates/chunk-errors";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
-import { createZendrel } from "@/orvane/sdk/client";
 import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
@@ -56,9 +55,14 @@ async function startApp(): Promise<ReactElement> {
   await bootBackend();
   serveCodeAppSession();
   readRepliesAloud();
-  if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
+  if (IS_TEST_START) await exposeSdkClient();
   const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence(), setupPhoneChrome()]);
   return screen;
+}
+
+async function exposeSdkClient(): Promise<void> {
+  const { createZendrel } = await import("@/orvane/sdk/client");
+  window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
 }
 
 async function chooseRootScreen(): Promise<ReactElement> {

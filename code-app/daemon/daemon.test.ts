@@ -219,6 +219,18 @@ test("on a full disk a turn ends with the reason, and the chat works again once 
   expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "idle", lastMessage: "Back" });
 });
 
+test("a new chat that could not be stored starts with its message when it is sent again", async () => {
+  const { client, folder, root } = await setUp();
+  const id = crypto.randomUUID();
+  const timeline = join(root, "home/chats", `${id}.jsonl`);
+  const createChat = () => client.createAgent({ id, provider: "orvane-local", cwd: folder, initialPrompt: "say: Hi" });
+  mkdirSync(timeline);
+  await expect(createChat()).rejects.toThrow("EISDIR");
+  rmSync(timeline, { recursive: true });
+  await createChat();
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "idle", lastMessage: "Hi" });
+});
+
 test("commands do not see the app's settings, which hold secrets", async () => {
   vi.stubEnv("ORVANE_MOBBIN_API_SECRET", "key");
   onTestFinished(() => void vi.unstubAllEnvs());

@@ -130,8 +130,14 @@ export class Daemon {
       persistence: { provider, sessionId: id },
     };
     const chat = this.#addChat(record, mcpServers);
-    if (initialPrompt) chat.send({ text: initialPrompt }, { images });
-    else this.#save();
+    try {
+      if (initialPrompt) chat.send({ text: initialPrompt }, { images });
+      else this.#save();
+    } catch (error) {
+      // The disk may be full. Remove the chat, because a retry would find it without its first message.
+      this.#chats.delete(id);
+      throw error;
+    }
     return chat;
   }
 

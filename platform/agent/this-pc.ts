@@ -1,6 +1,6 @@
 import { posix, win32 } from "node:path";
 import type { Step } from "@shared/grammar/step";
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { type PageTarget, pageObservation, parseTarget } from "@shared/this-pc/page-observation";
 import { type NotedComputer, parsePlaceNote } from "@shared/this-pc/place-note";
 import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
@@ -176,7 +176,7 @@ class ThisPc {
   }
 
   async call(action: TunnelMethod, args: Readonly<Record<string, unknown>>): Promise<unknown> {
-    const input = { connector: COMPUTER_CONNECTOR, action, args: { computer: this.#tunnelId, ...args } };
+    const input = { connector: COMPUTER_CONNECTOR_SLUG, action, args: { computer: this.#tunnelId, ...args } };
     const outcome = await this.#context.callTool(CONNECTOR_TOOL, input);
     if (!outcome.ok) throw new Failure(outcome.error);
     return JSON.parse(outcome.output);

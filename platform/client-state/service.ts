@@ -1,5 +1,5 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isRecord } from "@shared/values/is-record";
-import { isSameValue } from "@shared/values/same-value";
 import { Hono } from "hono";
 import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
@@ -44,7 +44,7 @@ export function openClientState({ records }: Platform): Service {
     removeReferences(erased) {
       for (const document of documents.values()) {
         const value = withoutKeys(document.value, erased);
-        if (isSameValue(value, document.value)) continue;
+        if (isDeepEqual(value, document.value)) continue;
         documents.put(`${document.userId}/${document.key}`, { ...document, value, version: document.version + 1 });
       }
     },

@@ -1,4 +1,4 @@
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { type Context, Hono } from "hono";
 import { z } from "zod";
 import type { InProject } from "../projects/project-routes";
@@ -85,7 +85,7 @@ export function connectorRoutes(
     return isRemoved ? context.json({}) : context.json({ message: "There is no such connector" }, 404);
   });
 
-  routes.get(`${PATH}/connectors/${COMPUTER_CONNECTOR}/config`, (context) => {
+  routes.get(`${PATH}/connectors/${COMPUTER_CONNECTOR_SLUG}/config`, (context) => {
     // Respond with an empty list if there is no such connector, because browsers log each 404 as an error.
     return context.json({ tunnelIds: findTunnelIds(declarations, context.var.project.projectId) });
   });

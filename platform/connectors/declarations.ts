@@ -1,4 +1,4 @@
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { z } from "zod";
 import type { Collection, OpenCollection } from "../records/collection";
 
@@ -26,7 +26,7 @@ const app = z.object({
 
 /** The paired computers of the bot's users, by tunnel id. */
 const computers = z.object({
-  slug: z.literal(COMPUTER_CONNECTOR),
+  slug: z.literal(COMPUTER_CONNECTOR_SLUG),
   name,
   provider: z.literal("computer"),
   tunnel_ids: z.array(z.string()),
@@ -48,6 +48,6 @@ export function openDeclarations(records: OpenCollection): Declarations {
 
 /** Returns the tunnel ids of the paired computers that a bot's connector lists. */
 export function findTunnelIds(declarations: Declarations, projectId: string): readonly string[] {
-  const declaration = declarations.get(`${projectId}/${COMPUTER_CONNECTOR}`);
+  const declaration = declarations.get(`${projectId}/${COMPUTER_CONNECTOR_SLUG}`);
   return declaration?.provider === "computer" ? declaration.tunnel_ids : [];
 }

@@ -1,4 +1,4 @@
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
@@ -39,12 +39,12 @@ export function openPolicies(records: OpenCollection): Policies {
   // Encode the slug, which comes from the request's URL: with a slash in it, "my-computer/<user id>" would address another
   // person's rules.
   const idOf = ({ projectId, ownerId }: Place, slug: string) =>
-    slug === COMPUTER_CONNECTOR ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${encodeURIComponent(slug)}`;
+    slug === COMPUTER_CONNECTOR_SLUG ? `${projectId}/${slug}/${ownerId}` : `${projectId}/${encodeURIComponent(slug)}`;
   const policiesFor = (place: Place, slug: string) => policies.get(idOf(place, slug))?.policies ?? [];
   return {
     of: policiesFor,
     replace(place, slug, wanted) {
-      const owner = slug === COMPUTER_CONNECTOR && { userId: place.ownerId };
+      const owner = slug === COMPUTER_CONNECTOR_SLUG && { userId: place.ownerId };
       policies.put(idOf(place, slug), { policies: [...wanted], ...owner });
     },
     mayRunWithoutApproval(place, slug, action) {

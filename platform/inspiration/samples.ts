@@ -118,7 +118,7 @@ export function searchSamples<Wanted extends Kind>(
   query: string,
   platform?: Platform,
 ): readonly (typeof SAMPLES)[Wanted][number][] {
-  const wanted = wordsOf(query);
+  const wanted = searchTermsOf(query);
   return (SAMPLES[kind] as readonly (typeof SAMPLES)[Wanted][number][])
     .filter((sample) => platform === undefined || sample.platform === platform)
     .map((sample) => ({ sample, score: sample.words.filter((word) => wanted.includes(word)).length }))
@@ -167,11 +167,11 @@ function createPicture({ name, words, blocks }: Layout, app: App, platform: Plat
 
 function createSample(name: string, words: string, app: App, platform: Platform, prefix: string): Sample {
   const id = `${prefix}-${app.id}-${name.toLowerCase().replaceAll(" ", "-")}`;
-  return { id, app, platform, name, words: [...wordsOf(name), ...wordsOf(`${name} ${words} ${app.name}`)] };
+  return { id, app, platform, name, words: [...searchTermsOf(name), ...searchTermsOf(`${name} ${words} ${app.name}`)] };
 }
 
 /** Splits text into search terms. Ignores short words such as "in", and converts plurals to singulars. */
-function wordsOf(text: string): readonly string[] {
+function searchTermsOf(text: string): readonly string[] {
   const words = text.toLowerCase().match(/[a-z]{3,}/g) ?? [];
   return [...new Set(words.map((word) => word.replace(/s$/, "")))];
 }

@@ -32,9 +32,9 @@ const DOUBTFUL = /\b(pay|paid|order|book|purchas|buy|send|sent|post|publish|dele
  */
 export function answerQuestions({ state, questions }: DecisionRequest): Record<string, { noul: number }> {
   const shown = `${state.page.title} ${state.page.text}`;
-  const shownWords = new Set(wordsOf(shown));
-  const done = wordsOf((state.steps ?? []).flatMap(quotedIn).join(" "));
-  const left = wordsOf(state.goal ?? "");
+  const shownWords = new Set(significantWords(shown));
+  const done = significantWords((state.steps ?? []).flatMap(quotedIn).join(" "));
+  const left = significantWords(state.goal ?? "");
   for (const word of done) {
     const found = findWord(left, word);
     if (found) left.splice(found.index, found.count);
@@ -44,7 +44,7 @@ export function answerQuestions({ state, questions }: DecisionRequest): Record<s
   const scores = Object.entries(questions).map(([name, { criteria }]) => {
     const [label = "", ...around] = quotedIn(criteria.true);
     if (state.goal === undefined || !CONTROL.test(criteria.true)) return [name, undefined] as const;
-    return [name, scoreControl(wordsOf(label), wordsOf(around.join(" ")), places)] as const;
+    return [name, scoreControl(significantWords(label), significantWords(around.join(" ")), places)] as const;
   });
   const best = Math.max(0, ...scores.map(([, score]) => score ?? 0));
   return Object.fromEntries(
@@ -58,7 +58,7 @@ export function answerQuestions({ state, questions }: DecisionRequest): Record<s
     // The claim is that the goal has been reached. It is likely if no control on the page matches the goal any more.
     if (state.goal !== undefined && !/risk/i.test(claim)) return 1 - best;
     if (state.goal !== undefined) return DOUBTFUL.test(shown) ? 0.9 : 0.1;
-    const words = wordsOf(claim);
+    const words = significantWords(claim);
     return words.filter((word) => shownWords.has(word)).length / Math.max(1, words.length);
   }
 }
@@ -96,7 +96,7 @@ function quotedIn(text: string): string[] {
   return [...text.matchAll(QUOTED)].map(([, quoted = ""]) => quoted);
 }
 
-function wordsOf(text: string): string[] {
+function significantWords(text: string): string[] {
   const words = text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
   return words.filter((word) => !STOP_WORDS.has(word)).slice(0, WORDS_MAX);
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { MessageToWorker, TunnelPermissionRequest } from "@shared/this-pc/tunnel-protocol";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { Permission, Tunnels } from "./tunnels";
 
 interface OpenRequest {
@@ -32,7 +32,7 @@ export function openPermissionRequests(
     ask(tunnelId, wanted, signal) {
       const known = [...open.values()].find(
         ({ request: { requestId, ...request }, ...asked }) =>
-          asked.tunnelId === tunnelId && isSameValue(request, wanted),
+          asked.tunnelId === tunnelId && isDeepEqual(request, wanted),
       );
       const asked = known ?? { tunnelId, request: { requestId: randomUUID(), ...wanted }, waiting: new Set() };
       open.set(asked.request.requestId, asked);

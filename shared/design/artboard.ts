@@ -5,6 +5,7 @@
 
 import { fnv1a32 } from "../values/fnv1a32";
 import { isRecord } from "../values/is-record";
+import { parseJson } from "../values/parse-json";
 import { normalizeOverrides, normalizeProperties, normalizeProps, normalizeVariant } from "./component-fields";
 import { COMPONENT_REF, INSTANCE_LAYER_ID, isDesignId, MODE_NAME, newDesignId, VARIABLE_NAME } from "./ids";
 import { MAX_DEPTH, MAX_NODES, MAX_TEXT } from "./limits";
@@ -19,7 +20,6 @@ import {
   normalizeName,
   omitUndefined,
   optionOrUndefined,
-  parseJson,
   type RawRecord,
   truncated,
   undefinedIfEmpty,

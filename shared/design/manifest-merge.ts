@@ -1,4 +1,4 @@
-import { isSameValue } from "../values/same-value";
+import { isDeepEqual } from "../values/deep-equal";
 import { allArtboards } from "./manifest";
 import type { DesignManifest } from "./types";
 import { omitUndefined } from "./values";
@@ -28,7 +28,7 @@ export function mergeManifests(base: DesignManifest, ours: DesignManifest, their
     .map((page) => ({ ...page, artboards: page.artboards.filter(isAdded) }))
     .filter(({ id, artboards }) => artboards.length > 0 || !basePages.has(id));
   const merged = { ...mergeFields(base, ours, theirs), pages: [...ownPages, ...addedPages] };
-  return isSameValue(merged, ours) ? ours : merged;
+  return isDeepEqual(merged, ours) ? ours : merged;
 }
 
 function indexById<Entry extends { readonly id: string }>(entries: readonly Entry[]): ReadonlyMap<string, Entry> {
@@ -43,7 +43,7 @@ function mergeFields<Entry extends object>(base: Entry | undefined, ours: Entry,
   );
   const changed = Object.keys({ ...base, ...theirs }).filter((name) => {
     const value = before?.get(name);
-    return !isSameValue(edited?.get(name), value) && isSameValue(current?.get(name), value);
+    return !isDeepEqual(edited?.get(name), value) && isDeepEqual(current?.get(name), value);
   });
   return omitUndefined({ ...ours, ...Object.fromEntries(changed.map((name) => [name, edited?.get(name)])) });
 }

@@ -1,5 +1,6 @@
 import { clamp } from "../values/clamp";
 import { isRecord } from "../values/is-record";
+import { parseJson } from "../values/parse-json";
 import { isDesignId, MODE_NAME } from "./ids";
 import { MAX_ARTBOARDS, MAX_GUIDES, MAX_PAGES, MAX_POSITION, MAX_SIDE } from "./limits";
 import { safeStyleValue } from "./style";
@@ -18,7 +19,6 @@ import {
   matchingText,
   normalizeName,
   omitUndefined,
-  parseJson,
   type RawRecord,
   roundTo,
   undefinedIfEmpty,

@@ -44,14 +44,6 @@ export function undefinedIfEmpty<Collection extends object>(collection: Collecti
   return Object.keys(collection).length > 0 ? collection : undefined;
 }
 
-export function parseJson(text: string, errorMessage: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch (cause) {
-    throw new Error(errorMessage, { cause });
-  }
-}
-
 /** Formats a design file with one member per line, so that it reads well in a diff. */
 export function formatJson(value: unknown): string {
   return `${JSON.stringify(value, null, 2)}\n`;

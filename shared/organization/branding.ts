@@ -1,4 +1,6 @@
 import { z } from "zod";
+import { decodeBase64 } from "../values/base64";
+import { pictureSize } from "../values/picture-size";
 
 /** The logo and icons of the organisation that manages this desktop. */
 export interface OrganizationBranding {
@@ -12,8 +14,6 @@ const NO_BRANDING: OrganizationBranding = { logo: null, icons: [] };
 const BRANDING_LIMIT = 128 * 1024;
 const IMAGE_LIMIT = 96 * 1024;
 const MAX_SIDE_PX = 256;
-const PNG_SIGNATURE = "\x89PNG\r\n\x1a\n";
-const PNG_HEADER_BYTES = 33;
 
 const image = z.string().max(IMAGE_LIMIT).refine(isSmallPng);
 
@@ -41,22 +41,11 @@ export function parseOrganizationBranding(value: unknown): OrganizationBranding 
 }
 
 function isSmallPng(address: string): boolean {
-  const base64 = /^data:image\/png;base64,([A-Za-z0-9+/]+={0,2})$/.exec(address)?.[1];
-  const bytes = base64 ? decodeOrEmpty(base64) : "";
-  if (bytes.length < PNG_HEADER_BYTES || !bytes.startsWith(PNG_SIGNATURE) || bytes.slice(12, 16) !== "IHDR")
-    return false;
-  return [16, 20].map((at) => readUint32(bytes, at)).every((side) => side >= 1 && side <= MAX_SIDE_PX);
-}
-
-function decodeOrEmpty(base64: string): string {
+  const base64 = /^data:image\/png;base64,([A-Za-z0-9+/]+={0,2})$/.exec(address)?.[1] ?? "";
   try {
-    return atob(base64);
+    const { mime, width = 0, height = 0 } = pictureSize(decodeBase64(base64)) ?? {};
+    return mime === "image/png" && [width, height].every((side) => side >= 1 && side <= MAX_SIDE_PX);
   } catch {
-    return "";
+    return false; // The text has a length that base64 never has.
   }
-}
-
-/** Reads a big-endian 32-bit integer. */
-function readUint32(bytes: string, at: number): number {
-  return [0, 1, 2, 3].reduce((sum, offset) => sum * 256 + bytes.charCodeAt(at + offset), 0);
 }

@@ -1,11 +1,11 @@
-import { COMPUTER_CONNECTOR } from "./connector";
+import { COMPUTER_CONNECTOR_SLUG } from "./connector";
 
 /** The lines before a user's message that tell the agent where the thread works. `parsePlaceNote` parses them. */
 export const PLACE_LINES = {
   workingFolder: (folder: string) => `Working folder on that computer: ${folder}`,
   computer: (tunnelId: string) => `Always pass "computer": "${tunnelId}".`,
   status: (folder: string, tunnelId: string, thread: string) =>
-    `working folder ${folder || "(none)"}; connector \`${COMPUTER_CONNECTOR}\`, computer "${tunnelId}", thread "${thread}".`,
+    `working folder ${folder || "(none)"}; connector \`${COMPUTER_CONNECTOR_SLUG}\`, computer "${tunnelId}", thread "${thread}".`,
   otherComputer: (name: string, folder: string) =>
     `[This PC] This thread works on ${name}${folder && ` in the folder ${folder}`}. The person is writing from another device`,
   otherComputerCall: (tunnelId: string) => `zoravar.cua.call {computer: "${tunnelId}", tool, args}`,
@@ -22,7 +22,7 @@ export interface NotedComputer {
   readonly folder: string;
 }
 
-const STATUS = new RegExp(`working folder (.*?); connector \`${COMPUTER_CONNECTOR}\`, computer "([^"]*)"`);
+const STATUS = new RegExp(`working folder (.*?); connector \`${COMPUTER_CONNECTOR_SLUG}\`, computer "([^"]*)"`);
 const FOLDER = /^Working folder on that computer: (.+)$/m;
 const COMPUTER = /^.*Always pass "computer": "([^"]*)"/m;
 const OTHER_FOLDER = /^\[This PC\] This thread works on .*? in the folder (.+)\. The person is writing from another/m;

@@ -19,7 +19,7 @@ export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
 }
 
 /** Returns the number of bytes to which the text decodes. */
-export function base64Size(text: string): number {
+export function base64DecodedLength(text: string): number {
   const padding = /={0,2}$/.exec(text.slice(-2))?.[0].length ?? 0;
   return Math.floor((text.length * 3) / 4) - padding;
 }

@@ -5,6 +5,10 @@ export interface PictureSize {
 }
 
 const PNG_SIGNATURE = [137, 80, 78, 71, 13, 10, 26, 10];
+/** The type "IHDR" of a PNG's first chunk, which holds the size. */
+const IHDR = 0x49484452;
+/** The length of the signature and the first chunk. */
+const PNG_HEADER_BYTES = 33;
 
 /** JPEG markers without a length field: TEM, SOI, EOI and the restart markers. */
 const isBareMarker = (marker: number) => marker === 1 || (marker >= 208 && marker <= 217);
@@ -17,7 +21,8 @@ const isFrameMarker = (marker: number) => marker >= 192 && marker <= 207 && ![19
  */
 export function pictureSize(bytes: Uint8Array): PictureSize | undefined {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  if (bytes.length >= 24 && PNG_SIGNATURE.every((byte, index) => bytes[index] === byte)) {
+  if (PNG_SIGNATURE.every((byte, index) => bytes[index] === byte)) {
+    if (bytes.length < PNG_HEADER_BYTES || view.getUint32(12) !== IHDR) return undefined;
     return { mime: "image/png", width: view.getUint32(16), height: view.getUint32(20) };
   }
   if (bytes[0] !== 255 || bytes[1] !== 216) return undefined;

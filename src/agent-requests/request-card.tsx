@@ -1,7 +1,7 @@
 import { isApprovalMessage } from "@/lib/approvals/approval-request";
 import type { OptionsMessage } from "@/lib/records/message";
 import { useAppStore } from "@/store";
-import { ApprovalCard } from "./approvals/approval-card";
+import { ApprovalCard } from "./approvals/decided-approval-card";
 import { OptionsCard } from "./questions/options-card";
 import { QuestionRequestCard } from "./questions/question-request-card";
 

@@ -1,4 +1,4 @@
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 
 /**
  * The fields of a form that differ from the record that it edits. Send only these: another window, a member or the bot

@@ -1,7 +1,7 @@
 import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
 import type { ApprovalMode } from "@/lib/records/approval";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { type BotPatch, useAppStore, useDispatch } from "@/store";
 
 export interface BotSettingsDerived {

@@ -9,7 +9,7 @@ import { useDraft } from "@/lib/drafts/use-draft";
 import { hasTouchKeyboard, sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { taskView } from "@/lib/threads/task-view";
 import { useDispatch } from "@/store";
 import type { ThreadPlace } from "@/this-pc";

@@ -82,5 +82,5 @@ test.each([
   [[], undefined],
 ])("the stored copy %j reads as %j", (stored, read) => {
   localStorage.setItem(KEY, JSON.stringify(stored));
-  expect(client.readConnectedApps()).toEqual(read);
+  expect(client.readStoredConnectedApps()).toEqual(read);
 });

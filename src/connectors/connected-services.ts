@@ -3,7 +3,7 @@ import { type ConnectedServices, type ConnectorState, parseConnectorState } from
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
-export const CONNECTED_CACHE_MS = 30_000;
+export const CONNECTED_SERVICES_TTL_MS = 30_000;
 
 const CONNECTED_APPS_KEY = "vym-connected-apps";
 
@@ -27,7 +27,7 @@ const inFlight = new Map<string, Promise<ServicesAnswer>>();
  */
 export function fetchConnectedServices(force = false, botId = ""): Promise<ServicesAnswer> {
   const known = cache.get(botId);
-  if (!force && known && Date.now() - known.at < CONNECTED_CACHE_MS) return Promise.resolve(known);
+  if (!force && known && Date.now() - known.at < CONNECTED_SERVICES_TTL_MS) return Promise.resolve(known);
   const request = inFlight.get(botId) ?? requestServices(botId).finally(() => inFlight.delete(botId));
   inFlight.set(botId, request);
   return request;
@@ -44,11 +44,11 @@ export function cacheServices(botId: string, answer: ServicesAnswer): void {
 
 /** The last known services of a bot. For the empty id, those of all bots, which are stored across restarts. */
 export function lastKnownServices(botId: string): ConnectedServices {
-  return (botId ? cache.get(botId)?.services : readConnectedApps()?.services) ?? {};
+  return (botId ? cache.get(botId)?.services : readStoredConnectedApps()?.services) ?? {};
 }
 
 /** The query parameter that limits a connectors request to one bot; empty without one. */
-export function botQuery(botId: string, separator: "?" | "&"): string {
+export function botIdQuery(botId: string, separator: "?" | "&"): string {
   return botId && `${separator}botId=${encodeURIComponent(botId)}`;
 }
 
@@ -58,11 +58,11 @@ interface StoredApps {
 }
 
 /** Returns undefined if any part of the stored copy is invalid. */
-export function readConnectedApps(): StoredApps | undefined {
+export function readStoredConnectedApps(): StoredApps | undefined {
   return readStored<StoredApps | undefined>(CONNECTED_APPS_KEY, parseStoredApps, undefined);
 }
 
-export function writeConnectedApps(services: ConnectedServices, at: number): void {
+export function writeStoredConnectedApps(services: ConnectedServices, at: number): void {
   writeStored(CONNECTED_APPS_KEY, { at, services });
 }
 
@@ -72,12 +72,12 @@ async function requestServices(botId: string): Promise<ServicesAnswer> {
     const { services = {}, credentialStore } = await fetchLocalApi<{
       services?: ConnectedServices;
       credentialStore?: string;
-    }>(`/api/connectors/connected${botQuery(botId, "?")}`);
+    }>(`/api/connectors/connected${botIdQuery(botId, "?")}`);
     if (credentialStore !== "unavailable") {
       const answer = { services, authoritative: true };
       // Anything that was cached meanwhile is newer, such as a connection that the user has just started.
       if (cache.get(botId) === known) cacheServices(botId, answer);
-      if (!botId) writeConnectedApps(services, Date.now());
+      if (!botId) writeStoredConnectedApps(services, Date.now());
       return answer;
     }
   } catch {

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { useEffect, useEffectEvent, useState } from "react";
 import {
   type AppSummary,
@@ -12,7 +13,6 @@ import { translate } from "@/lib/language/translate";
 import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import {
   type BotError,
   type DeploymentList,

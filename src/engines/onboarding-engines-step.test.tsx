@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { EngineInstance, EngineSnapshot } from "@/lib/records/instance";
+import type { EngineInstance, EngineSnapshot } from "@/lib/records/engine-instance";
 import { AppStoreProvider } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
 import { button, click, renderPage } from "@/ui/test-page";

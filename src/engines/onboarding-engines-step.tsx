@@ -4,7 +4,7 @@ import { isCustomAccess, isEngineReady } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { MascotState } from "@/mascot/states";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, EngineInstanceIcon, ErrorLine, Skeleton } from "@/ui";

@@ -10,7 +10,7 @@ import { showError, showNotice } from "@/lib/notices/notices";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import { parseThreadLink } from "@/lib/references/thread-links";
-import { rememberPlace, useAppStore, useStore } from "@/store";
+import { rememberOpenView, useAppStore, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "@/this-pc";
 import { type NewThreadSteps, openNewThreadLink, type SharedFolder } from "./open-new-thread-link";
 import { findBot, openThreadFromOutside } from "./open-thread-from-outside";
@@ -39,13 +39,13 @@ export function useDeepLinks(): void {
 
 function newThreadSteps(store: ReturnType<typeof useStore>): NewThreadSteps {
   const { dispatch } = store;
-  let isStillHere = rememberPlace(store);
+  let isStillHere = rememberOpenView(store);
   const attemptId = crypto.randomUUID();
   return {
     hasBot: async (botId) => (await findBot(store, ({ id }) => id === botId)) !== undefined,
     selectBot(id) {
       dispatch({ type: "select", id });
-      isStillHere = rememberPlace(store);
+      isStillHere = rememberOpenView(store);
     },
     localStatus: async () =>
       (await desktopBridge()

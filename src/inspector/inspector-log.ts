@@ -174,16 +174,13 @@ function summarizeNativeMessage({ msg }: Pick<NativeMessage, "msg">): string {
   if (typeof msg !== "object" || msg === null) return String(msg);
   const { method, event, type, subtype, message, id, result, error } = msg as Readonly<Record<string, unknown>>;
   const withId = (name: string) => (id === undefined || id === null ? name : `${name} #${toText(id)}`);
-  if (isText(method)) return withId(method);
-  if (isText(event)) return joinParts([event, textField(result, "status")]);
-  if (isText(type)) return joinParts([type, isText(subtype) ? subtype : "", textField(message, "role")]);
+  if (typeof method === "string") return withId(method);
+  if (typeof event === "string") return joinParts([event, textField(result, "status")]);
+  if (typeof type === "string")
+    return joinParts([type, typeof subtype === "string" ? subtype : "", textField(message, "role")]);
   if (result !== undefined) return withId("result");
   if (error !== undefined) return withId("error");
   return toClippedText(JSON.stringify(msg));
-}
-
-function isText(value: unknown): value is string {
-  return typeof value === "string";
 }
 
 function toText(value: unknown): string {
@@ -193,7 +190,7 @@ function toText(value: unknown): string {
 
 function textField(record: unknown, name: string): string {
   const value = typeof record === "object" && record !== null ? Reflect.get(record, name) : undefined;
-  return isText(value) ? value : "";
+  return typeof value === "string" ? value : "";
 }
 
 function toClippedText(value: unknown): string {

@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from "react";
+import { Observable } from "@/lib/observable/observable";
 
 type PlushMascot = typeof import("./plush/plush-mascot").PlushMascot;
 
-const listeners = new Set<() => void>();
-let loaded: PlushMascot | undefined;
+const loaded = new Observable<{ readonly component?: PlushMascot }>({});
 let isLoading = false;
 
 /**
@@ -11,24 +11,24 @@ let isLoading = false;
  * failure; callers then show a flat mascot. After a failure, the next mascot that is mounted tries again.
  */
 export function usePlushMascot(isWanted: boolean): PlushMascot | undefined {
-  return useSyncExternalStore(isWanted ? subscribeAndLoad : subscribeToNothing, () => (isWanted ? loaded : undefined));
+  return useSyncExternalStore(isWanted ? subscribeAndLoad : subscribeToNothing, () =>
+    isWanted ? loaded.get().component : undefined,
+  );
 }
 
 function subscribeAndLoad(changed: () => void): () => void {
-  listeners.add(changed);
-  if (!loaded && !isLoading) void loadPlushMascot();
-  return () => listeners.delete(changed);
+  if (!loaded.get().component && !isLoading) void loadPlushMascot();
+  return loaded.subscribe(changed);
 }
 
 async function loadPlushMascot(): Promise<void> {
   isLoading = true;
   try {
-    loaded = (await import("./plush/plush-mascot")).PlushMascot;
+    loaded.change({ component: (await import("./plush/plush-mascot")).PlushMascot });
   } catch (error) {
     console.warn("[plush] Cannot load the plush mascots:", error);
   }
   isLoading = false;
-  for (const changed of [...listeners]) changed();
 }
 
 function subscribeToNothing(): () => void {

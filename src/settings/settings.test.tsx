@@ -15,7 +15,7 @@ import { NotificationPermissionSetting } from "./general/notification-permission
 import { QuietHoursSetting } from "./general/preference-rows";
 import { ProfileNameSetting } from "./general/profile-name-setting";
 import { TourReplayButton } from "./general/welcome-replay-setting";
-import { RestoreScreen } from "./restore/restore-screen";
+import { FinishRestoreScreen } from "./restore/finish-restore-screen";
 
 let backend: ReturnType<typeof installFakeBackend>;
 let state: AppState;
@@ -146,7 +146,7 @@ test("the restore gate waits for a restart, reports an invalid state, and gives 
   const STATUS = "GET /api/workspace-backup/status";
   const onObsolete = vi.fn();
   localStorage.setItem(PENDING_RESTORE_KEY, "r1");
-  await renderSettings(<RestoreScreen restoreId="r1" onObsolete={onObsolete} />);
+  await renderSettings(<FinishRestoreScreen restoreId="r1" onObsolete={onObsolete} />);
   await respondTo(STATUS, { pendingRestore: true });
   await click(button("Retry"));
   await respondTo(STATUS, { lastRestoreId: "r1" });

@@ -1,13 +1,13 @@
 import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { ComputerAsk, ComputerControlState } from "@/lib/records/computer";
 import type { Configuration } from "@/lib/records/config";
-import type { QueuedMessage, QueuedMessages } from "@/lib/records/frame";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { Group } from "@/lib/records/group";
-import type { EngineInstance } from "@/lib/records/instance";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
+import type { QueuedMessage, QueuedMessages } from "@/lib/records/stream-frame";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
 import type { ById, CloudRoomTarget, RoutinesFocus } from "./app-state";
 import type { BotPatch, ThreadPatch } from "./settings/settings-patch";

@@ -1,11 +1,11 @@
 import type { Bot } from "@/lib/records/bot";
 import type { ComputerAsk, ComputerControlState } from "@/lib/records/computer";
 import type { Configuration } from "@/lib/records/config";
-import type { QueuedMessages } from "@/lib/records/frame";
+import type { EngineInstance, ReportedVariants } from "@/lib/records/engine-instance";
 import type { Group } from "@/lib/records/group";
-import type { EngineInstance, ReportedVariants } from "@/lib/records/instance";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
+import type { QueuedMessages } from "@/lib/records/stream-frame";
 import type { Activity, Task } from "@/lib/records/task";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
 

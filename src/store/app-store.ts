@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { showError as showErrorNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { RoutineRun } from "@/lib/records/routine";
 import { withActionDefaults } from "./action-defaults";
 import { actionTitle } from "./action-title";

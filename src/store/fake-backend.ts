@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { shownNotices } from "@/lib/notices/notices";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 
 export { fakeBot, fakeGroup, fakeTask, fakeText } from "./fake-records";
 

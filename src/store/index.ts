@@ -3,10 +3,10 @@ export { type AppState, openThreadId, ownsThread, selectedBot } from "./app-stat
 export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore } from "./hooks";
+export { rememberOpenView } from "./open-view";
 export { sendToBot, sendToGroup } from "./send-to-bot";
 export type { BotPatch } from "./settings/settings-patch";
 export { useFocusOnOpen } from "./use-focus-on-open";
 export { useOnComputerStart } from "./use-on-computer-start";
 export { useSaveConfig } from "./use-save-config";
 export { useSaveKey } from "./use-save-key";
-export { rememberOpenView as rememberPlace } from "./user-place";

@@ -6,7 +6,7 @@ import { describeExecutionTarget, needsWorkingFolder } from "@/lib/computer/exec
 import { useLocalComputerStatus } from "@/lib/computer/this-pc-status";
 import { showError, showNotice } from "@/lib/notices/notices";
 import type { ComputerExecution, ExecutionTarget } from "@/lib/records/computer";
-import { rememberPlace, useStore } from "@/store";
+import { rememberOpenView, useStore } from "@/store";
 import { askToConnectThisPc, connectThisPc } from "./connect/connect-this-pc";
 
 /** Where a bot's thread works, and the actions that change it. */
@@ -74,7 +74,7 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
     // A rejected pairing never connects again by itself.
     if (isHere && status.paired && status.connection !== "rejected") return;
     if (!status.paired && !(await askToConnectThisPc(status))) return;
-    const isStillHere = rememberPlace(store);
+    const isStillHere = rememberOpenView(store);
     await run(async () => {
       setWork("connect");
       const thisPc = await connectThisPc();

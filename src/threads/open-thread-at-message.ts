@@ -2,7 +2,7 @@ import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { activeBranch } from "@/lib/threads/active-branch";
-import { type AppAction, type AppState, rememberPlace } from "@/store";
+import { type AppAction, type AppState, rememberOpenView } from "@/store";
 
 /** Identifies a message, as in a search hit or a notification. */
 export interface MessageLocation {
@@ -35,7 +35,7 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
   if (!owner) throw new Error(THREAD_UNAVAILABLE);
   dispatch({ type: "select", id: owner.id });
-  const isStillHere = rememberPlace({ state });
+  const isStillHere = rememberOpenView({ state });
   if (owner.threadId !== threadId) {
     const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
     const { bot, group } = await fetchLocalApi<ThreadResponse>(path, { method: "POST", json: {} }).catch(

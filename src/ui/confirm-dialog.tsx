@@ -13,7 +13,7 @@ export interface ConfirmDialogProps {
   readonly tone?: "danger" | "neutral";
   readonly icon?: ReactNode;
   readonly onCancel: () => void;
-  readonly onConfirm: () => void;
+  readonly onConfirm: (click: Pick<MouseEvent, "detail">) => void;
   /** A less drastic action, shown only if `onSecondary` is also set. */
   readonly secondaryLabel?: string;
   readonly onSecondary?: () => void;

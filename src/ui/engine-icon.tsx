@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { classNames } from "./class-names";
 import { KIND_MARKS, PRESET_MARKS } from "./engine-marks";
 

@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
+import { Observable, useObservable } from "@/lib/observable/observable";
 import { ModalShell } from "./confirm-dialog";
 
 export interface Question {
@@ -13,16 +14,29 @@ interface OpenQuestion extends Question {
   readonly answer: (isConfirmed: boolean) => void;
 }
 
-/** Asks the user for confirmation in the middle of an operation. Render the returned dialog. */
+/**
+ * Asks the user for confirmation in the middle of an operation. Render the returned dialog. It shows one question at a
+ * time. Once the component has unmounted, nobody can confirm, so `ask` resolves to false.
+ */
 export function useQuestion(): readonly [ask: (question: Question) => Promise<boolean>, dialog: ReactNode] {
-  const [question, setQuestion] = useState<OpenQuestion>();
+  const [questions] = useState(() => new Observable<{ open: readonly OpenQuestion[] }>({ open: [] }));
+  const [question] = useObservable(questions).open;
+  useEffect(
+    () => () => {
+      for (const { answer } of questions.get().open) answer(false);
+    },
+    [questions],
+  );
+
   const ask = (asked: Question) =>
     new Promise<boolean>((resolve) => {
       const answerQuestion = (isConfirmed: boolean) => {
-        setQuestion(undefined);
+        questions.change({ open: questions.get().open.filter((other) => other !== opened) });
         resolve(isConfirmed);
       };
-      setQuestion({ ...asked, answer: answerQuestion });
+      const opened = { ...asked, answer: answerQuestion };
+      if (questions.isObserved) questions.change({ open: [...questions.get().open, opened] });
+      else resolve(false);
     });
   const dialog = question && (
     <ModalShell
@@ -32,7 +46,8 @@ export function useQuestion(): readonly [ask: (question: Question) => Promise<bo
       body={question.body}
       confirmLabel={question.confirmLabel}
       onCancel={() => question.answer(false)}
-      onConfirm={() => question.answer(true)}
+      // A double click must not confirm the next question too.
+      onConfirm={({ detail: clicksInARow }) => clicksInARow < 2 && question.answer(true)}
     />
   );
   return [ask, dialog];

@@ -13,7 +13,7 @@ const STOP_WORDS: ReadonlySet<string> = new Set([
 ]);
 
 /** Splits a text into words, in lower case and without accents. */
-function wordsOf(text: string): string[] {
+function significantWords(text: string): string[] {
   const plain = text
     .normalize("NFD")
     .replace(/\p{M}/gu, "")
@@ -25,7 +25,7 @@ function wordsOf(text: string): string[] {
 
 /** Returns how well a label matches a text, from 0 (no common word) to 1 (the same words). */
 export function similarity(label: string, text: string): number {
-  const [labelWords, textWords] = [wordsOf(label), wordsOf(text)];
+  const [labelWords, textWords] = [significantWords(label), significantWords(text)];
   if (labelWords.length === 0 || textWords.length === 0) return 0;
   const common = textWords.filter((word) =>
     labelWords.some((other) => other === word || (word.length > 2 && other.startsWith(word))),

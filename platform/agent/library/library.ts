@@ -38,7 +38,7 @@ export function openLibrary(platformAddress: string): Library {
   return {
     hostName: HOST_NAME,
     search(query) {
-      const words = wordsOf(query);
+      const words = significantWords(query);
       const found = PAGES.map((page) => ({ page, score: score(page, words) })).filter(({ score }) => score > 0);
       found.sort((one, other) => other.score - one.score);
       return found.slice(0, RESULTS).map(({ page }) => ({
@@ -73,13 +73,13 @@ function score({ title, paragraphs }: Page, words: readonly string[]): number {
   return scoreText(title, 5) + paragraphs.reduce((sum, text) => sum + scoreText(text, 1), 0);
 }
 
-function wordsOf(text: string): string[] {
+function significantWords(text: string): string[] {
   const words = text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
   return words.filter((word) => word.length > 2);
 }
 
 function hasWordStartingWith(text: string, word: string): boolean {
-  return wordsOf(text).some((other) => other.startsWith(word));
+  return significantWords(text).some((other) => other.startsWith(word));
 }
 
 function firstWords(count: number, language: Page["language"]): string {

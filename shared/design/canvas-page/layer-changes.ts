@@ -35,7 +35,7 @@ export function applyLayerChanges(
   before: DesignNodeInput,
   after: DesignNodeInput,
 ): DesignNodeInput {
-  if (isEqual(before, after)) return current;
+  if (isSameJson(before, after)) return current;
   const ours = indexLayers(current);
   const isText = (id: string) => ours.nodes.get(id)?.type === "text";
   const old = indexLayers(before, isText);
@@ -53,7 +53,7 @@ export function applyLayerChanges(
     const childIdsIn = ({ children }: Layers) => children.get(parent) ?? [];
     const known = new Set(childIdsIn(old));
     const edited = new Set(childIdsIn(theirs));
-    const isReordered = !isEqual(
+    const isReordered = !isSameJson(
       [...known].filter((id) => edited.has(id)),
       [...edited].filter((id) => known.has(id)),
     );
@@ -170,14 +170,14 @@ function mergeLayer(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInpu
   const [old, next] = layer.type === "text" ? [joinLines(from), joinLines(to)] : [from, to];
   if (next.type !== old.type) return { ...layer, ...next, name: layer.name };
   const fields = Object.fromEntries(
-    FIELDS.flatMap((name) => (isEqual(old[name], next[name]) ? [] : [[name, next[name]] as const])),
+    FIELDS.flatMap((name) => (isSameJson(old[name], next[name]) ? [] : [[name, next[name]] as const])),
   );
   const style = changedStyle(layer.style, old.style ?? {}, next.style ?? {});
   return omitUndefined({ ...mergeText({ ...layer, ...omitUndefined({ style }) }, old, next), ...fields });
 }
 
 function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignStyle): DesignStyle {
-  if (isEqual(before, after)) return current;
+  if (isSameJson(before, after)) return current;
   const style: Record<string, string> = {};
   // Keep the order of the page, because a later shorthand overrides an earlier longhand.
   for (const [name, value] of Object.entries(after)) {
@@ -189,9 +189,10 @@ function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignSt
 }
 
 function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNodeInput): DesignNode {
-  if (layer.type !== "text" || (isEqual(before.text, after.text) && isEqual(before.spans, after.spans))) return layer;
+  if (layer.type !== "text" || (isSameJson(before.text, after.text) && isSameJson(before.spans, after.spans)))
+    return layer;
   const spanFormats = ({ spans = [] }: DesignNodeInput) => spans.map(({ text: _text, ...look }) => look);
-  if (!isEqual(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
+  if (!isSameJson(spanFormats(before), spanFormats(after))) return withRuns(layer, textRuns(after));
   return withText(layer, replaceChangedWords(layer.text ?? "", before.text ?? "", after.text ?? ""));
 }
 
@@ -220,6 +221,10 @@ function joinLines(node: DesignNodeInput): DesignNodeInput {
   return omitUndefined({ ...element, type: "text", text, spans });
 }
 
-function isEqual(one: unknown, other: unknown): boolean {
+/**
+ * Compares layers or parts of them. Unlike `isSameValue`, it also compares the order of a style's declarations, because
+ * a later shorthand overrides an earlier longhand.
+ */
+function isSameJson(one: unknown, other: unknown): boolean {
   return one === other || JSON.stringify(one) === JSON.stringify(other);
 }

@@ -39,3 +39,28 @@ test("one turn at a time works on a design, and is kept until a page has shown i
   expect(await agent.lastTurn("/garden")).toMatchObject({ events: [] });
   await sendPrompt();
 });
+
+test("a page that was reloaded while its turn was starting learns that it did not start", async () => {
+  let fail = (_: Error) => {};
+  const prompt = () =>
+    new Promise<void>((_, reject) => {
+      fail = reject;
+    });
+  const emit = vi.fn();
+  const agent = createDesignAgent({
+    resolveFolder: async () => "/shop",
+    engine: { prompt } as Partial<DesignEngine> as DesignEngine,
+    cli: createCliTurns({ findCli: () => undefined }),
+  });
+  const sendPrompt = () => agent.prompt({ folder: "/shop", agent: "one", request: "r", prompt: "Make it red" }, emit);
+  const sent = sendPrompt();
+  await vi.waitFor(async () => expect(await agent.lastTurn("/shop")).toMatchObject({ events: [] }));
+  fail(new Error("No daemon"));
+  await expect(sent).rejects.toThrow("No daemon");
+  expect(emit.mock.calls).toMatchObject([[{ type: "done", error: "No daemon", request: "r" }]]);
+
+  const next = sendPrompt(); // The failed turn does not block the next one.
+  await new Promise((resolve) => setTimeout(resolve));
+  fail(new Error("Still no daemon"));
+  await expect(next).rejects.toThrow("Still no daemon");
+});

@@ -66,7 +66,9 @@ export function createDesignAgent({ resolveFolder, engine, cli, onRun, log = con
       }
     } catch (error) {
       engineRuns.delete(runId);
-      lastTurns.forget(runId);
+      // A page that was loaded while the turn was starting does not get this error, and would wait for the end forever.
+      if (lastTurns.isShown(runId)) emitTagged({ type: "done", sessionId, error: reasonOf(error) });
+      else lastTurns.forget(runId);
       throw error;
     }
     return { runId };

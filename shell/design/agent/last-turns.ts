@@ -5,6 +5,8 @@ type StartedTurn = Omit<DesignAgentTurn, "events">;
 /** Stores the last turn of each design, by folder, until a page has shown its end. */
 export class LastTurns {
   readonly #turns = new Map<string, StartedTurn & { readonly events: DesignAgentEvent[] }>();
+  /** The ids of the turns that a page has read. */
+  readonly #read = new Set<string>();
 
   /** Throws if a turn is still running in the folder, because two agents would overwrite each other's files. */
   begin(folder: string, turn: StartedTurn): void {
@@ -27,10 +29,21 @@ export class LastTurns {
    * sent.
    */
   get(folder: string): DesignAgentTurn | null {
-    return this.#turns.get(folder) ?? null;
+    const turn = this.#turns.get(folder);
+    if (turn) this.#read.add(turn.runId);
+    return turn ?? null;
+  }
+
+  /** Whether a page has read this turn, which it then shows until its "done" event. */
+  isShown(runId: string): boolean {
+    return this.#read.has(runId);
   }
 
   forget(runId: unknown): void {
-    for (const [folder, turn] of this.#turns) if (turn.runId === runId) this.#turns.delete(folder);
+    for (const [folder, turn] of this.#turns) {
+      if (turn.runId !== runId) continue;
+      this.#turns.delete(folder);
+      this.#read.delete(turn.runId);
+    }
   }
 }

@@ -2,7 +2,7 @@ import { ChevronDown, FilePen, Hand, type LucideIcon, ShieldAlert, ShieldCheck, 
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
 import type { ApprovalMode } from "@/lib/records/approval";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, IconButton, MenuItem, PopoverMenu, usePopover } from "@/ui";
 import { approvalModeOptions } from "./approval-mode-options";

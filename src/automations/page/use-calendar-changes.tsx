@@ -1,9 +1,9 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import type { Routine, Schedule } from "@/lib/records/routine";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { useDispatch, useStore } from "@/store";
 import { useQuestion } from "@/ui";
 import type { CalendarCall, CalendarItem } from "../calendar/calendar-item";

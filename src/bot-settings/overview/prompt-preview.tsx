@@ -2,13 +2,13 @@ import { ChevronDown, ChevronRight } from "lucide-react";
 import { useState } from "react";
 import { formatNumber } from "@/lib/language/format-number";
 import type { Loading } from "@/lib/loading/use-loading";
-import type { SystemPrompt } from "@/lib/records/bot-profile";
+import type { SystemPromptPreview } from "@/lib/records/bot-profile";
 import { LoadingRows, SettingsCard } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { Hint, SourceText } from "../section-parts";
 
 /** The system prompt that the model gets at the start of every thread. */
-export function PromptPreview({ prompt }: { readonly prompt: Loading<SystemPrompt> }) {
+export function PromptPreview({ prompt }: { readonly prompt: Loading<SystemPromptPreview> }) {
   const { status, value: data } = prompt.loaded;
   const [isOpen, setOpen] = useState(false);
   return (

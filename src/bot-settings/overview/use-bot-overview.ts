@@ -1,13 +1,13 @@
 import { useMemo } from "react";
 import type { Loading } from "@/lib/loading/use-loading";
 import type { Bot } from "@/lib/records/bot";
-import type { BotOverview, SystemPrompt } from "@/lib/records/bot-profile";
+import type { BotOverview, SystemPromptPreview } from "@/lib/records/bot-profile";
 import { useAppStore } from "@/store";
 import { useBotResource } from "../bot-api";
 
 export interface OverviewResources {
   readonly overview: Loading<BotOverview>;
-  readonly prompt: Loading<SystemPrompt>;
+  readonly prompt: Loading<SystemPromptPreview>;
 }
 
 const SUMMARISED_FIELDS = [

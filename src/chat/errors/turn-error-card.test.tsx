@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { AppStoreProvider } from "@/store";
 import { installFakeBackend } from "@/store/fake-backend";
 import { button, renderPage } from "@/ui/test-page";

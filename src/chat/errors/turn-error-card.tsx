@@ -3,7 +3,7 @@ import { Suspense, useState } from "react";
 import { EngineSetupPanel } from "@/engines";
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
 import { isProviderSafetyStop, type TurnError, turnErrorSentence } from "@/lib/turn-errors/error-row";

@@ -6,7 +6,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { showError, showNotice } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
-import { rememberPlace, useStore } from "@/store";
+import { rememberOpenView, useStore } from "@/store";
 import { useChatThread } from "../chat-thread";
 import { branchPrompt } from "./branch-prompt";
 
@@ -21,7 +21,7 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
     const shown = store.state().bots.find(({ id }) => id === botId);
     if (!shown) return;
     const prompt = branchPrompt(activeBranch(shown), messageId);
-    const isStillHere = rememberPlace(store);
+    const isStillHere = rememberOpenView(store);
     const path = `/api/bots/${encodeURIComponent(botId)}/tasks`;
     const { bot } = await fetchLocalApi<{ bot?: Bot }>(path, { method: "POST", json: {}, attemptId });
     if (!bot) return;

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { useAppStore, useDispatch } from "@/store";
 import { classNames } from "@/ui/class-names";

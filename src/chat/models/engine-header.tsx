@@ -1,6 +1,6 @@
 import { ChevronLeft, RefreshCw } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { Chip, IconButton, SelectField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { findEngine, isClaudeAccount } from "./engine-lists";

@@ -1,7 +1,7 @@
 import { isCustomAccess } from "@/lib/engines/engine-status";
 import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
-import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/instance";
+import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/engine-instance";
 
 export interface EngineLists {
   /** The engines, each with only those models that can run in the thread. */

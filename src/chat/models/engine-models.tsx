@@ -2,7 +2,7 @@ import { Suspense } from "react";
 import { EngineSetupPanel, EngineUpdateNotice } from "@/engines";
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance, ModelOption } from "@/lib/records/instance";
+import type { EngineInstance, ModelOption } from "@/lib/records/engine-instance";
 import { CopyCommandRow, MenuSeparator, Skeleton } from "@/ui";
 import { hasSeveralProviders, isClaudeAccount } from "./engine-lists";
 import { ListAction, ListCaption, ListNote } from "./list-parts";

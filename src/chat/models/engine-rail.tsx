@@ -1,5 +1,5 @@
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { EngineInstanceIcon, IconButton } from "@/ui";
 import { isClaudeAccount, splitEngineAccess } from "./engine-lists";
 import { engineName, engineStatusLabel } from "./model-labels";

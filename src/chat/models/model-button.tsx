@@ -2,7 +2,7 @@ import { ChevronDown } from "lucide-react";
 import type { ComponentProps } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { Button, EngineInstanceIcon, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";

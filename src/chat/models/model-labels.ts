@@ -1,7 +1,7 @@
 import { capitalize } from "@shared/values/capitalize";
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance, ModelOption, ModelVariant } from "@/lib/records/instance";
+import type { EngineInstance, ModelOption, ModelVariant } from "@/lib/records/engine-instance";
 import { isClaudeAccount } from "./engine-lists";
 
 export function findModel(engine: EngineInstance | undefined, modelId: string): ModelOption | undefined {

@@ -1,6 +1,6 @@
 import { isCustomAccess } from "@/lib/engines/engine-status";
 import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
-import type { EngineInstance, ModelOption } from "@/lib/records/instance";
+import type { EngineInstance, ModelOption } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 
 /** The number of suggested models. A longer list also gets a search field. */

@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import type { ComponentProps } from "react";
 import { translate } from "@/lib/language/translate";
-import type { ModelOption } from "@/lib/records/instance";
+import type { ModelOption } from "@/lib/records/engine-instance";
 import { ProviderIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { MODEL_ROW } from "./list-parts";

@@ -2,7 +2,7 @@ import { type ReactNode, Suspense, useMemo, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { taskView } from "@/lib/threads/task-view";
 import { useAppStore, useStore } from "@/store";

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { ChoiceChip, ChoiceGroup } from "./choice-chip";
 import { EffortChips } from "./effort-chips";
 import { EngineHeader } from "./engine-header";

@@ -1,4 +1,4 @@
-import type { ModelOption } from "@/lib/records/instance";
+import type { ModelOption } from "@/lib/records/engine-instance";
 
 export interface ModelTraits {
   /** From 1 to `SMARTS_SCALE`; null if unknown. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { engineLists } from "./engine-lists";
 import { quickPicks } from "./model-lists";
 import { modelTraitsOf, priceTier } from "./model-traits";

@@ -1,7 +1,7 @@
 import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
 import { needsApprovalReconfirm } from "@/lib/approvals/engine-approval";
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { findEngine } from "./engine-lists";
 

@@ -1,6 +1,6 @@
 import { Check } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";

@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from "react";
 import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import type { BotModels } from "@/lib/records/instance";
+import type { BotModels } from "@/lib/records/engine-instance";
 
 const TIMEOUT_MS = 30_000;
 

@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ActivityMessage } from "@/lib/records/message";
 import { formatDuration } from "@/lib/time/duration";
+import { hostOf } from "@/lib/tools/search-results";
 import { toolCallLabel } from "@/lib/tools/tool-label";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 
@@ -45,11 +46,5 @@ export function visitedSites(run: Run): readonly string[] {
   const hosts = run
     .filter(({ tool }) => WEB_TOOLS.test(tool.name.toLowerCase()))
     .flatMap(({ tool }) => hostOf(tool.summary ?? "") ?? []);
-  return [...new Set(hosts)];
-}
-
-function hostOf(address: string): string | undefined {
-  const complete = /^https?:\/\//i.test(address) ? address : `https://${address}`;
-  const host = URL.canParse(complete) ? new URL(complete).hostname.replace(/^www\./, "") : "";
-  return host.includes(".") ? host : undefined;
+  return [...new Set(hosts)].filter((host) => host.includes("."));
 }

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
 
 /** A bot's reasoning effort settings, as stored in its project. */
 export interface BotEfforts {
@@ -9,9 +10,8 @@ export interface BotEfforts {
   readonly canWrite: boolean;
 }
 
-/** One bot's cache entry. Changes are shown optimistically, then replaced by the backend's response. */
+/** The state of one bot's requests. */
 interface Entry {
-  shown?: BotEfforts;
   /** The last value confirmed by the backend; used for rollback. */
   confirmed?: BotEfforts;
   load?: Promise<void>;
@@ -25,21 +25,17 @@ const effortsSchema = z.record(z.string(), z.string()).catch({});
 const loadedSchema = z.object({ efforts: effortsSchema, canWrite: z.boolean().catch(false) });
 const savedSchema = z.object({ efforts: effortsSchema, canWrite: z.boolean().catch(true) });
 
-/** Keyed by bot id. */
+/** Keyed by bot id, like `shown`. */
 const entries = new Map<string, Entry>();
-const listeners = new Set<() => void>();
+/** The efforts that the app shows. Changes apply at once, and are then replaced by the backend's response. */
+const shown = new Observable<Readonly<Record<string, BotEfforts>>>({});
 
 export function readEfforts(botId: string): BotEfforts | undefined {
-  return entries.get(botId)?.shown;
+  return shown.get()[botId];
 }
 
 /** Calls the listener when any bot's efforts change. Returns the unsubscribe function. */
-export function subscribeEfforts(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeEfforts = shown.subscribe;
 
 /** Reloads a bot's efforts from the backend. On failure the cached value stays. */
 export function loadEfforts(botId: string): Promise<void> {
@@ -47,7 +43,7 @@ export function loadEfforts(botId: string): Promise<void> {
   const { version } = entry;
   entry.load ??= fetchLocalApi(pathOf(botId))
     .then((response) => {
-      if (entry.version === version && entry.pendingWrites === 0) applyConfirmed(entry, loadedSchema.parse(response));
+      if (entry.version === version && entry.pendingWrites === 0) applyConfirmed(botId, loadedSchema.parse(response));
     })
     .catch(ignored("it is loaded again when the window gets the focus"))
     .finally(() => {
@@ -65,9 +61,9 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
   const writeVersion = entry.version + 1;
   entry.version = writeVersion;
   entry.pendingWrites += 1;
-  const { efforts = {}, canWrite = true } = entry.shown ?? {};
+  const { efforts = {}, canWrite = true } = readEfforts(botId) ?? {};
   const { [model]: _, ...others } = efforts;
-  publishEfforts(entry, { efforts: effort ? { ...others, [model]: effort } : others, canWrite });
+  shown.change({ [botId]: { efforts: effort ? { ...others, [model]: effort } : others, canWrite } });
 
   const earlier = entry.lastWrite;
   const sendIfLatest = async () => {
@@ -75,11 +71,11 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
     if (entry.version !== writeVersion) return;
     try {
       const response = await fetchLocalApi(pathOf(botId), { method: "PUT", json: { model, effort } });
-      if (entry.version === writeVersion) applyConfirmed(entry, savedSchema.parse(response));
+      if (entry.version === writeVersion) applyConfirmed(botId, savedSchema.parse(response));
     } catch (error) {
       if (entry.version !== writeVersion) return;
       const response = await fetchLocalApi(pathOf(botId)).catch(ignored("the last known value shows", entry.confirmed));
-      if (entry.version === writeVersion) applyConfirmed(entry, loadedSchema.parse(response ?? {}));
+      if (entry.version === writeVersion) applyConfirmed(botId, loadedSchema.parse(response ?? {}));
       throw error;
     }
   };
@@ -95,14 +91,9 @@ function entryOf(botId: string): Entry {
   return entry;
 }
 
-function applyConfirmed(entry: Entry, confirmed: BotEfforts): void {
-  entry.confirmed = confirmed;
-  publishEfforts(entry, confirmed);
-}
-
-function publishEfforts(entry: Entry, efforts: BotEfforts): void {
-  entry.shown = efforts;
-  for (const listener of listeners) listener();
+function applyConfirmed(botId: string, confirmed: BotEfforts): void {
+  entryOf(botId).confirmed = confirmed;
+  shown.change({ [botId]: confirmed });
 }
 
 function pathOf(botId: string): string {

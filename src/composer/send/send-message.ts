@@ -12,7 +12,7 @@ import {
 } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { linkThreadRefs } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
 import type { AppAction } from "@/store";

@@ -1,5 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { filterMentionCandidates } from "@/lib/references/mentions";
 import { engineOf, type Recipient } from "../conversation";
 import { mentionQueryAt, type TypedQuery } from "./mention-query";

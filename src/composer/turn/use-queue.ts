@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import type { QueuedMessage } from "@/lib/records/frame";
+import type { QueuedMessage } from "@/lib/records/stream-frame";
 import { useAppStore, useDispatch } from "@/store";
 import type { Conversation } from "../conversation";
 

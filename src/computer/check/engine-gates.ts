@@ -1,5 +1,5 @@
 import type { ZoravarCapabilities } from "@/lib/capabilities/capabilities";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 
 /** The kinds of computer that a bot's engine can use. */
 export interface EngineGates {

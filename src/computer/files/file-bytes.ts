@@ -1,4 +1,4 @@
-import { base64Size, decodeBase64 } from "@shared/values/base64";
+import { base64DecodedLength, decodeBase64 } from "@shared/values/base64";
 import { saveFile } from "@/lib/files/save-file";
 import { decodeText } from "@/lib/text/decode-text";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
@@ -25,7 +25,7 @@ export function withText(file: WorkspaceFile): WorkspaceFile {
 
 /** In bytes. */
 export function fileSize({ content = "", encoding }: WorkspaceFile): number {
-  return encoding === "base64" ? base64Size(content) : new Blob([content]).size;
+  return encoding === "base64" ? base64DecodedLength(content) : new Blob([content]).size;
 }
 
 export function downloadOpenFile(file: WorkspaceFile): void {

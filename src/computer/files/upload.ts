@@ -1,6 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { MAX_WORKSPACE_UPLOAD_BYTES, UPLOAD_TOO_LARGE } from "@/lib/workspace/workspace";
+import { MAX_WORKSPACE_UPLOAD, UPLOAD_TOO_LARGE } from "@/lib/workspace/workspace";
 import { type WorkspaceOwner, workspaceUrl } from "@/lib/workspace/workspace-file";
 import { lastPathSegment } from "./workspace-paths";
 
@@ -26,7 +26,7 @@ export async function uploadWorkspaceFile(
   let mayWake = true;
   for (const file of files) {
     try {
-      if (file.size > MAX_WORKSPACE_UPLOAD_BYTES) throw new Error(UPLOAD_TOO_LARGE);
+      if (file.size > MAX_WORKSPACE_UPLOAD) throw new Error(UPLOAD_TOO_LARGE);
       const sending = postFile(owner, dir, file, mayWake);
       mayWake = false; // Only the first file may wake the computer: the user may stop it during the upload.
       uploaded.push(await sending);

@@ -29,10 +29,15 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   async function upload(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
     changeRunning(1);
-    const wanted = await withoutKeptFiles(dir, files);
-    if (wanted.length + refused.length > 0) {
+    const kept = await findKeptFiles(dir, files);
+    const wanted = files.filter((file) => !kept.includes(file));
+    // After unmounting, the user could not be asked, so report these files.
+    const unasked = uploads.isObserved
+      ? []
+      : kept.map(({ name }) => ({ name, error: "The folder has a file with this name" }));
+    if (wanted.length + refused.length + unasked.length > 0) {
       const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, wanted);
-      const result = { uploaded, failed: [...refused, ...failed] };
+      const result = { uploaded, failed: [...refused, ...unasked, ...failed] };
       const text = uploadResultText(result);
       const isError = result.failed.length > 0;
       if (uploads.isObserved) onDone(text, result);
@@ -41,15 +46,14 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
     changeRunning(-1);
   }
 
-  /** Leaves out files that would replace existing ones, unless the user confirms the replacement. */
-  async function withoutKeptFiles(folder: string, files: readonly File[]): Promise<readonly File[]> {
+  /** Returns the files that would replace existing ones, unless the user confirms the replacement. */
+  async function findKeptFiles(folder: string, files: readonly File[]): Promise<readonly File[]> {
     const { entries } = await listWorkspaceFolder(owner, folder).catch(
       ignored("the upload reports a computer that cannot be reached", { entries: [] }),
     );
-    const isTaken = ({ name }: File) => entries.some((entry) => entry.name === name);
-    const replacing = files.filter(isTaken);
+    const replacing = files.filter(({ name }) => entries.some((entry) => entry.name === name));
     const [first] = replacing;
-    if (!first) return files;
+    if (!first) return [];
     changeRunning(-1);
     const isConfirmed = await ask({
       title: replacing.length === 1 ? `Replace ${first.name}?` : `Replace ${replacing.length} files?`,
@@ -58,7 +62,7 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       tone: "danger",
     });
     changeRunning(1);
-    return isConfirmed ? files : files.filter((file) => !isTaken(file));
+    return isConfirmed ? [] : replacing;
   }
 
   const handlers = {

@@ -1,5 +1,5 @@
 import "./portal.css";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -51,7 +51,7 @@ function isSameView(before: DesktopViewProps, after: DesktopViewProps): boolean 
     steps: thread.steps.length,
   });
   return (
-    isSameValue(comparableProps(before), comparableProps(after)) &&
+    isDeepEqual(comparableProps(before), comparableProps(after)) &&
     after.thread.history.every((step, at) => step === history[at])
   );
 }

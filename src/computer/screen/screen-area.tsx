@@ -110,6 +110,8 @@ function Message({ thread, check: { phase }, misses, vmSetup }: ScreenAreaProps 
           localControlUnavailableReason({ capabilities, providerSupportsLocal: thread.gates.local }) ??
           translate("computer.phase.localUnavailable")
         );
+      case "error":
+        return translate("computer.phase.error");
       default:
         return translate("computer.phase.checking");
     }

@@ -62,13 +62,13 @@ function connectAs(connections: BotConnections, label: string): Promise<void> {
   return connections.authorizeConnector();
 }
 
-const stateOf = (connections: BotConnections) => connections.getState().services.notion;
+const stateOf = (connections: BotConnections) => connections.state.get().services.notion;
 const waitForPoll = () => vi.advanceTimersByTimeAsync(STATUS_POLL_INTERVAL_MS);
 
 test("a second account shows within one poll after it was connected, which ends the polling", async () => {
   const connections = await openPanel({ notion: WORK });
   await connectAs(connections, " ");
-  expect(connections.getState().error).toContain("Enter a label");
+  expect(connections.state.get().error).toContain("Enter a label");
   expect(requests).toEqual([]);
   connections.setLabel(" private ");
   await connections.authorizeConnector();
@@ -85,7 +85,7 @@ test("a second account shows within one poll after it was connected, which ends 
   api["GET /api/connectors"] = () => ({ services: { notion: { ...both, pending: false } } });
   await waitForPoll();
   expect(stateOf(connections)?.accounts).toHaveLength(2);
-  expect(connections.getState().continueAddresses).toEqual({});
+  expect(connections.state.get().continueAddresses).toEqual({});
   requests = [];
   await waitForPoll();
   expect(requests).toEqual([]);
@@ -113,7 +113,7 @@ test("answers that arrive late or in reverse order do not undo newer ones", asyn
   answers[0]?.({ notion: { connected: false } });
   await refreshed;
   expect(stateOf(connections)).toMatchObject({ pending: true }); // the list is older than the connection
-  expect(connections.getState().services.slack).toMatchObject({ connected: false }); // missing from the list
+  expect(connections.state.get().services.slack).toMatchObject({ connected: false }); // missing from the list
 
   api["GET /api/connectors"] = pendingResponse;
   await waitForPoll();
@@ -131,7 +131,7 @@ test("a connection that starts while the panel moves to another bot opens no pag
   api["POST /api/connectors/notion/authorize"] = () => new Promise((resolve) => (answer = resolve));
   const connected = connectAs(connections, "work");
   await vi.advanceTimersByTimeAsync(0);
-  expect(connections.getState().busySlug).toBe("notion");
+  expect(connections.state.get().busySlug).toBe("notion");
   stop();
   answer({ url: PAGE });
   await connected;
@@ -145,7 +145,7 @@ test("a blocked window leaves a connection to continue with, and an unsafe addre
   const connections = await openPanel();
   vi.stubGlobal("open", () => null);
   await connectAs(connections, "work");
-  expect(connections.getState()).toMatchObject({
+  expect(connections.state.get()).toMatchObject({
     error: "Your browser blocked the connection page. Click Continue to open it.",
     continueAddresses: { notion: PAGE },
     busySlug: undefined,
@@ -167,31 +167,31 @@ test("a refusal is shown: for a missing label with an empty form, for a disconne
     "Give an ACCOUNT ALIAS: the existing connection is not replaced",
   );
   await connectAs(connections, "work");
-  expect(connections.getState()).toMatchObject({
+  expect(connections.state.get()).toMatchObject({
     error: "This app already has an account. Add a label such as work or personal to connect another.",
     labelForm: { slug: "notion", label: "" },
   });
   api["DELETE /api/connectors/notion/accounts/1"] = refusal("Not allowed");
   await connections.disconnectAccount("notion", "1");
-  expect(connections.getState()).toMatchObject({ error: "Not allowed", services: { notion: WORK } });
+  expect(connections.state.get()).toMatchObject({ error: "Not allowed", services: { notion: WORK } });
 
   // The account is gone, although the check that follows fails.
   api["DELETE /api/connectors/notion/accounts/1"] = () => ({});
   api["GET /api/connectors"] = refusal("The service is away");
   await connections.disconnectAccount("notion", "1");
-  expect(connections.getState().services).toMatchObject({ notion: { connected: false, accounts: [] } });
+  expect(connections.state.get().services).toMatchObject({ notion: { connected: false, accounts: [] } });
 });
 
 test("the first check that fails offers a retry, and a later one keeps what was known", async () => {
   const connections = await openPanel();
-  expect(connections.getState()).toMatchObject({ check: "ready", isStale: false });
+  expect(connections.state.get()).toMatchObject({ check: "ready", isStale: false });
   api["GET /api/connectors/connected"] = () => ({ credentialStore: "unavailable" });
   await connections.refreshConnected(true);
-  expect(connections.getState()).toMatchObject({ check: "ready", isStale: true });
+  expect(connections.state.get()).toMatchObject({ check: "ready", isStale: true });
   const other = new BotConnections("unknown");
   stop = other.start();
   await vi.advanceTimersByTimeAsync(0);
-  expect(other.getState().check).toBe("error");
+  expect(other.state.get().check).toBe("error");
 });
 
 test.each([
@@ -217,8 +217,8 @@ test.each([
 test("a catalogue that cannot be loaded says why, and loads when the user tries again", async () => {
   api["GET /api/connectors/catalog"] = () => Promise.reject(new Error("The service is away"));
   const connections = await openPanel();
-  expect(connections.getState()).toMatchObject({ catalog: undefined, catalogError: "The service is away", error: "" });
+  expect(connections.state.get()).toMatchObject({ catalog: undefined, catalogError: "The service is away", error: "" });
   api["GET /api/connectors/catalog"] = () => ({ cards: [] });
   await connections.refreshConnected(true);
-  expect(connections.getState()).toMatchObject({ catalog: { cards: [] }, catalogError: "" });
+  expect(connections.state.get()).toMatchObject({ catalog: { cards: [] }, catalogError: "" });
 });

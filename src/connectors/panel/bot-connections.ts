@@ -5,10 +5,11 @@ import { translate } from "@/lib/language/translate";
 import { openConnectionPage } from "@/lib/links/open-connection-page";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError, showNotice } from "@/lib/notices/notices";
+import { Observable } from "@/lib/observable/observable";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import {
-  botQuery,
+  botIdQuery,
   cachedServices,
   cacheServices,
   fetchConnectedServices,
@@ -67,20 +68,19 @@ export interface BotConnectionsState {
  * has closed, late responses are ignored, and notices show the results of the user's own operations.
  */
 export class BotConnections {
+  readonly state: Observable<BotConnectionsState>;
   readonly #botId: string;
-  readonly #listeners = new Set<() => void>();
   readonly #polls = new Map<string, () => void>();
   /** The number of times that the user has started to connect or disconnect an account, by slug. */
   #changes: SlugCounts = {};
   /** The number of status requests that included each slug. */
   #statusRequests: SlugCounts = {};
   #isStopped = false;
-  #state: BotConnectionsState;
 
   constructor(botId: string) {
     this.#botId = botId;
     const known = cachedServices(botId);
-    this.#state = {
+    this.state = new Observable<BotConnectionsState>({
       services: known?.services ?? lastKnownServices(botId),
       check: known ? "ready" : "loading",
       isStale: known?.authoritative === false,
@@ -91,15 +91,8 @@ export class BotConnections {
       labelForm: undefined,
       busySlug: undefined,
       error: "",
-    };
+    });
   }
-
-  readonly getState = (): BotConnectionsState => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
 
   /** Loads everything. Returns the function to call when the panel closes. */
   readonly start = (): (() => void) => {
@@ -115,13 +108,13 @@ export class BotConnections {
 
   /** Loads what is connected; with `force`, even if that was done a moment ago. */
   async refreshConnected(force = false): Promise<void> {
-    if (force && !this.#state.catalog?.cards.length) void this.#loadCatalog(); // the first load may have failed
+    if (force && !this.state.get().catalog?.cards.length) void this.#loadCatalog(); // the first load may have failed
     const isFirst = !cachedServices(this.#botId);
     const atRequest = this.#changes;
     this.#updateState({ isRefreshing: true, error: "", ...(isFirst && { check: "loading" }) });
     const { services: answer, authoritative } = await fetchConnectedServices(force, this.#botId);
     const changes = { now: this.#changes, atRequest };
-    const services = mergeConnectedList(this.#state.services, answer, changes, authoritative);
+    const services = mergeConnectedList(this.state.get().services, answer, changes, authoritative);
     const isKnown = authoritative || !isFirst || Object.keys(services).length > 0;
     this.#updateState({
       services,
@@ -133,18 +126,18 @@ export class BotConnections {
   }
 
   readonly toggleLabelForm = (slug: string): void => {
-    const isOpen = this.#state.labelForm?.slug === slug;
+    const isOpen = this.state.get().labelForm?.slug === slug;
     this.#updateState({ labelForm: isOpen ? undefined : emptyForm(slug) });
   };
 
   readonly setLabel = (label: string): void => {
-    const { labelForm } = this.#state;
+    const { labelForm } = this.state.get();
     if (labelForm) this.#updateState({ labelForm: { ...labelForm, label } });
   };
 
   /** Starts connecting the account that the label form describes, and opens the page on which the user finishes. */
   readonly authorizeConnector = async (): Promise<void> => {
-    const { slug = "", label = "", attemptId } = this.#state.labelForm ?? {};
+    const { slug = "", label = "", attemptId } = this.state.get().labelForm ?? {};
     const alias = label.trim();
     if (!alias) return this.#updateState({ error: translate("connectors.aliasRequired") });
     this.#changes = incrementCounts(this.#changes, [slug]);
@@ -156,7 +149,7 @@ export class BotConnections {
         attemptId,
       });
       if (this.#isStopped) return this.#offerPage(url);
-      const previous = this.#state.services[slug];
+      const previous = this.state.get().services[slug];
       const started: ConnectorState = {
         ...previous,
         connected: previous?.connected ?? false,
@@ -164,8 +157,8 @@ export class BotConnections {
         status: "INITIATED",
       };
       this.#updateState({
-        services: { ...this.#state.services, [slug]: started },
-        continueAddresses: { ...this.#state.continueAddresses, [slug]: url },
+        services: { ...this.state.get().services, [slug]: started },
+        continueAddresses: { ...this.state.get().continueAddresses, [slug]: url },
         labelForm: undefined,
       });
       this.#startStatusPolling(slug);
@@ -187,7 +180,7 @@ export class BotConnections {
   /** Opens a started connection's page again, or checks its status if the page is not known. */
   readonly continueConnecting = async (slug: string): Promise<void> => {
     this.#updateState({ error: "" });
-    const address = this.#state.continueAddresses[slug];
+    const address = this.state.get().continueAddresses[slug];
     if (address) return this.#openPage(address).catch((failure) => this.#updateState({ error: reasonOf(failure) }));
     this.#updateState({ labelForm: undefined });
     void this.#checkServices([slug]);
@@ -199,8 +192,8 @@ export class BotConnections {
     this.#updateState({ busySlug: slug, error: "" });
     try {
       const account = `/api/connectors/${slug}/accounts/${encodeURIComponent(accountId)}`;
-      await fetchLocalApi(account + botQuery(this.#botId, "?"), { method: "DELETE" });
-      const { [slug]: service, ...others } = this.#state.services;
+      await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
+      const { [slug]: service, ...others } = this.state.get().services;
       if (service) this.#updateState({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
       await this.#checkServices([slug]);
     } catch (failure) {
@@ -221,7 +214,7 @@ export class BotConnections {
         mode = "unavailable",
         error = "",
       } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
-        `/api/connectors/catalog${botQuery(this.#botId, "?")}`,
+        `/api/connectors/catalog${botIdQuery(this.#botId, "?")}`,
       );
       this.#updateState({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
     } catch (failure) {
@@ -237,13 +230,13 @@ export class BotConnections {
     const atRequest = this.#changes;
     this.#statusRequests = incrementCounts(this.#statusRequests, slugs);
     const ofRequest = Object.fromEntries(slugs.map((slug) => [slug, this.#statusRequests[slug] ?? 0]));
-    const path = `/api/connectors?services=${slugs.join(",")}${botQuery(this.#botId, "&")}`;
+    const path = `/api/connectors?services=${slugs.join(",")}${botIdQuery(this.#botId, "&")}`;
     const response = await fetchLocalApi<{ services?: ConnectedServices }>(path).catch(
       ignored("the services stay as last known, and the next check asks again"),
     );
     const latest = latestAnswers(response?.services ?? {}, this.#statusRequests, ofRequest);
     this.#updateState({
-      services: applyFreshStatuses(this.#state.services, latest, { now: this.#changes, atRequest }),
+      services: applyFreshStatuses(this.state.get().services, latest, { now: this.#changes, atRequest }),
       continueAddresses: this.#remainingAddresses(latest, atRequest),
     });
     return latest;
@@ -295,7 +288,7 @@ export class BotConnections {
       const answer = answers[slug];
       return answer && isSettled(answer) && !hasChanged(slug, changes);
     };
-    return Object.fromEntries(Object.entries(this.#state.continueAddresses).filter(([slug]) => !isDone(slug)));
+    return Object.fromEntries(Object.entries(this.state.get().continueAddresses).filter(([slug]) => !isDone(slug)));
   }
 
   /**
@@ -303,13 +296,14 @@ export class BotConnections {
    */
   #updateState(changes: Partial<BotConnectionsState>): void {
     if (this.#isStopped) return;
-    const before = this.#state;
-    this.#state = reuseUnchanged(before, { ...before, ...changes });
-    const { services, isStale, check } = this.#state;
+    const before = this.state.get();
+    const next = reuseUnchanged(before, { ...before, ...changes });
+    if (next === before) return;
+    const { services, isStale, check } = next;
     if (check === "ready" && (services !== before.services || isStale !== before.isStale)) {
       cacheServices(this.#botId, { services, authoritative: !isStale });
     }
-    if (this.#state !== before) for (const listener of this.#listeners) listener();
+    this.state.change(next);
   }
 }
 

@@ -1,6 +1,7 @@
-import { type ReactNode, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import type { ConnectorCatalogCard } from "@/lib/connectors/connector-state";
 import { translate } from "@/lib/language/translate";
+import { useObservable } from "@/lib/observable/observable";
 import { Banner, Button, LoadError, LoadingRows } from "@/ui";
 import { isInUse } from "../merge-services";
 import type { BotConnections, BotConnectionsState } from "./bot-connections";
@@ -22,7 +23,7 @@ export interface ConnectorListProps {
 }
 
 export function ConnectorList({ connections, view, search, hasOtherMatch }: ConnectorListProps) {
-  const state = useSyncExternalStore(connections.subscribe, connections.getState);
+  const state = useObservable(connections.state);
   const { catalog, catalogError, services, check } = state;
   if (!catalog) {
     if (catalogError) return <LoadError reason={catalogError} onRetry={() => connections.refreshConnected(true)} />;

@@ -1,8 +1,9 @@
 import { RefreshCw, X } from "lucide-react";
-import { Suspense, useDeferredValue, useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { Suspense, useDeferredValue, useEffect, useMemo, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
+import { useObservable } from "@/lib/observable/observable";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Button, IconButton, SearchField, SegmentedControl, SelectField, TextLink } from "@/ui";
@@ -10,8 +11,8 @@ import { ModalLayer } from "@/ui/modal-layer";
 import { ImageServiceCard } from "../image-service/image-service-card";
 import { isInUse } from "../merge-services";
 import { BotConnections, type BotConnectionsState } from "./bot-connections";
-import { botsWithoutApps } from "./bots-without-apps";
 import { ConnectorList, type ConnectorView } from "./connector-list";
+import { connectorMcpBots } from "./connector-mcp-bots";
 
 const McpServersPanel = lazy(async () => ({
   default: (await import("../mcp-servers/mcp-servers-panel")).McpServersPanel,
@@ -28,7 +29,7 @@ export function ConnectorsPanel() {
   const botId = bot?.id ?? "";
   const connections = useMemo(() => new BotConnections(botId), [botId]);
   useEffect(() => (isAppsSurface ? connections.start() : undefined), [connections, isAppsSurface]);
-  const state = useSyncExternalStore(connections.subscribe, connections.getState);
+  const state = useObservable(connections.state);
   const close = () => dispatch({ type: "togglePlugins", open: false });
   return (
     <ModalLayer
@@ -191,7 +192,7 @@ function Notices({ state, onClose }: NoticesProps) {
   const dispatch = useDispatch();
   const { catalog, check, isStale, services } = state;
   const isRemote = isRemoteClient();
-  const excluded = useAppStore(({ bots, instances }) => botsWithoutApps(bots, instances));
+  const excluded = useAppStore(({ bots, instances }) => connectorMcpBots(bots, instances));
   const hasUsableApps =
     catalog?.configured && check === "ready" && !isStale && Object.values(services).some(({ connected }) => connected);
   function openSettings() {

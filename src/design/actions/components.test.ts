@@ -139,6 +139,16 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   await expectReopensEqual();
 });
 
+test("an instance property can show a component with a layer of the same name", async () => {
+  const icon = (id: string) => ({ ...instance(id, "star"), name: "Icon" });
+  const properties = [{ name: "Icon", type: "instance", layer: "Icon" }] as const;
+  const kit = [...KIT, mainComponent("badge", [icon("dot")]), { ...mainComponent("tab", [icon("mark")]), properties }];
+  const { layer, edit, expectReopensEqual } = await openKit(kit, [instance("first", "tab")]);
+  edit("first", { props: { Icon: "kit/badge" } });
+  expect(layer("first-mark")).toMatchObject({ instanceOf: "kit/badge", children: [{ instanceOf: "kit/star" }] });
+  await expectReopensEqual();
+});
+
 test("ids stay storable at eight levels of nesting, and when a layer leaves its instance", async () => {
   const long = "x".repeat(60);
   const levels = Array.from({ length: 8 }, (_, level) =>

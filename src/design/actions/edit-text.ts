@@ -1,8 +1,8 @@
 import { withRuns } from "@shared/design/span-editing";
 import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { showError, showNotice } from "@/lib/notices/notices";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";

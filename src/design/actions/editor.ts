@@ -1,6 +1,6 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import type { DesignTool, EditorState } from "../model/editor-store";
 import type { DesignSelection } from "../model/selection";
 import type { DesignSession } from "../model/session";

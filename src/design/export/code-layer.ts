@@ -90,6 +90,11 @@ export function* shownLayers(layers: readonly CodeLayer[]): Generator<CodeLayer>
   }
 }
 
+/** Returns the names of the components that the layers call. */
+export function calledNames(layers: readonly CodeLayer[]): readonly string[] {
+  return [...new Set(Array.from(shownLayers(layers)).flatMap(({ code }) => code?.call?.name ?? []))];
+}
+
 /** Whether the layer contains a link. HTML does not allow a link inside another one. */
 export function containsLinks({ children = [], spans = [], code }: CodeLayer): boolean {
   if (code?.call) return code.call.containsLinks;

@@ -10,7 +10,7 @@ import { tokenTables } from "../model/tokens/token-modes";
 import { modeAsRootCss } from "../model/tokens/tokens-for-code";
 import type { CodeFormat } from "./code-formats";
 import { calledComponentName, componentName } from "./component-name";
-import { withComponents } from "./components/write-calls";
+import { extractComponents } from "./components/extract-components";
 import type { ComponentSource, ExportOptions } from "./export-source";
 import { composeCode } from "./formats/compose";
 import { htmlCode } from "./formats/html";
@@ -91,7 +91,7 @@ function componentSource(
   const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
   const pageName = componentName(format, name);
   const { roots: layers, definitions } = mains
-    ? withComponents(roots.map(resetElement), {
+    ? extractComponents(roots.map(resetElement), {
         mains,
         prepare: (main) => prepareLayers([main], prepareOptions).map(resetElement)[0] ?? main,
         nameOf: (main, isTaken) =>

@@ -1,5 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
-import { isDeepEqual, isShallowEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 
 /** Returns `node` with every subtree replaced by the object at the same position in `known`, if the two are equal. */
 export function keepEqualLayers(known: DesignNode | null | undefined, node: DesignNode): DesignNode {

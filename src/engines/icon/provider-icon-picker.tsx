@@ -2,7 +2,7 @@ import type { ChangeEvent } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import type { EngineIcon, EngineInstance } from "@/lib/records/instance";
+import type { EngineIcon, EngineInstance } from "@/lib/records/engine-instance";
 import { useStore } from "@/store";
 import { Button, EngineInstanceIcon, ErrorLine, SelectField, Spinner } from "@/ui";
 import { instancePath } from "../instance-path";

@@ -1,6 +1,6 @@
-import { base64Size, decodeBase64, encodeBase64 } from "@shared/values/base64";
+import { base64DecodedLength, decodeBase64, encodeBase64 } from "@shared/values/base64";
 import { translate } from "@/lib/language/translate";
-import type { EngineIcon } from "@/lib/records/instance";
+import type { EngineIcon } from "@/lib/records/engine-instance";
 import { type ImageSize, sniffImageSize } from "./sniff-image-size";
 
 export const PROVIDER_ICON_TYPES: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
@@ -36,7 +36,7 @@ export function validateProviderIcon(icon: EngineIcon): string | null {
   }
   const [, type = "", base64 = ""] = DATA_URL.exec(icon.dataUrl) ?? [];
   if (!base64) return "Upload a PNG, JPEG, or WebP image.";
-  const length = base64Size(base64);
+  const length = base64DecodedLength(base64);
   if (length > PROVIDER_ICON_MAX_BYTES) return "Provider icons must be 128 KB or smaller.";
   const bytes = bytesOf(base64);
   if (bytes?.length !== length) return "The uploaded image is not valid base64.";

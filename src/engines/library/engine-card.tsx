@@ -2,9 +2,9 @@ import { ArrowRight, Check, ChevronDown } from "lucide-react";
 import type { ReactNode } from "react";
 import { isCustomAccess, isEngineReady } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { EngineInstanceIcon, StatusTag } from "@/ui";
-import { ENGINE_PROVIDER_NAMES, engineVersionNumber } from "./engine-labels";
+import { ENGINE_MAKERS, engineVersionNumber } from "./engine-labels";
 
 export interface EngineCardProps {
   readonly instance: EngineInstance;
@@ -70,5 +70,5 @@ function subtitleOf(instance: EngineInstance): string {
   const { driverKind, snapshot } = instance;
   if (snapshot.authenticated && snapshot.account?.email) return snapshot.account.email;
   if (isCustomAccess(instance)) return translate("engines.library.custom");
-  return ENGINE_PROVIDER_NAMES.get(driverKind) ?? driverKind;
+  return ENGINE_MAKERS.get(driverKind) ?? driverKind;
 }

@@ -1,7 +1,7 @@
-import type { EngineSnapshot } from "@/lib/records/instance";
+import type { EngineSnapshot } from "@/lib/records/engine-instance";
 
 /** The name of the company that makes each kind of engine. */
-export const ENGINE_PROVIDER_NAMES: ReadonlyMap<string, string> = new Map([
+export const ENGINE_MAKERS: ReadonlyMap<string, string> = new Map([
   ["grok", "xAI"],
   ["grokAgent", "xAI"],
   ["claudeAgent", "Anthropic"],

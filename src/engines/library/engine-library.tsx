@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from "react";
 import { isEngineReady } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 
 export interface EngineLibraryProps {
   readonly instances: readonly EngineInstance[];

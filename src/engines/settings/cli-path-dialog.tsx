@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { Button, ErrorLine, SelectField, TextField } from "@/ui";
 import { instancePath } from "../instance-path";
 

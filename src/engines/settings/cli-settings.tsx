@@ -2,7 +2,7 @@ import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useStore } from "@/store";
 import { Button, ErrorLine } from "@/ui";
 import { instancePath } from "../instance-path";

@@ -2,7 +2,7 @@ import { type FormEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useStore } from "@/store";
 import { Button, Disclosure, ErrorLine, Field, TextField } from "@/ui";
 import { instancePath } from "../instance-path";

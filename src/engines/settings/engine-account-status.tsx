@@ -2,7 +2,7 @@ import { CircleCheck } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import type { ClaudeAccount, EngineInstance } from "@/lib/records/instance";
+import type { ClaudeAccount, EngineInstance } from "@/lib/records/engine-instance";
 import { useStore } from "@/store";
 import { Button, CopyCommandRow, Disclosure, ErrorLine, TextLink, useQuestion } from "@/ui";
 import { instancePath } from "../instance-path";

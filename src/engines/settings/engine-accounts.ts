@@ -1,5 +1,5 @@
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useAppStore, useDispatch } from "@/store";
 import { instancePath } from "../instance-path";
 

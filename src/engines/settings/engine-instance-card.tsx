@@ -1,7 +1,7 @@
 import { CircleCheck } from "lucide-react";
 import { isCustomAccess, isEngineReady } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { Disclosure } from "@/ui";
 import { ProviderIconPicker } from "../icon/provider-icon-picker";
 import { EngineUpdateNotice, EngineWarningNotice } from "../setup/engine-notices";

@@ -1,7 +1,7 @@
 import { CircleCheck } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useStore } from "@/store";
 import { Button, Disclosure, ErrorLine, useQuestion } from "@/ui";
 import { CheckAccountButton } from "./check-account-button";

@@ -1,5 +1,5 @@
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useAppStore } from "@/store";
 import { EngineCard } from "../library/engine-card";
 import { EngineLibrary } from "../library/engine-library";

@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { translate } from "@/lib/language/translate";
-import type { EngineInstance, EngineSnapshot } from "@/lib/records/instance";
+import type { EngineInstance, EngineSnapshot } from "@/lib/records/engine-instance";
 import { classNames } from "@/ui/class-names";
 import { InstallCommandCard } from "./install-command-card";
 import { ServerInstallButton } from "./server-install-button";

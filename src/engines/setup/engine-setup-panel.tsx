@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { engineNeedsSignIn, engineSetupCommand } from "@/lib/engines/engine-status";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { isWebAddress } from "@/lib/links/in-app-browser";
-import type { EngineInstall, EngineInstance } from "@/lib/records/instance";
+import type { EngineInstall, EngineInstance } from "@/lib/records/engine-instance";
 import { Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { DeviceCodeSignIn } from "../sign-in/device-code-sign-in";

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { Button, Disclosure, ErrorLine } from "@/ui";
 import { instancePath } from "../instance-path";
 import { useRefreshEngine } from "../use-refresh-engine";

@@ -7,7 +7,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
-import type { EngineInstall, EngineInstance } from "@/lib/records/instance";
+import type { EngineInstall, EngineInstance } from "@/lib/records/engine-instance";
 import { useStore } from "@/store";
 import { Button, Disclosure, ErrorLine, TextField } from "@/ui";
 import { instancePath } from "../instance-path";

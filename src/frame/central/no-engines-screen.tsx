@@ -5,7 +5,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { engineSetupCommand, isCustomAccess } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { useAppStore, useStore } from "@/store";
 import { Button, EngineInstanceIcon, ErrorLine, Skeleton } from "@/ui";
 

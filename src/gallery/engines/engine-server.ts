@@ -1,5 +1,5 @@
 import type { EngineAuthFlow } from "@/lib/engines/auth-flow";
-import type { EngineInstance, EngineSnapshot } from "@/lib/records/instance";
+import type { EngineInstance, EngineSnapshot } from "@/lib/records/engine-instance";
 import { HttpError, jsonResponse } from "@/orvane/backend/router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "@/orvane/backend/router/router";
 import type { ScriptedState } from "../server/scripted-state";

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { EnginesSettingsPage } from "@/engines/settings/engines-settings-page";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
 import { jsonResponse } from "@/orvane/backend/router/responses";
 import { registerGet } from "@/orvane/backend/router/router";

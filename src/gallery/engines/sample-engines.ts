@@ -1,4 +1,4 @@
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { SAMPLE_ENGINE } from "../server/scripted-state";
 
 const GUIDE = "https://example.com/setup-guide";

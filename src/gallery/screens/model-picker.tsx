@@ -1,7 +1,7 @@
 import { EffortChips, ModelPicker } from "@/chat";
 import { setSimpleMode, useSimpleMode } from "@/lib/layout/simple-mode";
 import type { Bot } from "@/lib/records/bot";
-import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/instance";
+import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/engine-instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
 import { taskView } from "@/lib/threads/task-view";
 import { emitFrame } from "@/orvane/backend/events/page-events";

@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 import type { Configuration } from "@/lib/records/config";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { currentConfig } from "@/orvane/backend/routes/config";

@@ -56,6 +56,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "Die lokale VM ist für diesen Bot nicht verfügbar",
   "computer.phase.browser": "Dieser Bot arbeitet im eingebauten Browser",
   "computer.phase.off": "Der Computer dieses Bots ist aus",
+  "computer.phase.error": "Der Computer dieses Bots ist nicht verfügbar",
   "computer.resizeAria": "Breite des Bereichs ändern",
   "computer.botSettings": "Bot-Einstellungen",
   "computer.fullscreen": "Vollbild",

@@ -50,6 +50,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "The Local VM isn't available for this bot",
   "computer.phase.browser": "This bot works in the built-in browser",
   "computer.phase.off": "This bot's computer is off",
+  "computer.phase.error": "This bot's computer isn't available",
   "computer.resizeAria": "Resize panel",
   "computer.botSettings": "Bot settings",
   "computer.fullscreen": "Full screen",

@@ -1,7 +1,4 @@
 export const room = {
-  "room.openBot": "Open {name}",
-  "room.pinHint": "Pin this message to the top of the group thread",
-  "room.fallbackBot": "Bot",
   "room.aBot": "A bot",
   "room.aria": "Group chat {name}",
   "room.responder.everyone": "Plain messages go to every group member; @mentions override this",
@@ -45,9 +42,4 @@ export const room = {
   "room.bulletin.title": "Group instructions — shared instructions for every bot here",
   "room.bulletin.none": "No group instructions",
   "room.bulletin.add": "Add group instructions…",
-  "room.hint.dm": "Reply here to continue the bot-to-bot conversation.",
-  "room.hint.everyone": "Everyone responds unless you @mention specific bots.",
-  "room.hint.mentions": "Mention a bot with @ to bring them in.",
-  "room.hint.lead": "{name} responds by default — @mention someone else to choose them instead.",
-  "room.hint.leadFallback": "The lead bot",
 } as const;

@@ -18,7 +18,6 @@ import { ide } from "./ide";
 import { kick } from "./kick";
 import { meeting } from "./meeting";
 import { memoryNote } from "./memory-note";
-import { model } from "./model";
 import { needsYou } from "./needs-you";
 import { newBot } from "./new-bot";
 import { noEngines } from "./no-engines";
@@ -30,9 +29,6 @@ import { presence } from "./presence";
 import { question } from "./question";
 import { quick } from "./quick";
 import { rename } from "./rename";
-import { room } from "./room";
-import { rooms } from "./rooms";
-import { routines } from "./routines";
 import { ruleNote } from "./rule-note";
 import { runFooter } from "./run-footer";
 import { sidebar } from "./sidebar";
@@ -42,7 +38,6 @@ import { task } from "./task";
 import { team } from "./team";
 import { thread } from "./thread";
 import { threadScope } from "./thread-scope";
-import { today } from "./today";
 import { toolDetail } from "./tool-detail";
 import { toolLabel } from "./tool-label";
 import { video } from "./video";
@@ -71,7 +66,6 @@ export const START_MESSAGES = {
   ...kick,
   ...meeting,
   ...memoryNote,
-  ...model,
   ...needsYou,
   ...newBot,
   ...noEngines,
@@ -83,9 +77,6 @@ export const START_MESSAGES = {
   ...question,
   ...quick,
   ...rename,
-  ...room,
-  ...rooms,
-  ...routines,
   ...ruleNote,
   ...runFooter,
   ...sidebar,
@@ -95,7 +86,6 @@ export const START_MESSAGES = {
   ...team,
   ...thread,
   ...threadScope,
-  ...today,
   ...toolDetail,
   ...video,
   ...voice,
@@ -150,4 +140,98 @@ export const START_MESSAGES = {
   "faceToFace.withName": "Talk live with {name}",
   "faceToFace.button": "Live",
   "faceToFace.tip": "Tap to start a voice call. When you hang up, the call lands back in this thread.",
+  "model.setupRequired": "Setup required",
+  "model.signInRequired": "Sign-in required",
+  "model.ready": "Ready",
+  "model.busy": "Stop this bot's turn before changing its model",
+  "model.threadBusy": "Stop this thread's turn before changing its model",
+  "model.choose": "Choose model",
+  "model.providerSwitch.title": "Switch model with Ask permissions?",
+  "model.providerSwitch.threadBody":
+    "Switch this thread to {model} and reset its permissions to Ask. Existing tool approvals are cleared. Your bot default and other threads stay unchanged. You can review access for the new provider afterward.",
+  "model.providerSwitch.botBody":
+    "Switch this thread and the bot default to {model}, with Ask permissions and existing tool approvals cleared for both. Groups and new threads use this default. Other existing threads stay unchanged. You can review access for the new provider afterward.",
+  "model.providerSwitch.confirm": "Switch with Ask",
+  "model.default": "Default",
+  "model.effort.default": "Send no effort level and let the engine decide",
+  "model.effort.low": "Low",
+  "model.effort.medium": "Medium",
+  "model.effort.high": "High",
+  "room.openBot": "Open {name}",
+  "room.pinHint": "Pin this message to the top of the group thread",
+  "room.fallbackBot": "Bot",
+  "room.hint.dm": "Reply here to continue the bot-to-bot conversation.",
+  "room.hint.everyone": "Everyone responds unless you @mention specific bots.",
+  "room.hint.mentions": "Mention a bot with @ to bring them in.",
+  "room.hint.lead": "{name} responds by default — @mention someone else to choose them instead.",
+  "room.hint.leadFallback": "The lead bot",
+  "rooms.title": "Rooms",
+  "rooms.addRooms": "Add rooms",
+  "rooms.newRoom": "New room",
+  "rooms.olderSection": "Older rooms",
+  "rooms.olderRoom": "Older room",
+  "rooms.recipeSkipped": "Its rooms were not added: create a Room to bring these bots together.",
+  "rooms.unreadAria": "{count} unread",
+  "rooms.agentSender": "Agent {name}",
+  "rooms.open": "Open",
+  "rooms.groupTurn": "Your turn to answer",
+  "rooms.loadError": "Could not load rooms. Try again.",
+  "rooms.roomMenu": "Room options",
+  "rooms.archive": "Archive room",
+  "rooms.archiveTitle": "Archive #{name}?",
+  "rooms.archiveBody":
+    "The room leaves everyone's room list and nobody can post in it. Its messages are kept on Orvane.",
+  "rooms.archiveFailed": "Could not archive the room",
+  "rooms.roomNameHint": "Lowercase letters, numbers and . _ / -, up to 64 characters.",
+  "rooms.digestOne": "1 new message",
+  "rooms.digestMany": "{count} new messages",
+  "rooms.digestMore": "… and {count} more",
+  "rooms.inThread": "in thread #{seq}",
+  "rooms.renameRoom": "Rename room",
+  "rooms.roomNameLabel": "Room name",
+  "rooms.nameTaken": "This bot already has a room called {name}. Pick another name.",
+  "rooms.nameInvalid": "Use lowercase letters, numbers and . _ / - (up to 64)",
+  "rooms.renameFailed": "Could not rename the room",
+  "rooms.pinRoom": "Pin room",
+  "rooms.unpinRoom": "Unpin room",
+  "rooms.pinned": "Pinned",
+  "rooms.notifications": "Notifications on this device",
+  "rooms.notifyMentions": "@mentions",
+  "rooms.notifyMentionsDetail": "When someone names you, @here or @everyone",
+  "rooms.notifyOff": "Off",
+  "rooms.deleteRoom": "Delete room…",
+  "rooms.delete": "Delete room",
+  "rooms.deleteTitle": "Delete #{name}?",
+  "rooms.deleteBody": "All {count} messages go for good, for everyone. The agents' own threads stay.",
+  "rooms.deleteBodyOne": "Its one message goes for good, for everyone. The agents' own threads stay.",
+  "rooms.deleteBodyEmpty": "The room goes for good, for everyone. The agents' own threads stay.",
+  "rooms.archiveInstead": "Archive instead",
+  "rooms.deleteFailed": "Could not delete the room",
+  "rooms.archivedRooms": "Archived rooms ({count})",
+  "rooms.unarchive": "Unarchive",
+  "rooms.unarchiveFailed": "Could not unarchive the room",
+  "routines.logs": "Run logs",
+  "routines.executionDetails": "Run details · {name}",
+  "routines.activeSchedule": "Active",
+  "routines.pausedSchedule": "Paused",
+  "routines.finishedSchedule": "Finished schedule",
+  "routines.noNextRun": "No next run scheduled",
+  "routines.nextRun": "Next {time}",
+  "routines.results.back": "Back to results",
+  "routines.results.showReport": "Show full report",
+  "routines.status.queued": "Queued",
+  "routines.status.running": "Running",
+  "routines.status.waiting": "Waiting",
+  "routines.status.completed": "Completed",
+  "routines.status.failed": "Failed",
+  "routines.status.cancelled": "Cancelled",
+  "routines.status.missed": "Missed",
+  "routines.goal.completed": "Completed",
+  "routines.goal.needs-input": "Needs your input",
+  "routines.goal.blocked": "Blocked",
+  "routines.goal.limit-reached": "Turn limit reached",
+  "routines.goal.paused": "Paused",
+  "routines.goal.stopped": "Stopped",
+  "routines.goal.failed": "Failed",
+  "today.needsYou": "Needs you",
 } as const;

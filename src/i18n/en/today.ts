@@ -4,7 +4,6 @@ export const today = {
   "today.greeting.afternoon": "Good afternoon",
   "today.greeting.evening": "Good evening",
   "today.back": "Back",
-  "today.needsYou": "Needs you",
   "today.workingNow": "Working now",
   "today.waitingOnYou": "Waiting on you",
   "today.working": "Working",

@@ -57,6 +57,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "La VM local no está disponible para este bot",
   "computer.phase.browser": "Este bot trabaja en el navegador integrado",
   "computer.phase.off": "El equipo de este bot está desactivado",
+  "computer.phase.error": "El equipo de este bot no está disponible",
   "computer.resizeAria": "Cambiar el ancho del panel",
   "computer.botSettings": "Ajustes del bot",
   "computer.fullscreen": "Pantalla completa",

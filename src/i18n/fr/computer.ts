@@ -57,6 +57,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "La VM locale n’est pas disponible pour ce bot",
   "computer.phase.browser": "Ce bot travaille dans le navigateur intégré",
   "computer.phase.off": "L’ordinateur de ce bot est désactivé",
+  "computer.phase.error": "L’ordinateur de ce bot n’est pas disponible",
   "computer.resizeAria": "Redimensionner le panneau",
   "computer.botSettings": "Réglages du bot",
   "computer.fullscreen": "Plein écran",

@@ -54,6 +54,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "इस बॉट के लिए लोकल VM उपलब्ध नहीं है",
   "computer.phase.browser": "यह बॉट बिल्ट-इन ब्राउज़र में काम करता है",
   "computer.phase.off": "इस बॉट का कंप्यूटर बंद है",
+  "computer.phase.error": "इस बॉट का कंप्यूटर उपलब्ध नहीं है",
   "computer.resizeAria": "पैनल का आकार बदलें",
   "computer.botSettings": "बॉट की सेटिंग",
   "computer.fullscreen": "फ़ुल स्क्रीन",

@@ -57,6 +57,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "このボットはローカル VM を利用できません",
   "computer.phase.browser": "このボットは内蔵ブラウザーで作業します",
   "computer.phase.off": "このボットのコンピューターはオフです",
+  "computer.phase.error": "このボットのコンピューターは利用できません",
   "computer.resizeAria": "パネルのサイズを変更",
   "computer.botSettings": "ボットの設定",
   "computer.fullscreen": "全画面表示",

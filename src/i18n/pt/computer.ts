@@ -59,6 +59,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "A VM local não está disponível para este bot",
   "computer.phase.browser": "Este bot trabalha no navegador integrado",
   "computer.phase.off": "O computador deste bot está desativado",
+  "computer.phase.error": "O computador deste bot não está disponível",
   "computer.resizeAria": "Redimensionar painel",
   "computer.botSettings": "Configurações do bot",
   "computer.fullscreen": "Tela cheia",

@@ -55,6 +55,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "Локальна ВМ недоступна для цього бота",
   "computer.phase.browser": "Цей бот працює у вбудованому браузері",
   "computer.phase.off": "Комп’ютер цього бота вимкнено",
+  "computer.phase.error": "Комп’ютер цього бота недоступний",
   "computer.resizeAria": "Змінити розмір панелі",
   "computer.botSettings": "Налаштування бота",
   "computer.fullscreen": "На весь екран",

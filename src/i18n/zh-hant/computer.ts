@@ -52,6 +52,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "此機器人無法使用本機虛擬機器",
   "computer.phase.browser": "此機器人在內建瀏覽器中工作",
   "computer.phase.off": "此機器人的電腦已關閉",
+  "computer.phase.error": "此機器人的電腦無法使用",
   "computer.resizeAria": "調整面板大小",
   "computer.botSettings": "機器人設定",
   "computer.fullscreen": "全螢幕",

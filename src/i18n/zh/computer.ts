@@ -52,6 +52,7 @@ export const computer = {
   "computer.phase.vmUnavailable": "此机器人无法使用本地虚拟机",
   "computer.phase.browser": "此机器人在内置浏览器中工作",
   "computer.phase.off": "此机器人的电脑已关闭",
+  "computer.phase.error": "此机器人的电脑无法使用",
   "computer.resizeAria": "调整面板大小",
   "computer.botSettings": "机器人设置",
   "computer.fullscreen": "全屏",

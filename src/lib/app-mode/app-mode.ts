@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { useSyncExternalStore } from "react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { Observable } from "@/lib/observable/observable";
 import { buildSetting } from "@/lib/settings/app-config";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
@@ -11,8 +12,10 @@ export type AppMode = "orvane" | "code" | "design";
 
 export const APP_MODE_LABELS: Readonly<Record<AppMode, string>> = { orvane: "Orvane", code: "Code", design: "Design" };
 
-let chosen: AppMode | undefined;
-const listeners = new Set<() => void>();
+/** Each window keeps the mode that was stored when it opened, until its user chooses another one. */
+const choice = new Observable({ mode: storedMode() });
+
+export const subscribeToAppMode = choice.subscribe;
 
 export function useAppMode(): AppMode {
   return useSyncExternalStore(subscribeToAppMode, currentAppMode);
@@ -22,9 +25,8 @@ export function useAppMode(): AppMode {
 export function setAppMode(mode: AppMode): void {
   if (!isAvailable(mode)) return;
   if (currentAppMode() === "code" && mode !== "code") hideCodeWindow();
-  chosen = mode;
   writeStoredText(APP_MODE_KEY, mode);
-  for (const changed of listeners) changed();
+  choice.change({ mode });
 }
 
 /** Code mode needs a local desktop window, and a build setting can disable it. */
@@ -50,8 +52,8 @@ function hideCodeWindow(): void {
 }
 
 export function currentAppMode(): AppMode {
-  chosen ??= storedMode();
-  return isAvailable(chosen) ? chosen : "orvane";
+  const { mode } = choice.get();
+  return isAvailable(mode) ? mode : "orvane";
 }
 
 function storedMode(): AppMode {
@@ -62,9 +64,4 @@ function storedMode(): AppMode {
 function isAvailable(mode: AppMode): boolean {
   if (mode === "code") return codeModeAvailable();
   return mode === "orvane" || designModeAvailable();
-}
-
-export function subscribeToAppMode(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
 }

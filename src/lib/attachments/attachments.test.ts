@@ -3,7 +3,7 @@ import { attachFiles } from "./attach-files";
 import { extractAttachmentTags } from "./attachment-tags";
 import { fileAttachment } from "./file-attachment";
 import { uploadType } from "./file-types";
-import { imageAttachmentName, uploadImageAttachment } from "./image-attachment";
+import { uploadedImageName, uploadImageAttachment } from "./image-attachment";
 import { noteAttachment, noteText } from "./note";
 import { pasteAttachment, withoutPasteMarks } from "./paste";
 import { composeRequestText } from "./request-text";
@@ -42,9 +42,9 @@ test.each([
 });
 
 test("an image's name combines the file's stem with the stored type's extension", () => {
-  expect(imageAttachmentName("C:\\a\\plan.v1.jpeg", "x.png", "image/png")).toBe("plan.v1.png");
-  expect(imageAttachmentName("", "x.jpg", "image/jpeg")).toBe("pasted image.jpg");
-  expect(() => imageAttachmentName("a.png", "x.jpg", "image/png")).toThrow("upload returned invalid image metadata");
+  expect(uploadedImageName("C:\\a\\plan.v1.jpeg", "x.png", "image/png")).toBe("plan.v1.png");
+  expect(uploadedImageName("", "x.jpg", "image/jpeg")).toBe("pasted image.jpg");
+  expect(() => uploadedImageName("a.png", "x.jpg", "image/png")).toThrow("upload returned invalid image metadata");
 });
 
 const FILE = fileAttachment('a "<b>&\t.pdf', "/workspace/uploads/a.pdf", 1);

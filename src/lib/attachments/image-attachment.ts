@@ -26,7 +26,7 @@ const UPLOADED_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/gif", ".gif"],
   ["image/webp", ".webp"],
 ]);
-const MAX_IMAGE_BYTES = 10 * 1024 * 1024;
+const IMAGE_SIZE_LIMIT = 10 * 1024 * 1024;
 
 const uploadedSchema = z.object({ path: z.string(), mime: z.string(), bytes: z.number() });
 
@@ -56,12 +56,12 @@ export async function uploadImageAttachment(file: File): Promise<ImageAttachment
   const parsed = uploadedSchema.safeParse(uploaded);
   if (!parsed.success) throw new Error("upload returned an invalid response");
   const { path, mime, bytes } = parsed.data;
-  const name = imageAttachmentName(file.name, path, mime);
+  const name = uploadedImageName(file.name, path, mime);
   return { kind: "image", id: crypto.randomUUID(), path, name, size: bytes, mime };
 }
 
 /** The file's name with the stored image's extension, since the stored type may differ. */
-export function imageAttachmentName(fileName: string, storedPath: string, storedType: string): string {
+export function uploadedImageName(fileName: string, storedPath: string, storedType: string): string {
   const extension = UPLOADED_IMAGE_EXTENSIONS.get(storedType);
   if (!extension || !storedPath.endsWith(extension)) throw new Error("upload returned invalid image metadata");
   const [name = ""] = /[^\\/]*$/.exec(fileName) ?? [];
@@ -73,5 +73,5 @@ export function imageAttachmentName(fileName: string, storedPath: string, stored
 }
 
 function checkSize({ name, size }: File): void {
-  if (size > MAX_IMAGE_BYTES) throw new ApiError(`${name} exceeds 10 MB`, 413);
+  if (size > IMAGE_SIZE_LIMIT) throw new ApiError(`${name} exceeds 10 MB`, 413);
 }

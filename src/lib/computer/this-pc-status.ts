@@ -2,6 +2,7 @@ import type { LocalComputerStatus } from "@shared/bridge/local-computer";
 import { useSyncExternalStore } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { createResponseOrder } from "@/lib/loading/response-order";
+import { Observable } from "@/lib/observable/observable";
 import { statusForUser } from "./status-for-user";
 
 type ThisPc = NonNullable<NonNullable<ReturnType<typeof desktopBridge>>["localComputer"]>;
@@ -10,9 +11,10 @@ type ThisPc = NonNullable<NonNullable<ReturnType<typeof desktopBridge>>["localCo
  * The latest status, with the bridge that reported it. It is kept while there are no subscribers, so that a new screen
  * can show it immediately.
  */
-let latest: { readonly from: ThisPc; readonly status: LocalComputerStatus } | undefined;
+const latest = new Observable<{ readonly from?: ThisPc; readonly status: LocalComputerStatus | null }>({
+  status: null,
+});
 let stopFollowing: (() => void) | undefined;
-const listeners = new Set<() => void>();
 
 /** Whether and how bots can work on this computer. Null without the desktop shell, and until the shell responds. */
 export function useLocalComputerStatus(): LocalComputerStatus | null {
@@ -20,15 +22,16 @@ export function useLocalComputerStatus(): LocalComputerStatus | null {
 }
 
 function currentStatus(): LocalComputerStatus | null {
-  return latest && latest.from === desktopBridge()?.localComputer ? latest.status : null;
+  const { from, status } = latest.get();
+  return from === desktopBridge()?.localComputer ? status : null;
 }
 
 function subscribe(changed: () => void): () => void {
-  listeners.add(changed);
+  const unsubscribe = latest.subscribe(changed);
   stopFollowing ??= followShellStatus();
   return () => {
-    listeners.delete(changed);
-    if (listeners.size > 0) return;
+    unsubscribe();
+    if (latest.isObserved) return;
     stopFollowing?.();
     stopFollowing = undefined;
   };
@@ -39,10 +42,7 @@ function followShellStatus(): (() => void) | undefined {
   if (!from) return undefined;
   const order = createResponseOrder();
   const isCurrent = order.beginRequest();
-  const publishStatus = (status: LocalComputerStatus) => {
-    latest = { from, status: statusForUser(status) };
-    for (const changed of listeners) changed();
-  };
+  const publishStatus = (status: LocalComputerStatus) => latest.change({ from, status: statusForUser(status) });
   const unsubscribe = from.onState((status) => {
     order.supersedeRequests();
     publishStatus(status);

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { Observable } from "@/lib/observable/observable";
 
 /** An attach operation in progress. It survives unmounting the composer, but not a page reload. */
 export interface Attaching {
@@ -6,58 +7,42 @@ export interface Attaching {
   readonly draftId: string;
 }
 
-const inProgress = new Set<{ draftId: string }>();
-/** Attach error messages by draft id. */
-const notices = new Map<string, string>();
-const listeners = new Set<() => void>();
+const state = new Observable<{
+  readonly inProgress: readonly { draftId: string }[];
+  /** Attach error messages by draft id. */
+  readonly notices: Readonly<Record<string, string | null>>;
+}>({ inProgress: [], notices: {} });
 
 /** Marks the draft as attaching, which blocks sending, while `work` runs. Rethrows its error. */
 export async function whileAttaching(draftId: string, work: (attaching: Attaching) => Promise<unknown>): Promise<void> {
   const attaching = { draftId };
-  inProgress.add(attaching);
-  notifyListeners();
+  state.change({ inProgress: [...state.get().inProgress, attaching] });
   try {
     await work(attaching);
   } finally {
-    inProgress.delete(attaching);
-    notifyListeners();
+    state.change({ inProgress: state.get().inProgress.filter((other) => other !== attaching) });
   }
 }
 
 export function isAttaching(draftId: string): boolean {
-  return [...inProgress].some((attaching) => attaching.draftId === draftId);
+  return state.get().inProgress.some((attaching) => attaching.draftId === draftId);
 }
 
 export function useIsAttaching(draftId: string): boolean {
-  return useSyncExternalStore(subscribeToAttaching, () => isAttaching(draftId));
+  return useSyncExternalStore(state.subscribe, () => isAttaching(draftId));
 }
 
 export function setAttachNotice(draftId: string, notice: string | null): void {
-  if (notice) notices.set(draftId, notice);
-  else notices.delete(draftId);
-  notifyListeners();
+  state.change({ notices: { ...state.get().notices, [draftId]: notice } });
 }
 
 export function useAttachNotice(draftId: string): string | null {
-  return useSyncExternalStore(subscribeToAttaching, () => notices.get(draftId) ?? null);
+  return useSyncExternalStore(state.subscribe, () => state.get().notices[draftId] ?? null);
 }
 
 /** Moves a draft's pending attach operations and its error message to another draft id. */
 export function moveAttaching(fromId: string, toId: string): void {
+  const { inProgress, notices } = state.get();
   for (const attaching of inProgress) if (attaching.draftId === fromId) attaching.draftId = toId;
-  const notice = notices.get(fromId);
-  if (notice) notices.set(toId, notice);
-  notices.delete(fromId);
-  notifyListeners();
-}
-
-function notifyListeners(): void {
-  for (const changed of listeners) changed();
-}
-
-function subscribeToAttaching(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => {
-    listeners.delete(changed);
-  };
+  state.change({ notices: { ...notices, [fromId]: null, [toId]: notices[fromId] ?? notices[toId] ?? null } });
 }

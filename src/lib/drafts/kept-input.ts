@@ -1,8 +1,7 @@
 import { statusOf } from "@shared/errors/status";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { useCallback, useSyncExternalStore } from "react";
 import { type ZodType, z } from "zod";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { readEntry, writeEntry } from "./stored-entries";
 
 /**
@@ -138,7 +137,7 @@ function followOtherWindows(): void {
   clearTimeout(followTimer);
   followTimer = undefined;
   for (const [id, value] of inputs) {
-    if (!ownInputs.has(id) && !isSameValue(value, readEntry(KEY, id))) inputs.delete(id);
+    if (!ownInputs.has(id) && !isDeepEqual(value, readEntry(KEY, id))) inputs.delete(id);
   }
   for (const changed of listeners) changed();
 }

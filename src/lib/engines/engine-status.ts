@@ -1,5 +1,5 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
-import type { EngineInstall, EngineInstance } from "@/lib/records/instance";
+import type { EngineInstall, EngineInstance } from "@/lib/records/engine-instance";
 
 type HostPlatform = "darwin" | "win32" | "linux";
 

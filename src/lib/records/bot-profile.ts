@@ -28,7 +28,7 @@ export interface SoulDocument {
   readonly fileText?: string;
 }
 
-export interface SystemPrompt {
+export interface SystemPromptPreview {
   readonly sections: readonly {
     readonly id: string;
     readonly label: string;

@@ -1,4 +1,4 @@
-import type { ReportedVariants } from "./instance";
+import type { ReportedVariants } from "./engine-instance";
 
 /** A progress event of a turn. `turnId` is the runtime's message id, and `itemId` identifies a part of that message. */
 export type RuntimeEvent = RuntimeEventHead &

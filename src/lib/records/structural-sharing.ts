@@ -1,3 +1,5 @@
+import { isDeepEqual, isPlainObject } from "@shared/values/deep-equal";
+
 /**
  * Structural sharing: returns `value`, but reuses each part of `known` that is deeply equal. Updates contain whole
  * records, so without this each one would re-render all components that select a part of the record.
@@ -8,7 +10,7 @@ export function reuseUnchanged(known: unknown, value: unknown): unknown {
   if (Array.isArray(known) && Array.isArray(value)) {
     return value.map((item, index) => reuseUnchanged(known[index], item));
   }
-  if (isPlainRecord(known) && isPlainRecord(value)) {
+  if (isPlainObject(known) && isPlainObject(value)) {
     const fields = Object.entries(value).map(([name, field]) => [name, reuseUnchanged(known[name], field)]);
     return Object.fromEntries(fields);
   }
@@ -21,18 +23,10 @@ export function isShallowEqual(one: unknown, other: unknown, isSame = Object.is)
   if (Array.isArray(one) && Array.isArray(other)) {
     return one.length === other.length && one.every((item, index) => isSame(item, other[index]));
   }
-  if (!isPlainRecord(one) || !isPlainRecord(other)) return false;
+  if (!isPlainObject(one) || !isPlainObject(other)) return false;
   const names = Object.keys(one);
   return (
     names.length === Object.keys(other).length &&
     names.every((name) => Object.hasOwn(other, name) && isSame(one[name], other[name]))
   );
-}
-
-export function isDeepEqual(one: unknown, other: unknown): boolean {
-  return isShallowEqual(one, other, isDeepEqual);
-}
-
-function isPlainRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 }

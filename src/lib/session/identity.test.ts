@@ -215,6 +215,19 @@ test("a session refresh that ends after the sign-out does not sign in again", as
   expect(requestedPaths.filter((path) => path.endsWith("/sign-out"))).toHaveLength(2);
 });
 
+test("a sign-out during which the page closes is completed by the next page load", async () => {
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session"), "/sign-out": Response.json({}) });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  page.onBeforeSignOut(() => new Promise(() => {}));
+  void page.signOut();
+  expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
+  expect(requestedPaths).toContain("/sign-in/sign-out");
+  const next = await loadPage();
+  expect(await next.finishEmailSignIn("ada@example.com", "234567")).toEqual({ ok: true });
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
+});
+
 test("somebody else's sign-in runs the sign-out steps for a user who was not signed out", async () => {
   startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session") });
   await (await loadPage()).finishEmailSignIn("ada@example.com", "123456");

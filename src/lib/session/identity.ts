@@ -1,7 +1,8 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { claimBrowserForUser, deleteSessionData, lastUserId } from "@/lib/storage/browser-owner";
-import { clearTabStorage } from "@/lib/storage/local-storage";
+import { clearTabStorage, readText, writeText } from "@/lib/storage/local-storage";
+import type { StoredKey } from "@/lib/storage/stored-keys";
 import {
   hasHostedSession,
   hostedLocalSignOut,
@@ -21,6 +22,11 @@ export type SignInResult = { readonly ok: true } | { readonly ok: false; readonl
 const PAT_PATTERN = /^(zendrel|orvane|orv)_(pat|sa)_[A-Za-z0-9_-]{16,}$/;
 const PAT_SECRET_NAME = "pat";
 const RECOVERY_REUSE_MS = 5000;
+/**
+ * The key that is set during a sign-out. It can take seconds, and the user may close the page meanwhile: the next page
+ * load then completes it.
+ */
+const SIGNING_OUT: StoredKey = "orvanebot.signing-out.v1";
 
 /** The personal access token, if the user signed in with one. */
 let tokenInUse: string | undefined;
@@ -79,6 +85,7 @@ export async function confirmPlatformReachable(): Promise<true> {
 
 /** Restores the identity at startup from a stored token, or else from a hosted session. */
 export async function restoreIdentity(): Promise<Identity | undefined> {
+  if (readText(SIGNING_OUT) !== undefined) await performSignOut(true);
   const stored = await readToken();
   let wasSignedIn = stored !== undefined;
   try {
@@ -169,6 +176,7 @@ async function endFormerSignIn(userId: string): Promise<void> {
 }
 
 async function performSignOut(isRejected: boolean): Promise<void> {
+  writeText(SIGNING_OUT, "true");
   await runSignOutSteps(isRejected);
   identity = undefined;
   restoreError = undefined;

@@ -66,6 +66,7 @@ const KEYS = {
   "orvane.ide.focus-taken": "session",
   "orvane.push-device.v1": "session",
   "orvane.analytics.person": "session",
+  "orvanebot.signing-out.v1": "session",
 
   // The browser's appearance and capabilities
   "vym-skin": "browser",

@@ -99,7 +99,7 @@ const DIRECT_ACCESS = [
   "/src/lib/session/secrets.ts",
   "/src/lib/storage/database.ts",
   "/src/lib/storage/local-storage.ts",
-  "/src/settings/restore/restore-screen.tsx",
+  "/src/settings/restore/finish-restore-screen.tsx",
 ];
 
 test("no other module gets past the list of keys, which the type check enforces", () => {

@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
-import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
+import type { QueuedMessages } from "@/lib/records/stream-frame";
 import type { Task } from "@/lib/records/task";
 import { type Presence, presenceOf } from "./presence";
 import { shownMessages } from "./shown-messages";

@@ -26,6 +26,6 @@ export function threadNeedsAttention(thread: ThreadState): boolean {
 }
 
 /** Whether the thread stays visible in a collapsed list. */
-export function threadStaysVisible(thread: ThreadState, openThreadId: string | null): boolean {
+export function threadNeedsShowing(thread: ThreadState, openThreadId: string | null): boolean {
   return thread.threadId === openThreadId || threadNeedsAttention(thread);
 }

@@ -1,6 +1,6 @@
 import type { ThreadFolder } from "@/lib/records/bot";
 import { threadTitle } from "@/lib/threads/thread-title";
-import { isArchivedThread, type ThreadState, threadStaysVisible } from "./thread-state";
+import { isArchivedThread, type ThreadState, threadNeedsShowing } from "./thread-state";
 
 /** How many threads a collapsed list shows. */
 export const COLLAPSED_THREAD_COUNT = 6;
@@ -34,7 +34,7 @@ export function visibleThreads<Thread extends ListedThread>(
   return threads.filter((thread) => {
     const isOver = thread.closedBy !== undefined || isArchivedThread(thread);
     if (!isOver) open += 1;
-    return (!isOver && open <= COLLAPSED_THREAD_COUNT) || threadStaysVisible(thread, openThreadId);
+    return (!isOver && open <= COLLAPSED_THREAD_COUNT) || threadNeedsShowing(thread, openThreadId);
   });
 }
 

@@ -30,10 +30,10 @@ export function parseSearchResults({ input, output = "", summary = "" }: ToolCal
   return { query, ...(answer && { answer }), results: found.filter(isRecord).flatMap(resultFromRecord) };
 }
 
-/** The URL's host without "www.". An unparsable URL is returned unchanged. */
-export function hostOf(address: string): string {
+/** The URL's host without "www."; undefined if the URL is invalid. The scheme may be missing. */
+export function hostOf(address: string): string | undefined {
   const whole = withScheme(address);
-  return URL.canParse(whole) ? new URL(whole).hostname.replace(/^www\./, "") : address;
+  return URL.canParse(whole) ? new URL(whole).hostname.replace(/^www\./, "") : undefined;
 }
 
 export function withScheme(address: string): string {
@@ -46,7 +46,7 @@ function resultFromRecord(record: JsonRecord): SearchResult[] {
   if (!title) return [];
   const snippet =
     textOrUndefined(record.content) ?? textOrUndefined(record.snippet) ?? textOrUndefined(record.description);
-  return [{ title, host: url ? hostOf(url) : "", ...(url && { url }), ...(snippet && { snippet }) }];
+  return [{ title, host: url ? (hostOf(url) ?? url) : "", ...(url && { url }), ...(snippet && { snippet }) }];
 }
 
 const TITLE_AND_HOST = /^(.+?)\s+[—-]\s+((?:[a-z\d-]+\.)+[a-z]{2,})(?=[\s/]|$)/i;

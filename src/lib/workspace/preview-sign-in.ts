@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Observable } from "@/lib/observable/observable";
 
 const PREVIEW_AUTH_RENEW_MS = 55_000;
 
@@ -10,35 +11,29 @@ export interface PreviewSignIn {
   readonly error?: string;
 }
 
-const NOT_YET: PreviewSignIn = { isDone: false };
-
-const listeners = new Set<() => void>();
-let current = NOT_YET;
+const signIn = new Observable<PreviewSignIn>({ isDone: false });
 let timer: ReturnType<typeof setInterval> | undefined;
 
-export function previewSignIn(): PreviewSignIn {
-  return current;
-}
+export const previewSignIn = signIn.get;
 
 /** Subscribes to the sign-in state. One shared timer renews the sign-in while there are subscribers. */
 export function keepPreviewsSignedIn(listener: () => void): () => void {
-  listeners.add(listener);
-  if (listeners.size === 1) {
+  const isFirst = !signIn.isObserved;
+  const unsubscribe = signIn.subscribe(listener);
+  if (isFirst) {
     void signPreviewsIn();
     timer = setInterval(() => void signPreviewsIn(), PREVIEW_AUTH_RENEW_MS);
   }
   return () => {
-    listeners.delete(listener);
-    if (listeners.size > 0) return;
+    unsubscribe();
+    if (signIn.isObserved) return;
     clearInterval(timer);
-    current = NOT_YET;
+    signIn.change({ isDone: false, error: undefined });
   };
 }
 
 /** Signs the preview iframes in now, without waiting for the next renewal. */
 export async function signPreviewsIn(): Promise<void> {
   const error = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(() => undefined, reasonOf);
-  if (listeners.size === 0) return;
-  current = error === undefined ? { isDone: true } : { isDone: current.isDone, error };
-  for (const listener of listeners) listener();
+  if (signIn.isObserved) signIn.change(error === undefined ? { isDone: true, error } : { error });
 }

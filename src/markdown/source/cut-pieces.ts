@@ -8,19 +8,20 @@ import { definitionsIn } from "./definitions";
  * For example, "# Tea\n\nBoil water.\n```sh\nls\n```\nDone" has four pieces: the heading with the blank line after it,
  * the paragraph, the code block and "Done".
  */
-export type Piece = {
+export type Piece = PieceType & {
   /** The piece's offset in the text. */
   readonly start: number;
   readonly source: string;
-} & (
+};
+
+type PieceType =
   | { readonly kind: "text" }
   /** An unindented fenced code block, including its fences. */
   | { readonly kind: "code" }
   /** A display formula, including its "$$" lines. */
   | { readonly kind: "formula" }
   /** Further rows of the table that ends the previous piece. */
-  | { readonly kind: "rows"; readonly tableHead: string }
-);
+  | { readonly kind: "rows"; readonly tableHead: string };
 
 export interface CutText {
   readonly pieces: readonly Piece[];
@@ -33,69 +34,74 @@ export interface CutText {
  * there.
  */
 export function createPieceCutter(): (text: string) => CutText {
-  let completeLines = "";
-  let pieces: readonly Piece[] = [];
-  let open = emptyPiece(0);
-  /** All link and footnote definitions in `pieces`. */
-  let definitions = "";
-
+  let complete = NO_LINES;
   return (text) => {
-    if (!text.startsWith(completeLines)) {
-      completeLines = "";
-      pieces = [];
-      open = emptyPiece(0);
-      definitions = "";
-    }
-    const settled = [...pieces];
-    let lineStart = completeLines.length;
-    for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
-      const line = text.slice(lineStart, lineEnd + 1);
-      const next = addLine(open, line, lineStart);
-      if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
-      open = next;
-      lineStart = lineEnd + 1;
-    }
-    completeLines = text.slice(0, lineStart);
-    definitions += definitionsOf(settled.slice(pieces.length));
-    pieces = settled;
-
-    const lastLine = text.slice(lineStart);
-    const last = lastLine === "" ? open : addLine(open, lastLine, lineStart);
-    const growing = last.start > open.start ? [pieceOf(open, text.slice(open.start, last.start))] : [];
-    if (last.start < text.length) growing.push(pieceOf(last, text.slice(last.start)));
-    return { pieces: [...settled, ...growing], definitions: definitions + definitionsOf(growing) };
+    const known = text.startsWith(complete.text) ? complete : NO_LINES;
+    complete = addLines(known, text.slice(0, text.lastIndexOf("\n") + 1));
+    // The last line may still grow, so it is not kept for the next call.
+    const { settled, open } = addLines(complete, text);
+    return open.start < text.length ? addPieces(settled, [pieceOf(open, text, text.length)]) : settled;
   };
 }
 
-function definitionsOf(pieces: readonly Piece[]): string {
-  return pieces
-    .map(({ kind, source }) => (kind === "code" || kind === "formula" ? "" : definitionsIn(source)))
-    .join("");
+/** A text that has been cut line by line. */
+interface CutLines {
+  readonly text: string;
+  /** The pieces to which no further line can be added. */
+  readonly settled: CutText;
+  /** The piece after them, which the next line may continue. */
+  readonly open: OpenPiece;
 }
 
-/** The last piece, with the state that decides whether the next line continues it or starts a new piece. */
+const NO_LINES: CutLines = { text: "", settled: { pieces: [], definitions: "" }, open: emptyPiece(0) };
+
+/** Adds the lines of `text` that come after the known ones. */
+function addLines(known: CutLines, text: string): CutLines {
+  const pieces: Piece[] = [];
+  let { open } = known;
+  for (const { 0: line, index } of text.slice(known.text.length).matchAll(/[^\n]*\n|[^\n]+/g)) {
+    const next = addLine(open, line, known.text.length + index);
+    if (next.start > open.start) pieces.push(pieceOf(open, text, next.start));
+    open = next;
+  }
+  return { text, settled: addPieces(known.settled, pieces), open };
+}
+
+function addPieces({ pieces, definitions }: CutText, added: readonly Piece[]): CutText {
+  const found = added.map(({ kind, source }) => (kind === "code" || kind === "formula" ? "" : definitionsIn(source)));
+  return { pieces: [...pieces, ...added], definitions: definitions + found.join("") };
+}
+
+function pieceOf({ type, start }: OpenPiece, text: string, end: number): Piece {
+  return { ...type, start, source: text.slice(start, end) };
+}
+
+/** The last piece, with the state that decides whether the next line continues it. */
 interface OpenPiece {
   readonly start: number;
-  readonly kind: Piece["kind"];
-  /** Whether the piece has only blank lines so far. */
-  readonly isBlank: boolean;
-  readonly isAfterBlankLine: boolean;
-  readonly isQuote: boolean;
-  /** The last list item, as long as the piece contains only a list. */
-  readonly item?: ListItem;
-  /** Inside a fence, the pattern of its closing line. */
-  readonly closedBy?: RegExp;
-  /** The header and delimiter rows of the table that the last line belongs to. */
-  readonly tableHead?: string;
-  /** For a "rows" piece: the value of `tableHead` at its first line. It is kept after the table ends. */
-  readonly firstTableHead?: string;
-  readonly rowCount: number;
-  readonly previousLine: string;
+  readonly type: PieceType;
+  readonly lastLine: string;
+  /** The block at the end of the piece. */
+  readonly block: Block;
 }
 
+type Block =
+  /** The piece has only blank lines so far. */
+  | { readonly kind: "none" }
+  /** Code or a formula, which only a line that matches `end` closes. */
+  | { readonly kind: "fenced"; readonly end: RegExp }
+  | ListItem
+  /** `rowCount` is the number of rows in this piece, without the header. */
+  | { readonly kind: "table"; readonly head: string; readonly rowCount: number }
+  | { readonly kind: "quote" }
+  /** Any other block, such as a paragraph, or a closed fence. */
+  | { readonly kind: "other" };
+
+/** The last item of a list. */
 interface ListItem {
+  readonly kind: "list";
   readonly isNumbered: boolean;
-  /** The indent of the list item's continuation lines. */
+  /** The indent of the item's continuation lines. */
   readonly indent: number;
 }
 
@@ -104,82 +110,85 @@ const LIST_PIECE_LENGTH = 300;
 const ROWS_OF_PIECE = 8;
 
 const BLANK_PATTERN = /^[ \t]*\r?\n?$/;
-const FENCE_PATTERN = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})/;
+const FENCE_PATTERN = /^ {0,3}(`{3,}(?=[^`]*$)|~{3,})/;
 const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
 const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
 const HEADING_PATTERN = /^#{1,6}[ \t]/;
 const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
 
 function emptyPiece(start: number): OpenPiece {
-  return { start, kind: "text", isBlank: true, isAfterBlankLine: true, isQuote: false, rowCount: 0, previousLine: "" };
-}
-
-function pieceOf({ start, kind, firstTableHead: tableHead = "" }: OpenPiece, source: string): Piece {
-  return kind === "rows" ? { kind, start, source, tableHead } : { kind, start, source };
+  return { start, type: { kind: "text" }, lastLine: "", block: { kind: "none" } };
 }
 
 /** Adds a line to the open piece, or returns the new piece that the line starts. */
 function addLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
-  if (open.closedBy) {
-    if (!open.closedBy.test(line)) return open;
-    return open.kind === "text" ? { ...open, closedBy: undefined } : emptyPiece(lineStart + line.length);
+  const continued = { ...open, lastLine: line };
+  if (open.block.kind === "fenced") {
+    if (!open.block.end.test(line)) return continued;
+    return open.type.kind === "text" ? { ...continued, block: { kind: "other" } } : emptyPiece(lineStart + line.length);
   }
-  if (BLANK_PATTERN.test(line)) return { ...open, isAfterBlankLine: true, tableHead: undefined };
-  if (open.isBlank) return pieceStartingWith(open.start, line);
-  if (open.tableHead && open.rowCount >= ROWS_OF_PIECE && line.startsWith("|")) {
-    const { tableHead } = open;
-    return { ...pieceStartingWith(lineStart, line), kind: "rows", tableHead, firstTableHead: tableHead, rowCount: 1 };
+  if (BLANK_PATTERN.test(line)) return continued;
+  if (open.block.kind === "none") return pieceStartingWith(open.start, line);
+  if (startsNewPiece(open, line, lineStart)) return pieceStartingWith(lineStart, line);
+
+  const block = continuedBlock(open, line);
+  if (block.kind === "table" && block.rowCount > ROWS_OF_PIECE) {
+    const type = { kind: "rows", tableHead: block.head } as const;
+    return { start: lineStart, type, lastLine: line, block: { ...block, rowCount: 1 } };
   }
-  return startsNewPiece(open, line, lineStart) ? pieceStartingWith(lineStart, line) : continuePieceWith(open, line);
+  return { ...continued, block };
 }
 
-function startsNewPiece(open: OpenPiece, line: string, lineStart: number): boolean {
+function pieceStartingWith(start: number, line: string): OpenPiece {
+  const piece = { ...emptyPiece(start), lastLine: line };
+  if (FORMULA_PATTERN.test(line)) {
+    return { ...piece, type: { kind: "formula" }, block: { kind: "fenced", end: FORMULA_PATTERN } };
+  }
+  const fence = codeFenceOf(line);
+  if (fence) return { ...piece, type: { kind: line.startsWith(" ") ? "text" : "code" }, block: fence };
+  return { ...piece, block: /^ {0,3}>/.test(line) ? { kind: "quote" } : (itemOf(line) ?? { kind: "other" }) };
+}
+
+function startsNewPiece({ start, lastLine, block }: OpenPiece, line: string, lineStart: number): boolean {
   const item = itemOf(line);
-  if (open.item && indentOf(line) < open.item.indent && item?.isNumbered === open.item.isNumbered) {
-    return lineStart - open.start >= LIST_PIECE_LENGTH;
+  if (block.kind === "list" && indentOf(line) < block.indent && item?.isNumbered === block.isNumbered) {
+    return lineStart - start >= LIST_PIECE_LENGTH;
   }
   if (/^[ \t]/.test(line)) return false;
-  if (open.isAfterBlankLine || HEADING_PATTERN.test(line) || FENCE_PATTERN.test(line)) return true;
-  if (line.startsWith(">")) return !open.isQuote;
+  if (BLANK_PATTERN.test(lastLine) || HEADING_PATTERN.test(line) || FENCE_PATTERN.test(line)) return true;
+  if (line.startsWith(">")) return block.kind !== "quote";
   // Only a list that starts at 1 can interrupt a paragraph.
   return item ? !item.isNumbered || /^1[.)]/.test(line) : FORMULA_PATTERN.test(line);
 }
 
-function pieceStartingWith(start: number, line: string): OpenPiece {
-  const piece = { ...emptyPiece(start), isBlank: false, isAfterBlankLine: false, previousLine: line };
-  const fence = FENCE_PATTERN.exec(line);
-  if (fence) return { ...piece, kind: fence[1] === "" ? "code" : "text", closedBy: fenceEnd(fence[2] ?? "") };
-  if (FORMULA_PATTERN.test(line)) return { ...piece, kind: "formula", closedBy: FORMULA_PATTERN };
-  return { ...piece, isQuote: /^ {0,3}>/.test(line), item: itemOf(line) };
-}
-
-function continuePieceWith(open: OpenPiece, line: string): OpenPiece {
-  const next = { ...open, isAfterBlankLine: false, previousLine: line };
-  if (open.item && indentOf(line) >= open.item.indent) return next;
-  const fence = FENCE_PATTERN.exec(line);
-  if (fence) return { ...next, item: undefined, closedBy: fenceEnd(fence[2] ?? "") };
-  if (open.tableHead) {
-    return line.startsWith("|") ? { ...next, rowCount: open.rowCount + 1 } : { ...next, tableHead: undefined };
-  }
-  const tableHead = isTableHead(open.previousLine, line) ? open.previousLine + line : undefined;
+/** Returns the block that contains a line of the open piece. It may be a new one, such as a table below a sentence. */
+function continuedBlock({ lastLine, block }: OpenPiece, line: string): Block {
+  if (block.kind === "list" && indentOf(line) >= block.indent) return block;
+  const fence = codeFenceOf(line);
+  if (fence) return fence;
+  if (block.kind === "quote") return block;
+  if (block.kind === "table" && line.startsWith("|")) return { ...block, rowCount: block.rowCount + 1 };
+  if (isTableHead(lastLine, line)) return { kind: "table", head: lastLine + line, rowCount: 0 };
   // If no list is open, a numbered line here is just paragraph text.
-  return { ...next, item: open.item && itemOf(line), tableHead, rowCount: 0 };
+  return (block.kind === "list" && itemOf(line)) || { kind: "other" };
 }
 
-function indentOf(line: string): number {
-  const [indent = ""] = /^[ \t]*/.exec(line) ?? [];
-  return indent.replace(/\t/g, "    ").length;
+function codeFenceOf(line: string): Block | undefined {
+  const [, fence] = FENCE_PATTERN.exec(line) ?? [];
+  if (!fence) return undefined;
+  return { kind: "fenced", end: new RegExp(`^ {0,3}${fence[0]}{${fence.length},}[ \\t]*\\r?\\n?$`) };
 }
 
 function itemOf(line: string): ListItem | undefined {
   const [, before = "", mark, space] = ITEM_PATTERN.exec(line) ?? [];
   if (mark === undefined || space === undefined) return undefined;
   const markEnd = before.length + mark.length;
-  return { isNumbered: mark.length > 1, indent: markEnd + (space.length > 4 ? 1 : space.length) };
+  return { kind: "list", isNumbered: mark.length > 1, indent: markEnd + (space.length > 4 ? 1 : space.length) };
 }
 
-function fenceEnd(fence: string): RegExp {
-  return new RegExp(`^ {0,3}${fence[0]}{${fence.length},}[ \\t]*\\r?\\n?$`);
+function indentOf(line: string): number {
+  const [indent = ""] = /^[ \t]*/.exec(line) ?? [];
+  return indent.replace(/\t/g, "    ").length;
 }
 
 function isTableHead(line: string, delimiterRow: string): boolean {

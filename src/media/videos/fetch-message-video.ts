@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
 
-const VIDEO_PREVIEW_MAX = 25 * 1024 * 1024;
+const VIDEO_FETCH_LIMIT = 25 * 1024 * 1024;
 const PLAYABLE_TYPES: readonly string[] = ["video/mp4", "video/webm", "video/quicktime", "video/x-m4v"];
 
 /** Fetches a message's video. It rejects an oversized or unplayable one without downloading all of it. */
@@ -14,12 +14,12 @@ export async function fetchMessageVideo(path: string, message: MessageRef, signa
     void body?.cancel();
     throw new Error(error);
   }
-  return new Blob(body ? await readWithLimit(VIDEO_PREVIEW_MAX, body, signal) : [], { type });
+  return new Blob(body ? await readWithLimit(VIDEO_FETCH_LIMIT, body, signal) : [], { type });
 }
 
 function validateVideo(type: string, length: number): string | undefined {
   if (!PLAYABLE_TYPES.includes(type)) return translate("attach.videoUnavailable");
-  return length > VIDEO_PREVIEW_MAX ? translate("attach.fileTooLarge") : undefined;
+  return length > VIDEO_FETCH_LIMIT ? translate("attach.fileTooLarge") : undefined;
 }
 
 async function readWithLimit(

@@ -1,5 +1,6 @@
 /** The manifest of an archive in which another app exports its agents. */
 import { isRecord } from "@shared/values/is-record";
+import { parseJson } from "@shared/values/parse-json";
 import { z } from "zod";
 import type { Schedule } from "@/lib/records/routine";
 
@@ -77,7 +78,7 @@ const scheduleSchema = z.object({ cron: text(), timezone: z.string().catch(""), 
 
 /** Throws a user-facing error if no agent can be imported. */
 export function parseAgentImportManifest(json: string): AgentManifest {
-  const document = parseJson(json);
+  const document = parseJson(json.replace(/^\uFEFF/, ""), `${AGENT_IMPORT_MANIFEST} is not valid JSON.`);
   if (!isRecord(document) || document.format !== AGENT_IMPORT_FORMAT) {
     throw new Error(
       `This zip is not an Orvane agent export (${AGENT_IMPORT_MANIFEST} has no "format": "${AGENT_IMPORT_FORMAT}").`,
@@ -147,12 +148,4 @@ function readAgent(fields: z.infer<typeof agentSchema>, warnings: string[]): Man
     avatarPath: hasAvatar ? avatar : undefined,
     filesPrefix: isOwnPath(files) ? files.replace(/\/?$/, "/") : undefined,
   };
-}
-
-function parseJson(json: string): unknown {
-  try {
-    return JSON.parse(json.replace(/^\uFEFF/, ""));
-  } catch {
-    throw new Error(`${AGENT_IMPORT_MANIFEST} is not valid JSON.`);
-  }
 }

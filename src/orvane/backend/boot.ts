@@ -1,5 +1,6 @@
 import { currentIdentity, onIdentityChange, restoreIdentity } from "@/lib/session/identity";
 import { installLocalBackendInterception } from "./router/interception";
+import { preloadLaterRoutes } from "./router/router";
 import { installLocalRoutes } from "./routes";
 import { followBotList } from "./runtime/bots/follow-bot-list";
 import { followRuns } from "./runtime/routines/follow-runs";
@@ -24,6 +25,7 @@ async function startBackend(): Promise<void> {
   await restored;
   let wasSignedIn = currentIdentity() !== undefined;
   if (wasSignedIn) startClientStateSync();
+  else preloadLaterRoutes(); // the sign-in screen needs them
   onIdentityChange((identity) => {
     if (identity && !wasSignedIn) startClientStateSync();
     // Reload to discard the in-memory data of the user who just signed out.

@@ -4,8 +4,9 @@ import { afterEach, expect, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { renderPage } from "@/ui/test-page";
 import { INITIAL_PAIRING_FLOW } from "./flow";
-import { PhonePairing, type PhonePairingState } from "./phone-pairing";
+import { PhonePairing } from "./phone-pairing";
 import { PhonePairingFlow } from "./phone-pairing-flow";
+import type { PhonePairingState } from "./phone-pairing-state";
 import type { PairingVariant } from "./step-layout";
 import { viewOf } from "./use-phone-pairing";
 
@@ -33,7 +34,7 @@ test.each<{ variant: PairingVariant; state: Partial<PhonePairingState>; buttons:
   { variant: "settings", state: { companion }, buttons: ["Pair a device"] },
   {
     variant: "settings",
-    state: { companion: { ...companion, devices: [device] }, busyAttempt: 1 },
+    state: { companion: { ...companion, devices: [device] }, isOpeningPairing: true },
     buttons: ["(Pair another device)"],
   },
   { variant: "onboarding", state: { companion }, buttons: ["Set up another device", "Not now"] },

@@ -4,7 +4,6 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
-import { ignored } from "@shared/errors/ignored";
 
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -13,19 +12,12 @@ import { Observable } from "@/lib/observable/observable";
 import { pollEvery } from "@/lib/polling/poll-every";
 import { companionAccountBridge, companionBridge } from "../bridges";
 import { AbandonedPairings } from "./abandoned-pairings";
+import { type AutomaticTransition, dueTransition } from "./automatic-transitions";
 import { ensureCompanionRunning } from "./companion-steps";
-import {
-  type PairingRoute,
-  type PairingRouteMode,
-  pairingRouteFor,
-  pairingTarget,
-  protectedEndpointStillListed,
-} from "./endpoints";
+import { type PairingRouteMode, pairingRouteFor, pairingTarget } from "./endpoints";
 import { pairingErrorText } from "./error-text";
 import {
   accountStatusOf,
-  INITIAL_PAIRING_FLOW,
-  newlyPairedDevice,
   type PairingFlow,
   type PairingFlowAction,
   pairingGate,
@@ -34,6 +26,7 @@ import {
   remoteAccessProblem,
   routeModeOf,
 } from "./flow";
+import { initialPairingState, type PhonePairingState } from "./phone-pairing-state";
 import {
   advancePairingQueue,
   dropPendingRun,
@@ -41,41 +34,13 @@ import {
   type PairingRun,
   type PairingRunQueue,
 } from "./run-queue";
+import { StateReader } from "./state-reader";
 
 /** How long secure access may take to become ready. */
 const PROVISIONING_TIMEOUT_MS = 30_000;
 
 const PAIRING_POLL_MS = 1000;
 const RESTING_POLL_MS = 10_000;
-
-/** The pairing that the attempt opened. It stays known after it expired. */
-interface OpenedPairing extends PairingRoute {
-  readonly token: string;
-}
-
-export interface PhonePairingState {
-  readonly companion: CompanionState | null;
-  readonly account: CompanionAccountState | null;
-  readonly flow: PairingFlow;
-  readonly opened: OpenedPairing | null;
-  readonly email: string;
-  readonly isEmailEdited: boolean;
-  /** The digits typed so far of the code in the e-mail. */
-  readonly code: string;
-  readonly isCodeSent: boolean;
-  /** The number of pending calls that were started through `act`. */
-  readonly companionCalls: number;
-  readonly isAccountBusy: boolean;
-  /** The attempt whose run is in progress or queued. */
-  readonly busyAttempt: number | null;
-  /** Whether the chosen route is being prepared. */
-  readonly isProvisioning: boolean;
-  readonly isTimedOut: boolean;
-  readonly error: string | null;
-  readonly accountError: string | null;
-  /** The time of the last poll, for the countdown. */
-  readonly now: number;
-}
 
 interface AccountCallOptions {
   readonly onResponse: (account: CompanionAccountState) => void;
@@ -86,62 +51,45 @@ interface AccountCallOptions {
 }
 
 /**
- * Pairs another device with this computer.
+ * Pairs another device with this computer. What always holds:
+ * - Each attempt has a number, because the bridge's responses may arrive late and in any order. A response changes
+ *   nothing once its attempt has ended or the page has closed.
+ * - A pairing that an abandoned attempt opened, or still opens, is closed on the desktop by its token. This never closes
+ *   anybody else's pairing.
+ * - Every change of the state goes through `#changeState`, which also performs the transitions that are then due.
  *
- * The bridge's responses may arrive late and in any order, so each attempt has a number: a response changes nothing
- * once another attempt has begun or the page has closed. A pairing that an ended attempt opened, or still opens, is
- * closed on the desktop by its token, which never closes anybody else's.
- *
- * An ordinary attempt, each step of which waits for a change of the state (see `#updateAfterChange`):
- * 1. `start` begins it. While secure access is being set up, `isProvisioning` is true.
- * 2. Once the account and the companion are ready, a run opens a pairing, and the page shows its code.
- * 3. The phone uses the code. The new device ends the attempt.
+ * An ordinary attempt:
+ * 1. `start` begins it. If secure access is not ready yet, the attempt waits for a poll that says so.
+ * 2. A run opens a pairing: it turns remote access on if necessary, requests the pairing and checks it. The page shows
+ *    its code.
+ * 3. The phone uses the code. A poll finds the new device, which ends the attempt.
  */
 export class PhonePairing {
-  readonly store = new Observable<PhonePairingState>({
-    companion: null,
-    account: null,
-    flow: INITIAL_PAIRING_FLOW,
-    opened: null,
-    email: "",
-    isEmailEdited: false,
-    code: "",
-    isCodeSent: false,
-    companionCalls: 0,
-    isAccountBusy: false,
-    busyAttempt: null,
-    isProvisioning: false,
-    isTimedOut: false,
-    error: null,
-    accountError: null,
-    now: Date.now(),
-  });
+  readonly store = new Observable<PhonePairingState>(initialPairingState());
 
   #isOpen = false;
   #attempt = 0;
-  /** Drops responses to reads that overlap with a call that changes something. */
-  readonly #reads = createResponseOrder();
+  readonly #queue: PairingRunQueue = {};
+  readonly #reader = new StateReader((companion, account) => this.#applyStates(companion, account));
+  readonly #abandoned = new AbandonedPairings((call) => this.#reader.awaitChange(call));
   /** Only the end of the newest account call clears the busy flag. */
   readonly #accountCalls = createResponseOrder();
-  #loading: Promise<void> | undefined;
-  readonly #queue: PairingRunQueue = {};
-  readonly #abandoned = new AbandonedPairings((call) => this.#awaitChange(call));
 
-  #polling: { readonly intervalMs: number; readonly stop: () => void } | undefined;
-  #deadline: { readonly flow: PairingFlow; readonly timer: ReturnType<typeof setTimeout> } | undefined;
+  readonly #setPolling = restartOnChange((intervalMs: number) => pollEvery(() => this.#poll(), intervalMs));
+  readonly #setTimeLimit = restartOnChange((flow: PairingFlow) => {
+    const timer = setTimeout(() => this.#endTimedOutAttempt(flow), PROVISIONING_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  });
 
   /** Loads and polls the states. Returns the function that stops this and ends the attempt. */
   open(): () => void {
     this.#isOpen = true;
-    void this.#loadStates();
-    this.#updateAfterChange();
+    void this.#reader.load();
+    this.#settle();
     return () => {
       this.#isOpen = false;
       this.#attempt += 1;
-      this.#polling?.stop();
-      this.#polling = undefined;
-      clearTimeout(this.#deadline?.timer);
-      this.#deadline = undefined;
+      this.#updateTimers();
     };
   }
 
@@ -158,29 +106,29 @@ export class PhonePairing {
   readonly start = (): void => {
     const { companion, account } = this.#state;
     if (!companion) return;
-    this.#beginAttempt({ type: "start", deviceIds: deviceIds(companion) }, { error: null });
+    this.#abandonAttempt({ flow: this.#startedFlow(), error: null, accountError: null });
     const status = accountStatusOf(account);
     const isAccountReady = status === "ready" || status === "connecting";
     if (isAccountReady || pairingGate(account, companion, false) === "open") this.#preparePairing("automatic");
   };
 
-  readonly useLocal = (): void => this.#restartWithRoute("use-local", "local");
+  readonly useLocal = (): void => this.#restartWithRoute("use-local");
 
-  readonly useTailscale = (): void => this.#restartWithRoute("use-tailscale", "tailscale");
+  readonly useTailscale = (): void => this.#restartWithRoute("use-tailscale");
 
   readonly refreshCode = (): void => {
-    this.#endAttempt();
+    this.#abandonAttempt();
     this.#preparePairing(routeModeOf(this.#state.flow));
   };
 
   readonly cancel = (): void => {
-    this.#endAttempt({ code: "", isCodeSent: false, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
+    this.#abandonAttempt({ flow: this.#flowAfter({ type: "reset" }), code: "", isCodeSent: false });
   };
 
   /** Call after a new device was paired. */
-  readonly finish = (): void => this.#endAttemptKeepingPairing({ type: "reset" });
+  readonly finish = (): void => this.#endAttempt({ flow: this.#flowAfter({ type: "reset" }) });
 
-  readonly skip = (): void => this.#endAttemptKeepingPairing({ type: "skip" });
+  readonly skip = (): void => this.#endAttempt({ flow: this.#flowAfter({ type: "skip" }) });
 
   readonly requestCode = async (): Promise<void> => {
     const email = this.#accountEmail();
@@ -197,22 +145,21 @@ export class PhonePairing {
       preparesPairing: true,
       onResponse: (account) => {
         this.#changeState({ account, code: "", isCodeSent: false });
-        this.#preparePairing("automatic", account);
+        this.#preparePairing("automatic");
       },
     });
   };
 
   readonly retryAccount = async (): Promise<void> => {
     if (!companionAccountBridge()) return;
-    const { flow, companion } = this.#state;
-    if (flow.active) this.#beginAttempt({ type: "start", deviceIds: deviceIds(companion) });
-    else this.#endAttempt({ isTimedOut: false });
+    const isPairing = this.#state.flow.active;
+    this.#abandonAttempt(isPairing ? { flow: this.#startedFlow() } : {});
     await this.#callAccount((account) => account.retry(), "phone.error.restore", {
       preparesPairing: true,
       onResponse: (account) => {
         this.#changeState({ account, isProvisioning: false });
-        if (flow.active) this.#preparePairing("automatic", account);
-        else void this.#loadStates();
+        if (isPairing) this.#preparePairing("automatic");
+        else void this.#reader.load();
       },
     });
   };
@@ -223,7 +170,7 @@ export class PhonePairing {
     if (!companion) return;
     this.#changeState({ companionCalls: this.#state.companionCalls + 1, error: null });
     try {
-      const state = await this.#awaitChange(call(companion));
+      const state = await this.#reader.awaitChange(call(companion));
       this.#changeState({ companion: this.#abandoned.hideIn(state) });
     } catch (error) {
       const text = pairingErrorText(error, translate("phone.error.remoteUpdate"));
@@ -242,7 +189,7 @@ export class PhonePairing {
       outlivesAttempt: true,
       onResponse: (account) => {
         this.#changeState({ account });
-        void this.#loadStates();
+        void this.#reader.load();
       },
     });
 
@@ -253,116 +200,46 @@ export class PhonePairing {
   #changeState(changes: Partial<PhonePairingState>): void {
     if (!this.#isOpen) return;
     this.store.change(changes);
-    this.#updateAfterChange();
+    this.#settle();
   }
 
-  /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
-  #reportError(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
-    this.#changeState(changes);
-    if (this.#isOpen) return;
-    const action = { label: translate("common.tryAgain"), run: () => void retry() };
-    showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
+  /** Performs the transition that is due. That changes the state, which leads to the next transition, if any. */
+  #settle(): void {
+    const transition = dueTransition(this.#state);
+    if (transition) this.#perform(transition);
+    this.#updateTimers();
   }
 
-  /**
-   * Runs all steps after every change of the state. A step may change the state itself, which runs all steps again, so
-   * each step must read the current state. This ends because each step changes only what makes its own condition false.
-   */
-  #updateAfterChange(): void {
-    this.#detectNewDevice();
-    this.#watchOpenedPairing();
-    this.#continueWhenReady();
-    this.#watchProvisioning();
-    this.#setPollingPace();
-  }
-
-  #detectNewDevice(): void {
-    const { flow, companion } = this.#state;
-    const device = newlyPairedDevice(flow, companion?.devices ?? []);
-    if (!device) return;
-    // End the attempt: otherwise, a run that requests another code would still open a pairing.
-    this.#endAttemptKeepingPairing({ type: "paired", deviceName: device.name });
-  }
-
-  #watchOpenedPairing(): void {
-    const { companion, opened } = this.#state;
-    if (!companion || !opened) return;
-    const token = companion.pairing?.token;
-    // The pairing has expired, or a late response is older than the pairing.
-    if (token === undefined) return;
-    if (token !== opened.token) {
-      this.#failAttempt(translate("phone.error.codeChanged"));
-    } else if (!protectedEndpointStillListed(companion, opened)) {
-      this.#failAttempt(translate("phone.error.protectedUnavailable"));
+  #perform(transition: AutomaticTransition): void {
+    switch (transition.type) {
+      case "complete":
+        // End the attempt: otherwise, a run that requests another code would still open a pairing.
+        this.#endAttempt({ flow: this.#flowAfter({ type: "paired", deviceName: transition.deviceName }) });
+        break;
+      case "fail":
+        this.#failAttempt(transition.error);
+        break;
+      case "set-provisioning":
+        this.#changeState({ isProvisioning: transition.isProvisioning });
+        break;
+      case "open-pairing":
+        this.#requestRun("automatic");
     }
   }
 
-  /**
-   * Continues a pairing that the user has requested, once the account's state has arrived and secure access is ready.
-   */
-  #continueWhenReady(): void {
-    const { flow, companion, account, isProvisioning, isTimedOut } = this.#state;
-    const isWaiting = flow.active && !flow.pairingAttempted && !isTimedOut && routeModeOf(flow) === "automatic";
-    if (!isWaiting || !companion) return;
-    const gate = pairingGate(account, companion, false);
-    if ((gate === "wait" || gate === "start") && !isProvisioning) this.#changeState({ isProvisioning: true });
-    else if (gate === "open" || gate === "start") this.#requestRun("automatic");
+  #updateTimers(): void {
+    const { flow, companion, isProvisioning, isTimedOut } = this.#state;
+    const pollMs = flow.active || companion?.pairing ? PAIRING_POLL_MS : RESTING_POLL_MS;
+    this.#setPolling(this.#isOpen ? pollMs : undefined);
+    this.#setTimeLimit(this.#isOpen && flow.active && isProvisioning && !isTimedOut ? flow : undefined);
   }
 
-  #watchProvisioning(): void {
-    const { flow, account, isProvisioning, isTimedOut, isAccountBusy } = this.#state;
-    const status = accountStatusOf(account);
-    // The timeout does not apply while the user signs in.
-    const waitsForUser = account && !isAccountBusy && status !== "ready" && status !== "connecting";
-    if (isProvisioning && flow.active && routeModeOf(flow) === "automatic" && waitsForUser) {
-      this.#changeState({ isProvisioning: false });
-      return;
-    }
-    const timedFlow = flow.active && isProvisioning && !isTimedOut ? flow : undefined;
-    if (timedFlow === this.#deadline?.flow) return;
-    clearTimeout(this.#deadline?.timer);
-    this.#deadline = timedFlow && {
-      flow: timedFlow,
-      timer: setTimeout(() => this.#endTimedOutAttempt(), PROVISIONING_TIMEOUT_MS),
-    };
+  async #poll(): Promise<void> {
+    this.#changeState({ now: Date.now() });
+    await this.#reader.load();
   }
 
-  #endTimedOutAttempt(): void {
-    const { flow } = this.#state;
-    // A flow whose code has expired would stay at the code step. Restart it, so that it offers the other routes
-    // instead.
-    const restarted = phonePairingReducer(flow, { type: "start", deviceIds: flow.baselineDeviceIds });
-    this.#endAttempt({ isTimedOut: true, flow: flow.pairingAttempted ? restarted : flow });
-  }
-
-  #setPollingPace(): void {
-    if (!this.#isOpen) return;
-    const { flow, companion } = this.#state;
-    const intervalMs = flow.active || companion?.pairing ? PAIRING_POLL_MS : RESTING_POLL_MS;
-    if (this.#polling?.intervalMs === intervalMs) return;
-    this.#polling?.stop();
-    const stop = pollEvery(() => {
-      this.#changeState({ now: Date.now() });
-      return this.#loadStates();
-    }, intervalMs);
-    this.#polling = { intervalMs, stop };
-  }
-
-  /** Loads the states. Calls during a load share its request. */
-  #loadStates(): Promise<void> {
-    this.#loading ??= this.#refreshStates().finally(() => {
-      this.#loading = undefined;
-    });
-    return this.#loading;
-  }
-
-  async #refreshStates(): Promise<void> {
-    const isCurrent = this.#reads.beginRequest();
-    const [companion, account] = await Promise.all([
-      companionBridge()?.state().catch(ignored("the next poll reads it again", null)),
-      companionAccountBridge()?.state().catch(ignored("the next poll reads it again", null)),
-    ]);
-    if (!isCurrent()) return;
+  #applyStates(companion: CompanionState | null, account: CompanionAccountState | null): void {
     this.#changeState({
       ...(companion && { companion: this.#abandoned.hideIn(companion) }),
       ...(account && { account }),
@@ -370,67 +247,67 @@ export class PhonePairing {
     });
   }
 
-  /** Marks a call as one that changes something, so that reads which overlap with it are dropped. */
-  async #awaitChange<Result>(call: Promise<Result>): Promise<Result> {
-    this.#reads.supersedeRequests();
-    try {
-      return await call;
-    } finally {
-      this.#reads.supersedeRequests();
-    }
+  #flowAfter(action: PairingFlowAction): PairingFlow {
+    return phonePairingReducer(this.#state.flow, action);
   }
 
-  #beginAttempt(action: PairingFlowAction, changes?: Partial<PhonePairingState>): void {
-    const flow = phonePairingReducer(this.#state.flow, action);
-    this.#endAttempt({ isTimedOut: false, accountError: null, flow, ...changes });
+  #startedFlow(): PairingFlow {
+    return this.#flowAfter({ type: "start", deviceIds: deviceIds(this.#state.companion) });
   }
 
-  /** Ends the current attempt: its pending calls can no longer change this page, and its pairing is closed. */
+  /** Ends the current attempt, so that its pending calls can no longer change this page. Its pairing stays open. */
   #endAttempt(changes?: Partial<PhonePairingState>): void {
     dropPendingRun(this.#queue, this.#attempt);
     this.#attempt += 1;
     this.#accountCalls.supersedeRequests();
-    const { companion, opened } = this.#state;
-    if (opened) this.#abandoned.add(opened.token);
+    const { companion } = this.#state;
     this.#changeState({
-      busyAttempt: null,
+      companion: companion && this.#abandoned.hideIn(companion),
+      opened: null,
+      isOpeningPairing: false,
       isAccountBusy: false,
       isProvisioning: false,
-      opened: null,
-      companion: companion && this.#abandoned.hideIn(companion),
+      isTimedOut: false,
       ...changes,
     });
   }
 
-  /** Like `#endAttempt`, but leaves the pairing open. */
-  #endAttemptKeepingPairing(action: PairingFlowAction): void {
-    const flow = phonePairingReducer(this.#state.flow, action);
-    this.store.change({ opened: null }); // keeps `#endAttempt` from closing the pairing
-    this.#endAttempt({ isTimedOut: false, flow });
+  /** Ends the current attempt and closes its pairing on the desktop. */
+  #abandonAttempt(changes?: Partial<PhonePairingState>): void {
+    const { opened } = this.#state;
+    if (opened) this.#abandoned.add(opened.token);
+    this.#endAttempt(changes);
   }
 
   #failAttempt(error: string): void {
-    this.#endAttempt({ error, isTimedOut: false, flow: INITIAL_PAIRING_FLOW });
+    this.#abandonAttempt({ error, flow: this.#flowAfter({ type: "reset" }) });
   }
 
-  #restartWithRoute(type: "use-local" | "use-tailscale", mode: PairingRouteMode): void {
+  #endTimedOutAttempt(flow: PairingFlow): void {
+    // A flow whose code has expired would stay at the code step. Restart it, so that it offers the other routes
+    // instead.
+    const restarted = phonePairingReducer(flow, { type: "start", deviceIds: flow.baselineDeviceIds });
+    this.#abandonAttempt({ isTimedOut: true, flow: flow.pairingAttempted ? restarted : flow });
+  }
+
+  #restartWithRoute(type: "use-local" | "use-tailscale"): void {
     const { flow, companion } = this.#state;
     if (!companion) return;
-    const started = flow.active ? flow : phonePairingReducer(flow, { type: "start", deviceIds: deviceIds(companion) });
-    this.#endAttempt({ isTimedOut: false, accountError: null, flow: phonePairingReducer(started, { type }) });
-    this.#preparePairing(mode);
+    const started = flow.active ? flow : this.#startedFlow();
+    this.#abandonAttempt({ accountError: null, flow: phonePairingReducer(started, { type }) });
+    this.#preparePairing(type === "use-local" ? "local" : "tailscale");
   }
 
-  #preparePairing(mode: PairingRouteMode, account?: CompanionAccountState): void {
+  #preparePairing(mode: PairingRouteMode): void {
     this.#changeState({ isProvisioning: true });
-    this.#requestRun(mode, account);
+    this.#requestRun(mode);
   }
 
-  #requestRun(routeMode: PairingRouteMode, accountOverride?: CompanionAccountState): void {
-    const run: PairingRun = { routeMode, attempt: this.#attempt, ...(accountOverride && { accountOverride }) };
+  #requestRun(routeMode: PairingRouteMode): void {
+    const run: PairingRun = { routeMode, attempt: this.#attempt };
     const outcome = enqueuePairingRun(this.#queue, run);
     if (outcome === "duplicate") return;
-    this.#changeState({ busyAttempt: run.attempt });
+    this.#changeState({ isOpeningPairing: true });
     if (outcome === "start") void this.#executeRun(run);
   }
 
@@ -441,7 +318,7 @@ export class PhonePairing {
       if (this.#isCurrent(run)) this.#failAttempt(pairingErrorText(error, translate("phone.error.pairingPrepare")));
     }
     const next = advancePairingQueue(this.#queue, run.attempt);
-    if (this.#state.busyAttempt === run.attempt) this.#changeState({ busyAttempt: null });
+    if (this.#isCurrent(run)) this.#changeState({ isOpeningPairing: false });
     if (next) void this.#executeRun(next);
   }
 
@@ -453,7 +330,7 @@ export class PhonePairing {
     const running = await this.#startCompanion(companion, run);
     if (!running || !this.#isCurrent(run)) return;
 
-    const opened = await this.#awaitChange(companion.pairing(true));
+    const opened = await this.#reader.awaitChange(companion.pairing(true));
     const { pairing } = opened;
     if (!this.#isCurrent(run)) {
       if (pairing) this.#abandoned.close(pairing.token);
@@ -470,7 +347,7 @@ export class PhonePairing {
     this.#changeState({
       companion: opened,
       opened: { ...route, token: pairing.token },
-      flow: phonePairingReducer(this.#state.flow, { type: "pairing-opened", deviceIds: deviceIds(opened) }),
+      flow: this.#flowAfter({ type: "pairing-opened", deviceIds: deviceIds(opened) }),
       isProvisioning: false,
       isTimedOut: false,
       now,
@@ -479,12 +356,12 @@ export class PhonePairing {
 
   /** Returns the running companion's state, or undefined if it cannot open a pairing for this run now. */
   async #startCompanion(companion: CompanionBridge, run: PairingRun): Promise<CompanionState | undefined> {
-    const { routeMode, accountOverride } = run;
+    const { routeMode } = run;
     const isCurrent = () => this.#isCurrent(run);
     const steps = {
       state: companion.state,
-      start: () => this.#awaitChange(companion.start()),
-      refreshTailscale: () => this.#awaitChange(companion.refreshTailscale()),
+      start: () => this.#reader.awaitChange(companion.start()),
+      refreshTailscale: () => this.#reader.awaitChange(companion.refreshTailscale()),
     };
     const isBelievedEnabled = this.#state.companion?.enabled ?? false;
     const running = await ensureCompanionRunning(steps, routeMode, isBelievedEnabled, isCurrent);
@@ -494,7 +371,7 @@ export class PhonePairing {
 
     const problem = remoteAccessProblem(running);
     const isForced = routeMode !== "automatic";
-    const gate = pairingGate(accountOverride ?? this.#state.account, running, isForced);
+    const gate = pairingGate(this.#state.account, running, isForced);
     if (problem) this.#failAttempt(problem);
     else if (gate !== "open") this.#changeState({ isProvisioning: gate !== "account-required" });
     else if (isForced && !pairingTarget(running, routeMode)) this.#failAttempt(missingRouteText(routeMode));
@@ -527,7 +404,7 @@ export class PhonePairing {
       ...(preparesPairing && { isProvisioning: true, isTimedOut: false }),
     });
     try {
-      const state = await this.#awaitChange(call(account));
+      const state = await this.#reader.awaitChange(call(account));
       if (isWanted()) onResponse(state);
     } catch (error) {
       const text = pairingErrorText(error, translate(fallback));
@@ -536,6 +413,27 @@ export class PhonePairing {
     }
     if (isNewest()) this.#changeState({ isAccountBusy: false });
   }
+
+  /** Shows the error of a failed call: on the page, or in a notice if the user has left it. */
+  #reportError(changes: Partial<PhonePairingState>, error: string, retry: () => Promise<void>): void {
+    this.#changeState(changes);
+    if (this.#isOpen) return;
+    const action = { label: translate("common.tryAgain"), run: () => void retry() };
+    showError(error, { title: translate("remote.title"), action, shownMs: Number.POSITIVE_INFINITY });
+  }
+}
+
+/**
+ * Returns a function that runs the task with a value, such as an interval. Another value restarts the task, the same one
+ * has no effect, and undefined stops it.
+ */
+function restartOnChange<Value>(start: (value: Value) => () => void): (value: Value | undefined) => void {
+  let current: { readonly value: Value; readonly stop: () => void } | undefined;
+  return (value) => {
+    if (value === current?.value) return;
+    current?.stop();
+    current = value === undefined ? undefined : { value, stop: start(value) };
+  };
 }
 
 function deviceIds(companion: CompanionState | null): readonly string[] {

@@ -1,11 +1,9 @@
-import type { CompanionAccountState } from "@shared/bridge/remote-access";
 import type { PairingRouteMode } from "./endpoints";
 
-/** One attempt to open a pairing, which takes several calls. Runs never overlap, and only the newest waits. */
+/** The calls that open a pairing for one attempt. Runs never overlap, so the newest one may have to wait. */
 export interface PairingRun {
   readonly routeMode: PairingRouteMode;
-  /** The account's state, if the caller has just received it, so that the run need not read it again. */
-  readonly accountOverride?: CompanionAccountState;
+  /** The number of the attempt. It has at most one run at a time. */
   readonly attempt: number;
 }
 

@@ -4,7 +4,8 @@ import { useObservable } from "@/lib/observable/observable";
 import { type PairingTarget, pairingTarget } from "./endpoints";
 import { accountStatusOf, hasHostedEndpoint, phonePairingStep, routeModeOf } from "./flow";
 import { buildPairingLink } from "./pairing-link";
-import { PhonePairing, type PhonePairingState } from "./phone-pairing";
+import { PhonePairing } from "./phone-pairing";
+import type { PhonePairingState } from "./phone-pairing-state";
 
 export type PhonePairingController = ReturnType<typeof usePhonePairing>;
 
@@ -37,7 +38,7 @@ export function viewOf(state: PhonePairingState) {
     email: state.email,
     code: state.code,
     codeSent: state.isCodeSent,
-    busy: state.companionCalls > 0 || state.busyAttempt !== null,
+    busy: state.companionCalls > 0 || state.isOpeningPairing,
     accountBusy: state.isAccountBusy,
     error: state.error,
     accountError: state.accountError,

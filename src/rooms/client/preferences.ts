@@ -1,9 +1,6 @@
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
-import { useSyncExternalStore } from "react";
 import { z } from "zod";
-import { readStoredText, writeStoredText } from "@/lib/storage/stored";
-
-const PREFS_KEY = "orvanebot.cloudRooms.prefs.v1";
+import { createStoredValue, useStoredValue } from "@/lib/storage/stored-value";
 
 /** The messages of a room for which the user gets notifications. Mentions are the default. */
 export type RoomNotifyMode = "mentions" | "off";
@@ -22,43 +19,29 @@ const prefsSchema = z.object({
   notify: z.record(z.string(), z.unknown()).catch({}),
 });
 
-let known: RoomPrefs | undefined;
-const listeners = new Set<() => void>();
+const storedPrefs = createStoredValue("orvanebot.cloudRooms.prefs.v1", parseRoomPrefs, EMPTY_ROOM_PREFS);
 
-export function readRoomPrefs(): RoomPrefs {
-  known ??= parseRoomPrefs(readStoredText(PREFS_KEY));
-  return known;
-}
+export const readRoomPrefs = storedPrefs.read;
 
 export function useRoomPrefs(): RoomPrefs {
-  return useSyncExternalStore(subscribeToPrefs, readRoomPrefs);
+  return useStoredValue(storedPrefs);
 }
 
-/**
- * Changes the preferences. If `change` returns the same object, nothing is written. If the write fails, the change
- * lasts until the page reloads.
- */
+/** Changes the preferences. If `change` returns the same object, nothing is written. */
 export function updateRoomPrefs(change: (prefs: RoomPrefs) => RoomPrefs): void {
-  const changed = change(readRoomPrefs());
-  if (changed === known) return;
-  known = changed;
-  writeStoredText(PREFS_KEY, JSON.stringify(changed));
-  for (const listener of [...listeners]) listener();
+  const prefs = readRoomPrefs();
+  const changed = change(prefs);
+  if (changed !== prefs) storedPrefs.set(changed);
 }
 
-export function parseRoomPrefs(text: string | null | undefined): RoomPrefs {
-  if (!text) return EMPTY_ROOM_PREFS;
-  try {
-    const { pinned, notify } = prefsSchema.parse(JSON.parse(text));
-    const isMode = (entry: [string, unknown]): entry is [string, RoomNotifyMode] =>
-      entry[1] === "off" || entry[1] === "mentions";
-    return {
-      pinned: [...new Set(pinned.filter((id): id is string => typeof id === "string" && id !== ""))],
-      notify: Object.fromEntries(Object.entries(notify).filter(isMode)),
-    };
-  } catch {
-    return EMPTY_ROOM_PREFS;
-  }
+function parseRoomPrefs(value: unknown): RoomPrefs {
+  const { pinned, notify } = prefsSchema.parse(value);
+  const isMode = (entry: [string, unknown]): entry is [string, RoomNotifyMode] =>
+    entry[1] === "off" || entry[1] === "mentions";
+  return {
+    pinned: [...new Set(pinned.filter((id): id is string => typeof id === "string" && id !== ""))],
+    notify: Object.fromEntries(Object.entries(notify).filter(isMode)),
+  };
 }
 
 export function isRoomPinned({ pinned }: RoomPrefs, roomId: string): boolean {
@@ -99,9 +82,4 @@ export function splitPinnedRooms<Room extends Pick<RoomSummary, "room_id">>(
     pinned: rooms.filter(({ room_id }) => isRoomPinned(prefs, room_id)),
     rest: rooms.filter(({ room_id }) => !isRoomPinned(prefs, room_id)),
   };
-}
-
-function subscribeToPrefs(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

@@ -5,7 +5,7 @@ import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import type { AppStore } from "@/store/app-store";
 import { notifyOfMentions } from "./notifications";
 import { pollCloudRooms } from "./polling";
-import { parseRoomPrefs, readRoomPrefs, setRoomNotifyMode, toggleRoomPin, updateRoomPrefs } from "./preferences";
+import { readRoomPrefs, setRoomNotifyMode, toggleRoomPin, updateRoomPrefs } from "./preferences";
 import { cloudRooms } from "./store";
 
 vi.mock("@/lib/session/identity", () => ({ currentIdentity: () => ({ userId: "ana-1234567", email: "ana@x.org" }) }));
@@ -73,7 +73,8 @@ test.each([
   ["{", [], {}],
   ['{"pinned":["a","a","",1],"notify":{"a":"off","b":"all"}}', ["a"], { a: "off" }],
 ])("stored preferences %s", (text, pinned, notify) => {
-  expect(parseRoomPrefs(text)).toEqual({ pinned, notify });
+  localStorage.setItem("orvanebot.cloudRooms.prefs.v1", text);
+  expect(readRoomPrefs()).toEqual({ pinned, notify });
 });
 
 test("the list is polled where rooms are offered, even before the first one, less often in a hidden window, and otherwise only on focus", async () => {

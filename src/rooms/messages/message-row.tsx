@@ -90,9 +90,9 @@ function ChannelLayout({ message, continuation, bot, targets, sender, onOpenThre
           </p>
         )}
         <RoomMarkdown text={text} targets={targets} className="max-w-160 text-lg/6!" />
-        <ThreadSummary message={message} onOpenThread={onOpenThread} />
+        <RoomThreadRepliesButton message={message} onOpenThread={onOpenThread} />
       </div>
-      <MessageActions message={message} onOpenThread={onOpenThread} className="-top-3.5 end-2 phone:-top-9" />
+      <RoomMessageActions message={message} onOpenThread={onOpenThread} className="-top-3.5 end-2 phone:-top-9" />
     </div>
   );
 }
@@ -122,9 +122,13 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
         >
           <RoomMarkdown text={text} targets={targets} className="text-lg/6!" />
         </div>
-        <MessageActions message={message} onOpenThread={onOpenThread} className={isOwn ? OWN_ACTIONS : OTHER_ACTIONS} />
+        <RoomMessageActions
+          message={message}
+          onOpenThread={onOpenThread}
+          className={isOwn ? OWN_ACTIONS : OTHER_ACTIONS}
+        />
       </div>
-      <ThreadSummary message={message} onOpenThread={onOpenThread} />
+      <RoomThreadRepliesButton message={message} onOpenThread={onOpenThread} />
     </div>
   );
 }
@@ -140,7 +144,7 @@ function avatarKind(sender: RoomMessage["sender_kind"]): "person" | "session" {
 type ThreadProps = Pick<RoomMessageRowProps, "message" | "onOpenThread">;
 
 /** The number of replies. A click opens them. */
-function ThreadSummary({ message: { seq, reply_count, last_reply_at }, onOpenThread }: ThreadProps) {
+function RoomThreadRepliesButton({ message: { seq, reply_count, last_reply_at }, onOpenThread }: ThreadProps) {
   const [shownAt] = useState(() => Date.now()); // the relative time is not updated while the row is mounted
   if (!onOpenThread || reply_count === 0) return null;
   return (
@@ -166,7 +170,7 @@ export function replyCountLabel(count: number): string {
 
 const COPIED_MS = 2000;
 
-function MessageActions({
+function RoomMessageActions({
   message: { seq, text },
   onOpenThread,
   className,

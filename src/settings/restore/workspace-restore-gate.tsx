@@ -2,7 +2,9 @@ import { type ReactNode, Suspense, useState } from "react";
 import { readPendingRestoreId } from "@/lib/backups/browser-state";
 import { lazy } from "@/lib/language/use-language";
 
-const RestoreScreen = lazy(async () => ({ default: (await import("./restore-screen")).RestoreScreen }));
+const FinishRestoreScreen = lazy(async () => ({
+  default: (await import("./finish-restore-screen")).FinishRestoreScreen,
+}));
 
 /** Renders the app only once a running workspace restore has written this browser's drafts and preferences. */
 export function WorkspaceRestoreGate({ children }: { readonly children: ReactNode }) {
@@ -10,7 +12,7 @@ export function WorkspaceRestoreGate({ children }: { readonly children: ReactNod
   if (!restoreId) return children;
   return (
     <Suspense>
-      <RestoreScreen restoreId={restoreId} onObsolete={() => setRestoreId(null)} />
+      <FinishRestoreScreen restoreId={restoreId} onObsolete={() => setRestoreId(null)} />
     </Suspense>
   );
 }

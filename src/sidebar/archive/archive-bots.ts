@@ -3,8 +3,8 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { type NoticeContent, reportOutcome } from "@/lib/notices/notices";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
+import { rememberOpenView } from "@/store/open-view";
 import { deleteTeam } from "@/store/team-requests";
-import { rememberOpenView } from "@/store/user-place";
 import { archiveBlockedReason } from "./archivable-bot";
 
 /** How long the result of a sidebar action shows. */

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot, ThreadFolder } from "@/lib/records/bot";
-import type { QueuedMessages } from "@/lib/records/frame";
+import type { QueuedMessages } from "@/lib/records/stream-frame";
 import { botThreads, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { hasForeignThreads, readThreadScope, saveThreadScope, threadScopeEmptyText } from "@/lib/threads/thread-scope";
 import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";

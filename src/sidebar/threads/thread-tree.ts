@@ -1,5 +1,5 @@
 import type { Bot, ThreadFolder } from "@/lib/records/bot";
-import type { QueuedMessages } from "@/lib/records/frame";
+import type { QueuedMessages } from "@/lib/records/stream-frame";
 import { botThreads, hasQueuedMessages, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
 import { scopeThreads, type ThreadScope } from "@/lib/threads/thread-scope";

@@ -3,7 +3,7 @@ import { statusOf } from "@shared/errors/status";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
-import { rememberOpenView } from "../user-place";
+import { rememberOpenView } from "../open-view";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotRead, markGroupRead, markOpenThreadRead, refreshThread } from "./read-state";
 import { createRecord, request } from "./request";

@@ -1,9 +1,9 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { returnToDraft, type UnsentMessage } from "@/lib/drafts/outbox";
+import { rememberOpenView } from "../open-view";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
-import { rememberOpenView } from "../user-place";
 import { deliverMessage, type SendResponse, steerQueuedMessage, stopWork } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
 import { createRecord, type GroupResponse, PAGE_QUERY, request } from "./request";

@@ -2,7 +2,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { readLastConversation, resumeQuery } from "@/lib/conversation/last-conversation";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { ActionOf } from "../actions";
 import type { StoreAccess } from "../effects/effect";
 import { MESSAGE_PAGE_SIZE } from "../effects/request";

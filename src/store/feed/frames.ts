@@ -1,5 +1,5 @@
-import type { StreamFrame } from "@/lib/records/frame";
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { playReplySound } from "@/lib/sound/reply-sound";
 import type { AppAction } from "../actions";
 import { openThreadId } from "../app-state";

@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import type { DataFrame } from "./frames";
 
 /**

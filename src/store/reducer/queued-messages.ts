@@ -1,5 +1,5 @@
-import type { QueuedMessages } from "@/lib/records/frame";
 import type { ChatMessage } from "@/lib/records/message";
+import type { QueuedMessages } from "@/lib/records/stream-frame";
 import type { AppState } from "../app-state";
 import { type Changes, withoutKey } from "./changes";
 

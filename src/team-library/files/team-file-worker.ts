@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { parseJson } from "@shared/values/parse-json";
 import { parseTeamFile, type TeamFileSummary } from "./team-file";
 
 /**
@@ -17,17 +18,10 @@ globalThis.onmessage = async ({ data: file }: MessageEvent<File>) => {
 
 async function readFile(file: File): Promise<TeamFileSummary> {
   const text = await file.text();
-  const summary = parseTeamFile(/\.md$/i.test(file.name) ? text : parseJson(text));
+  const isRecipe = /\.md$/i.test(file.name);
+  const summary = parseTeamFile(isRecipe ? text : parseJson(text, "That backup or team file is not valid JSON."));
   if (summary.kind !== "backup") return summary;
   // The import rejects backups by their format, so a backup's conversations need not be copied to the page.
   const { format, version, name } = summary.manifest;
   return { ...summary, manifest: { format, version, name } };
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    throw new Error("That backup or team file is not valid JSON.");
-  }
 }

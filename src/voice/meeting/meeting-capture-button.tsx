@@ -1,23 +1,18 @@
 import { NotebookPen, Square } from "lucide-react";
-import { useEffect, useSyncExternalStore } from "react";
+import { useEffect } from "react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { showNotice } from "@/lib/notices/notices";
+import { useObservable } from "@/lib/observable/observable";
 import { clockDuration } from "@/lib/time/duration";
 import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
 import { canRecordAudio } from "@/lib/voice/microphones";
 import { useStore } from "@/store";
 import { ElapsedTimer, IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import {
-  meetingState,
-  registerMeetingOutlet,
-  startMeetingRecording,
-  stopMeeting,
-  subscribeMeeting,
-} from "./meeting-recorder";
+import { meetingState, registerMeetingOutlet, startMeetingRecording, stopMeeting } from "./meeting-recorder";
 
 export interface MeetingCaptureButtonProps {
   readonly botId: string;
@@ -29,7 +24,7 @@ export interface MeetingCaptureButtonProps {
 /** Records a meeting and puts the request for its notes into the shown thread's draft. */
 export function MeetingCaptureButton({ botId, threadId, idleClassName }: MeetingCaptureButtonProps) {
   const store = useStore();
-  const { status, startedAt } = useSyncExternalStore(subscribeMeeting, meetingState);
+  const { status, startedAt } = useObservable(meetingState);
   useEffect(() => {
     const draftId = botDraftId(botId, threadId);
     let isShown = true;

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { meetingNotesRequest } from "@shared/voice/meeting-notes";
 import { translate } from "@/lib/language/translate";
+import { Observable } from "@/lib/observable/observable";
 import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
@@ -56,18 +57,11 @@ interface Meeting {
  * the next one is recorded. It is kept outside React, because it continues while the user opens other threads and bots.
  */
 let meeting: Meeting | undefined;
-let state: MeetingState = { status: "idle" };
 let outlet: MeetingOutlet | undefined;
 let isOutletOpen = false;
 let hasRecovered = false;
-const listeners = new Set<() => void>();
 
-export const meetingState = () => state;
-
-export function subscribeMeeting(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
-}
+export const meetingState = new Observable<MeetingState>({ status: "idle" });
 
 /**
  * Registers the thread on screen, which will receive the notes. The returned function unregisters it; the meeting ends
@@ -92,7 +86,7 @@ export async function startMeetingRecording(): Promise<void> {
   await startPiece(started);
   if (started.isOver) return;
   addEventListener("beforeunload", confirmUnload);
-  setState({ status: "recording", startedAt: started.startedAt });
+  meetingState.change({ status: "recording", startedAt: started.startedAt });
 }
 
 /** Ends the recording. Once every piece is transcribed, the registered thread gets the request for notes. */
@@ -101,7 +95,7 @@ export async function stopMeeting(): Promise<void> {
   if (!ended || ended.isOver) return;
   ended.isOver = true;
   clearTimeout(ended.timer);
-  if (state.status === "recording") setState({ status: "finishing" });
+  if (meetingState.get().status === "recording") meetingState.change({ status: "finishing", startedAt: undefined });
   finishPiece(ended);
   await requestNotes(ended, Date.now());
 }
@@ -111,7 +105,7 @@ async function requestLostNotes({ startedAt, endedAt, pieces }: LostMeeting): Pr
   if (meeting) return;
   const recordings = pieces.map((piece) => Promise.resolve(piece));
   meeting = { startedAt, isOver: true, pieces: recordings.map(startTranscription) };
-  setState({ status: "finishing" });
+  meetingState.change({ status: "finishing" });
   await requestNotes(meeting, endedAt);
 }
 
@@ -126,8 +120,8 @@ async function requestNotes(ended: Meeting, endedAt: number): Promise<void> {
   }
   removeEventListener("beforeunload", confirmUnload);
   meeting = undefined;
-  const hasRecorded = state.status === "finishing";
-  setState({ status: "idle" });
+  const hasRecorded = meetingState.get().status === "finishing";
+  meetingState.change({ status: "idle" });
   if (hasRecorded) outlet?.onDone(meetingNotesRequest(texts, ended.startedAt, endedAt), untranscribed);
   deleteMeetingSound(ended.startedAt);
   ended.release?.();
@@ -180,11 +174,6 @@ function transcribe(recording: Blob): Promise<string | undefined> {
     reportedMeeting = meeting;
     return undefined;
   });
-}
-
-function setState(next: MeetingState): void {
-  state = next;
-  for (const changed of listeners) changed();
 }
 
 function confirmUnload(leaving: Event): void {

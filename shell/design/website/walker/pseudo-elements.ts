@@ -29,7 +29,8 @@ export interface PseudoInfo {
   readonly letter: LetterLook | undefined;
 }
 
-interface Pending {
+/** A pseudo-element whose record has no position yet. */
+interface PendingPseudo {
   readonly element: Element;
   readonly side: PseudoSide;
   readonly info: PseudoInfo;
@@ -37,10 +38,6 @@ interface Pending {
   readonly siblings: PageRecord[];
   /** The layout as CSS declarations. */
   readonly layout: string;
-}
-
-interface Stand extends Pending {
-  readonly proxy: HTMLElement;
 }
 
 const MARK = "data-orvane-pseudo";
@@ -79,7 +76,7 @@ export class PseudoElements {
     "::after": new Map<Element, PseudoInfo | undefined>(),
   };
   readonly #places = new Map<Element, number>();
-  readonly #pending: Pending[] = [];
+  readonly #pending: PendingPseudo[] = [];
 
   constructor(area: BoardArea, letters: LetterShapes) {
     this.#area = area;
@@ -113,18 +110,18 @@ export class PseudoElements {
     if (this.#pending.length === 0) return;
     const sizes = await this.#imageSizes();
     const dropped = new Map<PageRecord[], Set<PageRecord>>();
-    const stands: Stand[] = [];
+    const proxies = new Map<PendingPseudo, HTMLElement>();
     const restore = hidePseudoElements(this.#pending);
     try {
-      for (const pending of this.#pending) stands.push({ ...pending, proxy: insertProxy(pending, sizes) });
+      for (const pending of this.#pending) proxies.set(pending, insertProxy(pending, sizes));
       // Do not change the page below this line, so that all measurements share one layout.
-      for (const stand of stands) {
-        if (this.#completeRecord(stand)) continue;
-        const records = dropped.get(stand.siblings) ?? new Set();
-        dropped.set(stand.siblings, records.add(stand.record));
+      for (const [pending, proxy] of proxies) {
+        if (this.#completeRecord(pending, proxy)) continue;
+        const records = dropped.get(pending.siblings) ?? new Set();
+        dropped.set(pending.siblings, records.add(pending.record));
       }
     } finally {
-      for (const { proxy } of stands) proxy.remove();
+      for (const proxy of proxies.values()) proxy.remove();
       restore();
     }
     for (const [siblings, records] of dropped) {
@@ -180,7 +177,7 @@ export class PseudoElements {
   }
 
   /** Completes the record of a measured pseudo-element. Returns whether it is visible. */
-  #completeRecord({ info, record, proxy }: Stand): boolean {
+  #completeRecord({ info, record }: PendingPseudo, proxy: HTMLElement): boolean {
     const { kind, text, painted, letter, s } = info;
     const content = proxy.firstChild;
     let rect = (content instanceof HTMLImageElement ? content : proxy).getBoundingClientRect();
@@ -213,7 +210,7 @@ function layoutOf(style: CSSStyleDeclaration): string {
 }
 
 /** Hides pseudo-elements, and returns the function that restores the page. */
-function hidePseudoElements(pseudoElements: readonly Pending[]): () => void {
+function hidePseudoElements(pseudoElements: readonly PendingPseudo[]): () => void {
   const hiding = new CSSStyleSheet();
   hiding.replaceSync(HIDING_RULES);
   const marks = new Map<Element, string | null>();
@@ -237,8 +234,9 @@ function hidePseudoElements(pseudoElements: readonly Pending[]): () => void {
   };
 }
 
+/** Adds the element that replaces a pseudo-element while it is measured. */
 function insertProxy(
-  { element, side, info, layout }: Pending,
+  { element, side, info, layout }: PendingPseudo,
   images: ReadonlyMap<string, HTMLImageElement>,
 ): HTMLElement {
   const proxy = document.createElement(PROXY);

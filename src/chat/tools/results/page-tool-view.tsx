@@ -10,7 +10,7 @@ export function PageToolView({ url }: { readonly url: string }) {
     <ResultFrame testId="tool-view-page" className="flex items-center gap-2.5 px-3 py-2">
       <Globe className="text-ink-secondary" />
       <span className="min-w-0">
-        <span className="block truncate font-medium">{hostOf(url)}</span>
+        <span className="block truncate font-medium">{hostOf(url) ?? url}</span>
         {path !== "/" && (
           <span dir="ltr" className="block truncate text-start text-ink-secondary text-sm">
             {path}

@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isHtmlPath, type ZoravarFolder } from "../activity/file-tables";
 import type { ByApp, PortalApp } from "../activity/portal-app";
 import type { WindowFit, WindowOffset } from "./geometry";
@@ -97,7 +97,7 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
     case "place":
       return { ...state, offsets: { ...state.offsets, [action.app]: action.offset } };
     case "fit":
-      if (isSameValue(state.fits[action.app], action.fit)) return state;
+      if (isDeepEqual(state.fits[action.app], action.fit)) return state;
       return { ...state, fits: { ...state.fits, [action.app]: action.fit } };
     case "openFile":
       if (isHtmlPath(action.path)) return openWindow({ ...state, openedPage: action.path }, "browser");

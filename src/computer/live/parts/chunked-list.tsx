@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ComponentType } from "react";
 import { memo } from "@/lib/language/use-language";
 
@@ -37,5 +37,5 @@ function Chunk<Item>({ items, Row, className }: ChunkedListProps<Item>) {
 const MemoizedChunk = memo(
   Chunk,
   ({ items: before }, { items }) =>
-    before.length === items.length && items.every((item, index) => isSameValue(item, before[index])),
+    before.length === items.length && items.every((item, index) => isDeepEqual(item, before[index])),
 ) as typeof Chunk;

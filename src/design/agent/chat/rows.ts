@@ -1,5 +1,6 @@
 import type { PermissionCard } from "@shared/design-agent/permission-card";
 import type { DesignAgentEvent, DesignAgentStep, DesignHistoryTurn } from "@shared/design-agent/turns";
+import { z } from "zod";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { TurnChange } from "../review/turn-changes";
 import type { TurnSnapshots } from "../review/undo-turn";
@@ -28,11 +29,13 @@ export interface ReplyRow {
   readonly live: boolean;
 }
 
+/** The answers that the user has entered but not sent, in the order of the questions. */
+export const unsentAnswers = z
+  .array(z.object({ chosen: z.array(z.string()).readonly(), typed: z.string() }).readonly())
+  .readonly();
+
 /** The user's answer to one question: the chosen options and the typed text. */
-export interface QuestionAnswer {
-  readonly chosen: readonly string[];
-  readonly typed: string;
-}
+export type QuestionAnswer = z.infer<typeof unsentAnswers>[number];
 
 export interface PermissionRow {
   readonly role: "permission";
@@ -44,7 +47,7 @@ export interface PermissionRow {
   readonly status: "pending" | "closed" | "allowed" | "denied";
   /** The label of the option that the user chose. */
   readonly answer: string | null;
-  /** The answers in the order of the questions. */
+  /** The answers that the user has sent, in the order of the questions. */
   readonly answers?: readonly QuestionAnswer[];
 }
 

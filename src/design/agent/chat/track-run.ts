@@ -1,4 +1,4 @@
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { trackBoardBuilds } from "../../model/board-build-states";
 import type { DesignSnapshot } from "../../model/document/snapshot";

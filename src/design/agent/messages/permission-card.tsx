@@ -4,13 +4,14 @@ import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { Check, ChevronRight, X } from "lucide-react";
 import { useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { useKeptInput } from "@/lib/drafts/kept-input";
 import { showError } from "@/lib/notices/notices";
 import { MessageMarkdown } from "@/markdown";
 import { Button } from "@/ui";
 import type { ButtonVariant } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
 import { type AgentChat, useAgentChat } from "../chat/agent-chat";
-import { type PermissionRow, replaceRow } from "../chat/rows";
+import { type PermissionRow, type QuestionAnswer, replaceRow, unsentAnswers } from "../chat/rows";
 import { QuestionForm } from "./question-form";
 
 const BUTTON_TONES: Readonly<Record<PermissionButton["tone"], ButtonVariant>> = {
@@ -25,13 +26,19 @@ const REFUSALS = new Map([
   ["keep", "Kept planning"],
 ]);
 
+const NO_ANSWERS: readonly QuestionAnswer[] = [];
+
 /** A permission request or question of the agent. Once answered, a request about a tool is reduced to one line. */
 export function PermissionCard({ row }: { readonly row: PermissionRow }) {
   const chat = useAgentChat();
   const { card, status } = row;
+  const entered = useKeptInput(`design answers ${row.runId} ${row.requestId}`, NO_ANSWERS, unsentAnswers);
   const isPending = status === "pending";
   const isAskedBelow = card.kind === "question" && card.questions.some(({ question }) => question === card.title);
   if (card.kind === "tool" && !isPending) return <AnsweredTool row={row} preview={card.preview} />;
+  async function answerQuestions(choice: PermissionChoice, answer: string, allows: boolean) {
+    if (await sendResponse(chat, { ...row, answers: entered.value }, choice, answer, allows)) entered.discard();
+  }
   return (
     <section aria-label={card.title} className="flex flex-col gap-3 rounded-lg border p-3">
       <header className="flex flex-col gap-1">
@@ -60,11 +67,11 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
       {card.kind === "question" && (
         <QuestionForm
           questions={card.questions}
-          answers={row.answers ?? []}
+          answers={(!isPending && row.answers) || entered.value}
           isOpen={isPending}
-          onChange={(answers) => chat.agent.set({ rows: replaceRow(chat.agent.get().rows, { ...row, answers }) })}
-          onSubmit={(answers) => void sendResponse(chat, row, { answers }, "Answered", true)}
-          onDismiss={() => void sendResponse(chat, row, { dismiss: true }, "Dismissed", false)}
+          onChange={entered.change}
+          onSubmit={(answers) => void answerQuestions({ answers }, "Answered", true)}
+          onDismiss={() => void answerQuestions({ dismiss: true }, "Dismissed", false)}
         />
       )}
       {isPending && card.buttons.length > 0 && (
@@ -135,23 +142,27 @@ function answerText({ status, answer }: PermissionRow, allowed: string): string 
   return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
 }
 
-/** Shows the user's decision at once, and removes it again if it could not be delivered to the agent. */
+/**
+ * Shows the user's decision at once, and removes it again if it could not be delivered to the agent. Resolves to whether
+ * it was delivered.
+ */
 async function sendResponse(
   { agent, bridge }: AgentChat,
   row: PermissionRow,
   choice: PermissionChoice,
   answer: string,
   allows: boolean,
-): Promise<void> {
+): Promise<boolean> {
   const answered = { ...row, status: allows ? "allowed" : "denied", answer } as const;
   agent.set({ rows: replaceRow(agent.get().rows, answered) });
   let status: PermissionRow["status"] = "closed"; // This applies if the shell no longer has the request.
   try {
-    if (await bridge.respond?.(row.runId, row.requestId, choice)) return;
+    if (await bridge.respond?.(row.runId, row.requestId, choice)) return true;
   } catch (error) {
     showError(bridgeErrorText(error), { title: "The design agent did not get your answer" });
     if (agent.get().run?.id === row.runId) status = "pending";
   }
   const { rows } = agent.get();
   if (rows.get(row.id) === answered) agent.set({ rows: replaceRow(rows, { ...row, status }) });
+  return false;
 }

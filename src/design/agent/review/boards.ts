@@ -1,6 +1,6 @@
 import type { DesignArtboard, DesignManifest, DesignNode } from "@shared/design/types";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { keepEqualLayers } from "../../model/equal-layers";
 

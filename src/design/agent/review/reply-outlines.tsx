@@ -1,5 +1,5 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { useLayoutEffect, useState } from "react";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { useCanvasState } from "../../canvas/canvas-state";
 import { findBoardElement, findLayerElement, type TurnedBox, turnedBoxOf } from "../../canvas/measure";
 import { type OverlayProps, turnedBoxStyle } from "../../canvas/overlays/overlay-props";

@@ -1,5 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { countOf } from "@/lib/text/count-of";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { hasSameFields } from "../../model/equal-layers";

@@ -2,7 +2,7 @@ import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
 import { mergeManifests } from "@shared/design/manifest-merge";
 import { mergeTokens } from "@shared/design/tokens/token-merge";
 import type { DesignManifest, DesignPage } from "@shared/design/types";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { type DesignSnapshot, withManifest } from "../../model/document/snapshot";
 import { withoutBoards } from "../../model/pages";
 import { boardIdsIn, boardNameIn, isSamePlacement, isSameTree, placementsOf } from "./boards";

@@ -1,7 +1,7 @@
 import { MAX_SPANS, MAX_TEXT } from "@shared/design/limits";
 import { spansText, textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { type CharRange, replaceRange, truncateText } from "../../model/text/run-edits";
 import { readEditableRuns, selectCharRange, selectionOffsets, writeEditableRuns } from "./editable-dom";
 

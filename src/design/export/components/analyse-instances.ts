@@ -5,8 +5,15 @@
 import type { DesignNode } from "@shared/design/types";
 import { dependencyRefs } from "../../model/components/component-graph";
 import { chosenVariant, variantsOf } from "../../model/components/variants";
-import { type ComponentDraft, draftComponent, exposeValue, hasUniformValue } from "./component-drafts";
+import {
+  type ComponentDraft,
+  type DraftVariant,
+  draftComponent,
+  exposeValue,
+  hasUniformValue,
+} from "./component-drafts";
 import { findInstanceDifferences, type NativeKind } from "./differences";
+import { keyedRoot } from "./layer-keys";
 import { visibleChildren } from "./looks";
 
 export interface ComponentOptions {
@@ -22,9 +29,7 @@ export interface ComponentOptions {
 /** An instance that can be written as a call. */
 interface InstanceAnalysis {
   readonly draft: ComponentDraft;
-  readonly variant: DesignNode;
-  /** The index of `variant` in the component. */
-  readonly index: number;
+  readonly variant: DraftVariant;
 }
 
 export type InstanceAnalyses = ReadonlyMap<DesignNode, InstanceAnalysis>;
@@ -38,10 +43,11 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
 
   function getOrCreateDraft(ref: string): ComponentDraft | undefined {
     const known = drafts.get(ref);
-    const main = known ? undefined : mains(ref);
-    if (!main) return known;
-    const names = new Set(Array.from(drafts.values(), ({ name }) => name));
-    const draft = draftComponent({ ref, main, name: nameOf(main, (name) => names.has(name)) }, prepare);
+    if (known) return known;
+    const main = mains(ref);
+    if (!main) return undefined;
+    const isTaken = (name: string) => [...drafts.values()].some((draft) => draft.name === name);
+    const draft = draftComponent({ ref, main, name: nameOf(main, isTaken) }, prepare);
     drafts.set(ref, draft);
     return draft;
   }
@@ -56,6 +62,7 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     return used.has(target);
   }
 
+  /** Analyses the instances in a branch. `enclosing` is the component that contains the layer, if any. */
   function visit(layer: DesignNode, enclosing?: ComponentDraft): void {
     if (analyses.has(layer)) return;
     const analysis = layer.instanceOf && analyseInstance(layer, layer.instanceOf, enclosing);
@@ -70,24 +77,31 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
   ): InstanceAnalysis | undefined {
     if (enclosing && usesComponent(ref, enclosing.ref)) return undefined;
     const draft = getOrCreateDraft(ref);
-    const index = draft ? Math.max(0, variantsOf(draft.main).indexOf(chosenVariant(draft.main, instance.props))) : 0;
-    const variant = draft?.variants[index];
-    if (!draft || !variant || variant.children?.length !== instance.children?.length) return undefined;
+    if (!draft) return undefined;
+    const variant = variantOf(draft, instance);
+    if (!variant || variant.root.children?.length !== instance.children?.length) return undefined;
     if (!draft.properties.every((property) => hasUniformValue(instance, property))) return undefined;
-    const differences = [...findInstanceDifferences(draft, variant, instance, nativeKind)];
+    const pair = { ...keyedRoot(variant.root), copy: instance };
+    const differences = [...findInstanceDifferences(draft, pair, nativeKind)];
     if (differences.some(({ kind }) => kind === undefined)) return undefined;
-    for (const { key, layer, copy, kind, property, isCovered } of differences) {
-      if (kind && !isCovered) exposeValue(draft, layer, key, kind, property);
+    for (const difference of differences) {
+      const { key, copy, kind, property, isCovered } = difference;
+      if (kind && !isCovered) exposeValue(draft, difference, kind, property);
       if (kind === "text" && copy.text?.includes("\n")) draft.multiline.add(key);
       if (kind === "slot") visit(copy, enclosing);
     }
-    return { draft, variant, index };
+    return { draft, variant };
   }
 
   for (const root of roots) for (const child of visibleChildren(root)) visit(child);
   // Components can use further components, which are added to the map during this loop.
   for (const draft of drafts.values()) {
-    for (const child of draft.variants.flatMap(({ children = [] }) => children)) visit(child, draft);
+    for (const { root } of draft.variants) for (const child of root.children ?? []) visit(child, draft);
   }
   return analyses;
+}
+
+function variantOf({ main, variants }: ComponentDraft, instance: DesignNode): DraftVariant | undefined {
+  const index = variantsOf(main).indexOf(chosenVariant(main, instance.props));
+  return variants[Math.max(0, index)]; // A main component without variants has itself as the only one.
 }

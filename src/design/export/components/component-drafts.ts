@@ -1,23 +1,37 @@
-/* Collects the main components that exported instances use, and the parameters that these instances need. */
+/*
+ * The main components that exported instances use, while the parameters that these instances need are collected. There
+ * are three kinds of parameters:
+ * - A variant property, such as "size", selects a variant.
+ * - Any other property of the main component affects all layers with the name that it states, in every variant.
+ * - If an instance changes a value that no property covers, this value is exposed as a parameter of its own. It affects
+ *   one layer, identified by its key.
+ */
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { filterStyle, INSTANCE_OWN_STYLES } from "../../model/components/instance-styles";
-import { variantProperties, variantsOf } from "../../model/components/variants";
+import { ownValue, variantProperties, variantsOf } from "../../model/components/variants";
 import { withFields } from "../../model/layer-tree";
 import { holdsAbsoluteLayers } from "../../model/layout/placement";
 import type { Parameter } from "../code-layer";
+import { isNestedInstance, isRoot, type KeyedLayer, keyedChildren, keyedRoot, type LayerKey } from "./layer-keys";
 
 export interface ComponentDraft {
   readonly ref: string;
   readonly name: string;
   readonly main: DesignNode;
-  /** The prepared root layer of each variant, or of the main component if it has none. */
-  readonly variants: readonly DesignNode[];
-  readonly axes: readonly string[];
+  /** The variants, or only the main component itself if it has none. */
+  readonly variants: readonly DraftVariant[];
   readonly properties: readonly DesignComponentProperty[];
   /** The parameters for changes by instances that no property of the component covers. */
   readonly exposed: Map<string, Target>;
   /** The texts that have several lines in at least one instance. */
   readonly multiline: Set<LayerKey>;
+}
+
+export interface DraftVariant {
+  /** The root layer, prepared for the export. */
+  readonly root: DesignNode;
+  /** The values of all variant properties, in the same order for each variant. */
+  readonly values: ReadonlyMap<string, string>;
 }
 
 /** The effect of a parameter on one layer. */
@@ -31,14 +45,6 @@ export interface Target {
   readonly property?: string;
 }
 
-/**
- * The names of the layers on the path to a layer, with numbers for equal names. It identifies the corresponding layers
- * in all variants.
- */
-export type LayerKey = string;
-
-export const ROOT_KEY: LayerKey = "";
-
 const SIZE = new Set(["width", "height", "min-width", "min-height", "max-width", "max-height"]);
 const PROPERTY_KINDS = { boolean: "show", text: "text", instance: "slot" } as const;
 
@@ -46,15 +52,19 @@ export function draftComponent(
   { ref, name, main }: Pick<ComponentDraft, "ref" | "name" | "main">,
   prepare: (layer: DesignNode) => DesignNode,
 ): ComponentDraft {
-  const variants = variantsOf(main);
-  const roots = (variants.length > 0 ? variants : [main]).map((variant) => prepare(withoutPlacement(variant)));
+  const nodes = variantsOf(main);
+  const names = variantProperties(main).map((property) => property.name);
+  const variants = (nodes.length > 0 ? nodes : [main]).map((node) => ({
+    root: prepare(withoutPlacement(node)),
+    values: new Map(names.map((property) => [property, ownValue(node.variant, property) ?? ""])),
+  }));
+  const properties = main.properties ?? [];
   return {
     ref,
     name,
     main,
-    variants: roots,
-    axes: variantProperties(main).map((axis) => axis.name),
-    properties: (main.properties ?? []).filter((property) => roots.every((root) => hasUniformValue(root, property))),
+    variants,
+    properties: properties.filter((property) => variants.every(({ root }) => hasUniformValue(root, property))),
     exposed: new Map(),
     multiline: new Set(),
   };
@@ -73,7 +83,7 @@ function withoutPlacement(variant: DesignNode): DesignNode {
 export function hasUniformValue(root: DesignNode, property: DesignComponentProperty): boolean {
   if (property.type === "instance") return true;
   const values = new Set<unknown>();
-  for (const { layer } of keyedLayers(root)) {
+  for (const { layer } of keyedLayers(keyedRoot(root))) {
     if (layer.name !== property.layer) continue;
     if (property.type === "boolean") values.add(!layer.hidden);
     else if (isPlainText(layer)) values.add(layer.text);
@@ -81,34 +91,20 @@ export function hasUniformValue(root: DesignNode, property: DesignComponentPrope
   return values.size <= 1;
 }
 
-/** Returns the layers with their keys, depth first. Layers inside nested instances are left out. */
-function keyedLayers(layer: DesignNode, key = ROOT_KEY): { readonly layer: DesignNode; readonly key: LayerKey }[] {
-  const isCopy = key !== ROOT_KEY && layer.instanceOf;
-  const below = isCopy ? [] : keyedChildren(layer, key);
-  return [{ layer, key }, ...below.flatMap((child) => keyedLayers(child.layer, child.key))];
-}
-
-export function keyedChildren(
-  { children = [] }: DesignNode,
-  key: LayerKey,
-): { readonly layer: DesignNode; readonly key: LayerKey }[] {
-  const counts = new Map<string, number>();
-  return children.map((layer) => {
-    const number = (counts.get(layer.name) ?? 0) + 1;
-    counts.set(layer.name, number);
-    return { layer, key: `${key}/${JSON.stringify(layer.name)}${number}` };
-  });
+/** Returns the layer and those below it, depth first. Layers inside nested instances are left out. */
+function keyedLayers(keyed: KeyedLayer): KeyedLayer[] {
+  return [keyed, ...(isNestedInstance(keyed) ? [] : keyedChildren(keyed).flatMap(keyedLayers))];
 }
 
 /**
  * Returns the parameters that affect a layer of a variant. For a layer that a slot replaces, these are only the slot
  * and the layer's visibility.
  */
-export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKey): readonly Target[] {
-  const isRoot = key === ROOT_KEY;
+export function targetsOf(draft: ComponentDraft, keyed: KeyedLayer): readonly Target[] {
+  const { layer, key } = keyed;
   function findTarget(kind: Target["kind"], type?: DesignComponentProperty["type"]): Target | undefined {
     const property = draft.properties.findLast((one) => one.type === type && one.layer === layer.name);
-    return property && !isRoot ? propertyTarget(property) : draft.exposed.get(exposedId(kind, key));
+    return property && !isRoot(keyed) ? propertyTarget(property) : draft.exposed.get(exposedId(kind, key));
   }
   const show = findTarget("show", "boolean");
   const slot = findTarget("slot", layer.instanceOf ? "instance" : undefined);
@@ -121,28 +117,31 @@ export function targetsOf(draft: ComponentDraft, layer: DesignNode, key: LayerKe
   return [show, ...(slot ? [slot] : otherTargets())].filter((target) => target !== undefined);
 }
 
-/** Adds a parameter for a change by an instance that no property covers. */
-export function exposeValue(
-  draft: ComponentDraft,
-  layer: DesignNode,
-  key: LayerKey,
-  kind: Target["kind"],
-  property?: string,
-): void {
-  const name = key === ROOT_KEY ? "root" : layer.name;
-  const id = exposedId(property ? "value" : kind, key, property);
-  draft.exposed.set(id, { id, kind, label: exposedLabel(name, kind, property), ...(property && { property }) });
+/**
+ * Whether the component's parameters can affect layers inside this one. They cannot if a slot replaces the layer, or if
+ * it is an instance, which has parameters of its own.
+ */
+export function hasTargetsInside(draft: ComponentDraft, keyed: KeyedLayer): boolean {
+  return !isNestedInstance(keyed) && !targetsOf(draft, keyed).some(({ kind }) => kind === "slot");
 }
 
-/** Returns the parameters in the order of the component's parameter list. */
+/** Adds a parameter for a change by an instance that no property covers. */
+export function exposeValue(draft: ComponentDraft, keyed: KeyedLayer, kind: Target["kind"], property?: string): void {
+  const id = exposedId(property ? "value" : kind, keyed.key, property);
+  draft.exposed.set(id, { id, kind, label: exposedLabel(keyed, kind, property), ...(property && { property }) });
+}
+
+/** Returns the parameters in the order of the component's parameter list, without the variant properties. */
 export function orderedTargets(draft: ComponentDraft): readonly Target[] {
   return [...draft.properties.map(propertyTarget), ...draft.exposed.values()];
 }
 
-export function axisId(axis: string): string {
-  return `axis ${axis}`;
+/** Returns the id of the parameter for a variant property. */
+export function variantPropertyId(name: string): string {
+  return `variant ${name}`;
 }
 
+/** Returns the id of the parameter for any other property of the main component. */
 export function propertyId(name: string): string {
   return `property ${name}`;
 }
@@ -155,7 +154,8 @@ function exposedId(kind: string, key: LayerKey, property = ""): string {
   return `${kind} ${property} ${key}`;
 }
 
-function exposedLabel(name: string, kind: Target["kind"], property?: string): string {
+function exposedLabel(keyed: KeyedLayer, kind: Target["kind"], property?: string): string {
+  const name = isRoot(keyed) ? "root" : keyed.layer.name;
   if (property) {
     const label = property === "background-color" ? "background" : property;
     return name === "root" ? label : `${name} ${label}`;

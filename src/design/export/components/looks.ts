@@ -1,5 +1,5 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 
 /**
  * The values that undo a declaration of these properties. All others use `unset`, which for `display` would mean

@@ -1,17 +1,11 @@
 import type { TokenValues } from "../../model/tokens/token-modes";
-import {
-  type CodeLayer,
-  type ComponentDefinition,
-  type ComponentVariant,
-  type Parameter,
-  shownLayers,
-} from "../code-layer";
+import { type CodeLayer, type ComponentDefinition, type Parameter, shownLayers } from "../code-layer";
 import type { ComponentSource } from "../export-source";
-import { composeNode, composeValue, pictureString } from "../native/compose";
+import { composeNode, composeValue, KOTLIN_CONDITIONS, pictureString } from "../native/compose";
 import { kotlinString } from "../native/literals";
-import { codeBlock } from "../native/native-style";
+import { conditionalVariants } from "../native/native-conditions";
+import { codeBlock, INDENT } from "../native/native-style";
 
-const INDENT = "    ";
 const UI = "androidx.compose.ui";
 const IMPORTS = {
   start: [
@@ -50,7 +44,7 @@ export function composeCode({ name, roots, definitions, tokens }: ComponentSourc
         );
   return [
     `${importsFor([...roots, ...definitions.flatMap(({ variants }) => variants.map((variant) => variant.root))])}\n`,
-    composableFunction(name, [], [body]),
+    composableFunction(name, [], body),
     ...definitions.map((definition) => componentFunction(definition, tokens)),
   ].join("\n");
 }
@@ -66,28 +60,18 @@ function importsFor(layers: readonly CodeLayer[]): string {
   return names.map((name) => `import ${name}\n`).join("");
 }
 
-function composableFunction(name: string, parameters: readonly string[], body: readonly string[]): string {
+function composableFunction(name: string, parameters: readonly string[], body: string): string {
   const list = [...parameters, "modifier: Modifier = Modifier"].join(", ");
-  return `@Composable\n${codeBlock(`fun ${name}(${list})`, body, "")}\n`;
+  return `@Composable\n${codeBlock(`fun ${name}(${list})`, [body], "")}\n`;
 }
 
 function componentFunction({ name, parameters, variants }: ComponentDefinition, tokens: TokenValues): string {
-  const [first, ...others] = variants;
-  const writeVariant = ({ root }: ComponentVariant, indent: string) =>
-    composeNode(root, indent, { tokens, isRoot: true });
-  if (!first) return "";
-  const branches = others.flatMap((variant, index) => [
-    `${INDENT}${index > 0 ? "} else " : ""}if (${conditionText(variant)}) {`,
-    writeVariant(variant, INDENT + INDENT),
-  ]);
-  const body =
-    others.length > 0
-      ? [...branches, `${INDENT}} else {`, writeVariant(first, INDENT + INDENT), `${INDENT}}`]
-      : [writeVariant(first, INDENT)];
   return composableFunction(
     name,
     parameters.map((parameter) => parameterText(parameter, tokens)),
-    body,
+    conditionalVariants(variants, INDENT, KOTLIN_CONDITIONS, (root, indent) =>
+      composeNode(root, indent, { tokens, isRoot: true }),
+    ),
   );
 }
 
@@ -98,8 +82,4 @@ function parameterText({ identifier, kind, fallback }: Parameter, tokens: TokenV
   if (kind === "color") return `${identifier}: Color = ${composeValue(css, tokens)}`;
   if (kind === "size") return `${identifier}: Float = ${composeValue(css, tokens)}`;
   return `${identifier}: String = ${kind === "src" ? pictureString(css) : kotlinString(css)}`;
-}
-
-function conditionText({ conditions }: ComponentVariant): string {
-  return conditions.map(({ identifier, value }) => `${identifier} == ${kotlinString(value)}`).join(" && ");
 }

@@ -1,8 +1,7 @@
 import { styleText } from "@shared/design/html/style-text";
 import { escapeAttribute } from "@shared/values/escape-html";
 import { jsLiteral } from "../../model/js-literal";
-import type { CallArgument, ComponentDefinition, ComponentVariant } from "../code-layer";
-import { calledNames } from "../components/write-calls";
+import { type CallArgument, type ComponentDefinition, type ComponentVariant, calledNames } from "../code-layer";
 import type { ComponentSource } from "../export-source";
 import { escapeBraces, htmlWriter, INDENT, type TemplateSyntax } from "../markup/html";
 

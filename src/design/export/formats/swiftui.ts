@@ -1,11 +1,10 @@
 import type { TokenValues } from "../../model/tokens/token-modes";
-import type { ComponentDefinition, ComponentVariant, Parameter } from "../code-layer";
+import type { ComponentDefinition, Parameter } from "../code-layer";
 import type { ComponentSource } from "../export-source";
 import { swiftString } from "../native/literals";
-import { codeBlock } from "../native/native-style";
-import { swiftValue, swiftView } from "../native/swift";
-
-const INDENT = "    ";
+import { conditionalVariants } from "../native/native-conditions";
+import { codeBlock, INDENT } from "../native/native-style";
+import { SWIFT_CONDITIONS, swiftValue, swiftView } from "../native/swift";
 
 export function swiftUiCode({ name, roots, definitions, tokens }: ComponentSource): string {
   const writeView = (indent: string) =>
@@ -29,22 +28,13 @@ function viewStruct(name: string, properties: readonly string[], body: readonly 
 }
 
 function componentStruct({ name, parameters, variants }: ComponentDefinition, tokens: TokenValues): string {
-  const [first, ...others] = variants;
-  const writeVariant = ({ root }: ComponentVariant, levels: number) =>
-    swiftView(root, INDENT.repeat(levels), { tokens, parent: "column" });
-  if (!first) return "";
-  const branches = others.flatMap((variant, index) => [
-    `${INDENT.repeat(2)}${index > 0 ? "} else " : ""}if ${conditionText(variant)} {`,
-    writeVariant(variant, 3),
-  ]);
-  const body =
-    others.length > 0
-      ? [...branches, `${INDENT.repeat(2)}} else {`, writeVariant(first, 3), `${INDENT.repeat(2)}}`]
-      : [writeVariant(first, 2)];
+  const body = conditionalVariants(variants, INDENT + INDENT, SWIFT_CONDITIONS, (root, indent) =>
+    swiftView(root, indent, { tokens, parent: "column" }),
+  );
   return viewStruct(
     name,
     parameters.map((parameter) => INDENT + propertyDeclaration(parameter, tokens)),
-    body,
+    [body],
   );
 }
 
@@ -55,8 +45,4 @@ function propertyDeclaration({ identifier, kind, fallback }: Parameter, tokens: 
   if (kind === "color") return `var ${identifier}: Color = ${swiftValue(css, tokens)}`;
   if (kind === "size") return `var ${identifier}: CGFloat = ${swiftValue(css, tokens)}`;
   return `var ${identifier}: String = ${swiftString(css)}`;
-}
-
-function conditionText({ conditions }: ComponentVariant): string {
-  return conditions.map(({ identifier, value }) => `${identifier} == ${swiftString(value)}`).join(" && ");
 }

@@ -1,8 +1,13 @@
 import { styleText } from "@shared/design/html/style-text";
 import { escapeAttribute } from "@shared/values/escape-html";
 import { jsLiteral } from "../../model/js-literal";
-import type { CallArgument, ComponentDefinition, ComponentVariant, Parameter } from "../code-layer";
-import { calledNames } from "../components/write-calls";
+import {
+  type CallArgument,
+  type ComponentDefinition,
+  type ComponentVariant,
+  calledNames,
+  type Parameter,
+} from "../code-layer";
 import type { ComponentSource } from "../export-source";
 import { htmlWriter, INDENT, type TemplateSyntax } from "../markup/html";
 

@@ -16,9 +16,11 @@ import { isPainted } from "../../model/vector/vector-nodes";
 import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
 import { composeColor } from "./colors";
 import { kotlinString } from "./literals";
+import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
   borderOf,
   codeBlock,
+  INDENT,
   inheritedByChildren,
   isFlexible,
   lengthCode,
@@ -32,7 +34,11 @@ import {
   withTextColor,
 } from "./native-style";
 
-const INDENT = "    ";
+export const KOTLIN_CONDITIONS: ConditionSyntax = {
+  ifStatement: (condition) => `if (${condition})`,
+  string: kotlinString,
+  slot: (identifier) => ({ condition: `${identifier} != null`, content: `${identifier}()` }),
+};
 
 const COMPOSE_FONT_WEIGHTS: Readonly<Record<string, string>> = {
   ...{ 100: "Thin", 200: "ExtraLight", 300: "Light", 400: "Normal", normal: "Normal", 500: "Medium" },
@@ -59,19 +65,11 @@ interface Scope {
 
 /** Writes a layer as a Compose call. A hidden layer results in an empty text. */
 export function composeNode(source: CodeLayer, indent: string, scope: Scope): string {
-  const { show, slot, call } = source.code ?? {};
-  if (source.hidden) return "";
-  if (show) {
-    const shown = { ...source, code: { ...source.code, show: undefined } };
-    return codeBlock(`if (${show})`, [composeNode(shown, indent + INDENT, scope)], indent);
-  }
-  if (slot) {
-    const initial = { ...source, code: { ...source.code, slot: undefined } };
-    const content = composeNode(initial, indent + INDENT, scope);
-    return `${indent}if (${slot} != null) {\n${indent}${INDENT}${slot}()\n${indent}} else {\n${content}\n${indent}}`;
-  }
-  if (call) return callNode(call, indent, scope);
+  return conditionalLayer(source, indent, KOTLIN_CONDITIONS, (layer, at) => unconditionalNode(layer, at, scope));
+}
 
+function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): string {
+  if (source.code?.call) return callNode(source.code.call, indent, scope);
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const textStyle = inheritedByChildren(layer, scope.textStyle);
   const isWide = layer.style.width === "100%" || (scope.isStretched === true && isStretchable(layer));

@@ -10,6 +10,9 @@ import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
 import { type CodeLayer, type NativeValueKind, parameterOf } from "../code-layer";
 
+/** One level of indentation in Swift and Kotlin. */
+export const INDENT = "    ";
+
 export type Stack = "column" | "row" | "stack";
 
 export interface Stroke {

@@ -16,9 +16,11 @@ import { isPainted } from "../../model/vector/vector-nodes";
 import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
 import { swiftColor } from "./colors";
 import { swiftString } from "./literals";
+import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
 import {
   borderOf,
   codeBlock,
+  INDENT,
   inheritedByChildren,
   isFlexible,
   lengthCode,
@@ -32,7 +34,11 @@ import {
   withTextColor,
 } from "./native-style";
 
-const INDENT = "    ";
+export const SWIFT_CONDITIONS: ConditionSyntax = {
+  ifStatement: (condition) => `if ${condition}`,
+  string: swiftString,
+  slot: (identifier) => ({ condition: `let ${identifier} = ${identifier}`, content: identifier }),
+};
 
 const SWIFT_FONT_WEIGHTS: Readonly<Record<string, string>> = {
   ...{ 100: ".ultraLight", 200: ".thin", 300: ".light", 400: ".regular", normal: ".regular", 500: ".medium" },
@@ -55,19 +61,11 @@ interface Scope {
 
 /** Writes a layer as a SwiftUI view. A hidden layer results in an empty text. */
 export function swiftView(source: CodeLayer, indent: string, scope: Scope): string {
-  const { show, slot, call } = source.code ?? {};
-  if (source.hidden) return "";
-  if (show) {
-    const shown = { ...source, code: { ...source.code, show: undefined } };
-    return codeBlock(`if ${show}`, [swiftView(shown, indent + INDENT, scope)], indent);
-  }
-  if (slot) {
-    const initial = { ...source, code: { ...source.code, slot: undefined } };
-    const content = swiftView(initial, indent + INDENT, scope);
-    return `${indent}if let ${slot} = ${slot} {\n${indent}${INDENT}${slot}\n${indent}} else {\n${content}\n${indent}}`;
-  }
-  if (call) return callView(call, indent, scope.tokens);
+  return conditionalLayer(source, indent, SWIFT_CONDITIONS, (layer, at) => unconditionalView(layer, at, scope));
+}
 
+function unconditionalView(source: CodeLayer, indent: string, scope: Scope): string {
+  if (source.code?.call) return callView(source.code.call, indent, scope.tokens);
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);

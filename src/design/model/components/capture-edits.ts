@@ -9,7 +9,7 @@
  * style was renamed in both the main component and its instances.
  */
 import { normalizeProps } from "@shared/design/component-fields";
-import type { DesignNode, DesignProps } from "@shared/design/types";
+import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { undefinedIfEmpty } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
@@ -44,6 +44,8 @@ export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): Bo
 
 /** The versions of one layer that are compared to find an edit. */
 interface LayerEdit {
+  /** The main component of the instance; undefined if it is missing. */
+  readonly main: DesignNode | undefined;
   readonly key: string;
   readonly before: DesignNode;
   readonly after: DesignNode;
@@ -62,46 +64,35 @@ function instanceEditsToOverrides(
   previous: DesignNode,
   next: DesignNode,
   lookup: MainLookup,
-) {
+): DesignNode {
   const variant = main && chosenVariant(main, next.props);
   const resolved = main && resolveWithKeys(main, next, lookup);
   const keyOfLayer = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
   // Clear the root's id. Layers are looked up by key in this tree, and a key may be equal to the instance's id.
   const expectedTree = resolved && { ...resolved, id: "" };
-  let instance = next;
 
-  function visit(after: DesignNode): void {
+  /** Adds the edits of a layer, and of those inside it, to the instance. */
+  function recordEdits(instance: DesignNode, after: DesignNode): DesignNode {
     const before = findNode(previous, after.id);
+    if (before === after) return instance;
+    const children = after.children ?? [];
     const key = keyOfLayer(after.id);
-    if (before === after) return;
-    if (before && key) {
-      const edit = {
-        key,
-        before,
-        after,
-        expected: expectedTree && findNode(expectedTree, key),
-        source: variant && findNode(variant, key),
-      };
-      if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
-        instance = recordDetached(
-          instance,
-          key,
-          copyLayer(after, (id) => keyOfLayer(id) ?? id),
-        );
-        return;
-      }
-      if (isRetargeted(edit)) {
-        instance = recordNested(main, instance, edit, lookup);
-        return;
-      }
-      instance = recordStyles(recordContent(main, instance, edit), edit, TRACKED_OVERRIDE_STYLES);
+    if (!before || !key) return children.reduce(recordEdits, instance);
+
+    // The layer was a nested instance, which the user has detached in this edit or an earlier one.
+    if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
+      const detached = copyLayer(after, (id) => keyOfLayer(id) ?? id);
+      return recordDetached(instance, key, detached);
     }
-    after.children?.forEach(visit);
+    const expected = expectedTree && findNode(expectedTree, key);
+    const edit = { main, key, before, after, expected, source: variant && findNode(variant, key) };
+    if (isRetargeted(edit)) return recordRetargeted(instance, edit, lookup);
+    return children.reduce(recordEdits, recordStyles(recordContent(instance, edit), edit, TRACKED_OVERRIDE_STYLES));
   }
 
-  next.children?.forEach(visit);
+  const instance = (next.children ?? []).reduce(recordEdits, next);
   if (!variant) return instance;
-  const rootEdit = { key: variant.id, before: previous, after: next, expected: resolved, source: variant };
+  const rootEdit = { main, key: variant.id, before: previous, after: next, expected: resolved, source: variant };
   return recordStyles(instance, rootEdit, TRACKED_ROOT_STYLES);
 }
 
@@ -110,57 +101,68 @@ function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNo
   return isDifferent(before) && (!expected || isDifferent(expected));
 }
 
+/** Stores all layers of a detached nested instance, instead of overrides for them. */
+function recordDetached(instance: DesignNode, key: string, detached: DesignNode): DesignNode {
+  const cleared = [...collectIds(detached)].reduce((next, layerKey) => setOverride(next, layerKey, {}), instance);
+  return setOverride(cleared, key, { detached });
+}
+
+/** Whether a nested instance got another component or other props. */
 function isRetargeted(edit: LayerEdit): boolean {
   if (!edit.before.instanceOf || !edit.after.instanceOf) return false;
   return isEdited(edit, (layer) => layer.instanceOf) || isEdited(edit, (layer) => layer.props);
 }
 
-function recordDetached(instance: DesignNode, key: string, detached: DesignNode): DesignNode {
-  const frozenKeys = [...collectIds(detached)];
-  return setOverride(
-    frozenKeys.reduce((cleared, frozen) => setOverride(cleared, frozen, {}), instance),
-    key,
-    { detached },
-  );
-}
-
-function recordNested(main: DesignNode | undefined, instance: DesignNode, edit: LayerEdit, lookup: MainLookup) {
+/**
+ * Records the new component and props of a nested instance. For example, a button contains the instance "icon" of a
+ * star, and the user has changed the text of the layer "glyph" in it. The button's overrides are:
+ *
+ *   { "icon-glyph": { text: "Mine" } }
+ *
+ * The user then swaps the star for a heart, in which the layer with the same name has the id "shape". The new text is
+ * transferred to it:
+ *
+ *   { icon: { swap: "kit/heart" }, "icon-shape": { text: "Mine" } }
+ */
+function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLookup): DesignNode {
   const { key, before, after, source } = edit;
   const ref = after.instanceOf ?? "";
-  let next = patchOverride(instance, key, {
-    props: isShallowEqual(after.props, source?.props) ? undefined : after.props,
-  });
+  const props = isShallowEqual(after.props, source?.props) ? undefined : after.props;
+  let next = patchOverride(instance, key, { props });
   if (ref !== before.instanceOf) {
-    const asProp = setLayerProp(main, next, edit, "instance", ref);
-    next = patchOverride(asProp ?? next, key, { swap: asProp || ref === source?.instanceOf ? undefined : ref });
+    next = recordValue(next, edit, "instance", ref, { swap: ref === source?.instanceOf ? undefined : ref });
   }
-
   const nestedMain = lookup(ref);
-  if (!nestedMain) return next;
-  const variant = chosenVariant(nestedMain, after.props);
+  return nestedMain ? transferOverrides(next, edit, chosenVariant(nestedMain, after.props)) : next;
+}
+
+/**
+ * Transfers the overrides of layers inside a nested instance to the layers with the same names in its new variant.
+ * Overrides without such a layer are dropped.
+ */
+function transferOverrides(instance: DesignNode, { key, before }: LayerEdit, variant: DesignNode): DesignNode {
   const formerIds = collectIds(before);
-  const rekeyed = Object.entries(next.overrides ?? {}).flatMap(([innerKey, override]) => {
-    const id = copyId(instance.id, innerKey);
-    if (innerKey === key || !formerIds.has(id)) return [[innerKey, override] as const];
+  const overrides = Object.entries(instance.overrides ?? {}).flatMap(([layerKey, override]) => {
+    const id = copyId(instance.id, layerKey);
+    if (layerKey === key || !formerIds.has(id)) return [[layerKey, override] as const];
     const counterpart = findCounterpart(before, id, variant);
     return counterpart ? [[copyId(key, counterpart.id), override] as const] : [];
   });
-  return withFields(next, { overrides: undefinedIfEmpty(Object.fromEntries(rekeyed)) });
+  return withFields(instance, { overrides: undefinedIfEmpty(Object.fromEntries(overrides)) });
 }
 
-function recordContent(main: DesignNode | undefined, instance: DesignNode, edit: LayerEdit): DesignNode {
+function recordContent(instance: DesignNode, edit: LayerEdit): DesignNode {
   const { key, after, source } = edit;
   let next = instance;
   // The text of a layer that is still bound comes from its variable: a direct edit would have removed the binding.
   if (after.type === "text" && !after.bind?.text && isEdited(edit, ({ text, bind }) => (bind?.text ? null : text))) {
-    const asProp = setLayerProp(main, next, edit, "text", after.text ?? "");
-    const isSourceText = after.text === source?.text && !source?.bind?.text && !propertyOf(main, edit, "text");
-    next = patchOverride(asProp ?? next, key, { text: asProp || isSourceText ? undefined : after.text });
+    const isSourceText = after.text === source?.text && !source?.bind?.text && !propertyOf(edit, "text");
+    next = recordValue(next, edit, "text", after.text ?? "", { text: isSourceText ? undefined : after.text });
   }
   if (!after.bind?.visible && isEdited(edit, ({ hidden, bind }) => (bind?.visible ? null : hidden))) {
-    const asProp = setLayerProp(main, next, edit, "boolean", !after.hidden);
     const isSourceState = source && after.hidden === source.hidden && !source.bind?.visible;
-    next = patchOverride(asProp ?? next, key, { hidden: asProp || isSourceState ? undefined : Boolean(after.hidden) });
+    const hidden = isSourceState ? undefined : Boolean(after.hidden);
+    next = recordValue(next, edit, "boolean", !after.hidden, { hidden });
   }
   if (isEdited(edit, ({ src }) => src)) {
     next = patchOverride(next, key, { src: after.src === source?.src ? undefined : after.src });
@@ -180,22 +182,27 @@ function recordStyles(instance: DesignNode, edit: LayerEdit, tracked: readonly s
   return patchOverride(instance, key, { style });
 }
 
-function propertyOf(main: DesignNode | undefined, { source, before }: LayerEdit, wanted: PropertyType) {
-  return main?.properties?.findLast(({ type, layer }) => type === wanted && layer === (source ?? before).name);
-}
+/** The field of an override that has the same effect as a property of this type. */
+const OVERRIDE_FIELDS = { text: "text", boolean: "hidden", instance: "swap" } as const;
 
 /**
- * Changes the prop that controls a layer. Returns undefined if no property controls it, or if the prop cannot have the
- * value, such as an empty text.
+ * Records a value as the prop that controls the layer. If no property controls it, or if the prop cannot have the
+ * value, such as an empty text, the override is set instead.
  */
-function setLayerProp(
-  main: DesignNode | undefined,
+function recordValue(
   instance: DesignNode,
   edit: LayerEdit,
   type: PropertyType,
   value: DesignProps[string],
-): DesignNode | undefined {
-  const property = propertyOf(main, edit, type);
+  override: DesignOverride,
+): DesignNode {
+  const property = propertyOf(edit, type);
   const props = property && { ...instance.props, [property.name]: value };
-  return props && isShallowEqual(normalizeProps(props), props) ? { ...instance, props } : undefined;
+  const isValid = props && isShallowEqual(normalizeProps(props), props);
+  if (!isValid) return patchOverride(instance, edit.key, override);
+  return patchOverride({ ...instance, props }, edit.key, { [OVERRIDE_FIELDS[type]]: undefined });
+}
+
+function propertyOf({ main, source, before }: LayerEdit, wanted: PropertyType) {
+  return main?.properties?.findLast(({ type, layer }) => type === wanted && layer === (source ?? before).name);
 }

@@ -3,7 +3,7 @@
  * as replacing a token by its value in each mode.
  */
 import type { DesignNode } from "@shared/design/types";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, descendantsOf, findNode, mapChildren } from "../layer-tree";
 import { resolveComponentRef } from "./component-graph";

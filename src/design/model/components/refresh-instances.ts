@@ -1,6 +1,7 @@
 /* Rebuilds instances after changes of their main components. */
 import type { DesignNode } from "@shared/design/types";
-import { isDeepEqual, isShallowEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { findNode, mapChildren } from "../layer-tree";

@@ -42,20 +42,26 @@ export function resolveInstance(main: DesignNode, instance: DesignNode, lookup: 
 export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: MainLookup, depth = 0): DesignNode {
   const variant = chosenVariant(main, instance.props);
 
-  function resolveLayer(source: DesignNode): DesignNode {
+  /**
+   * `isSwappedIn` tells whether the layer belongs to a component that an instance property has put in place. If it has
+   * the name in that property too, it must not be swapped again, which would nest the component without end.
+   */
+  function resolveLayer(source: DesignNode, isSwappedIn: boolean): DesignNode {
     const override = getOverride(instance, source.id);
     if (override?.detached) return applyOverride(override.detached, override);
     const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
-    const target = override?.swap ?? swap;
+    const target = override?.swap ?? (isSwappedIn ? undefined : swap);
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
       layer = resolveNested(layer, target, override?.props, lookup, depth + 1);
     }
     if (override?.detach) layer = detachInstance(layer);
-    return mapChildren(applyOverride(applyOverride(layer, fromProps), override), resolveLayer);
+    const isSwapped = isSwappedIn || (swap !== undefined && source.instanceOf !== undefined);
+    const edited = applyOverride(applyOverride(layer, fromProps), override);
+    return mapChildren(edited, (child) => resolveLayer(child, isSwapped));
   }
 
-  const children = variant.children?.map(resolveLayer) ?? [];
+  const children = variant.children?.map((child) => resolveLayer(child, false)) ?? [];
   const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
 }

@@ -1,9 +1,8 @@
-import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { captureInstanceEdits } from "../components/capture-edits";
 import { refreshInstances } from "../components/refresh-instances";
 import { keepEqualLayers } from "../equal-layers";
 import { applyBoundVariables, dropEditedBindings } from "../tokens/bindings";
-import { type BoardTrees, type DesignSnapshot, mapTrees } from "./snapshot";
+import { type BoardTrees, type DesignSnapshot, isSameDesign, mapTrees } from "./snapshot";
 
 /** The reason for the new snapshot. Undo and redo publish stored snapshots, for which nothing has to be derived. */
 export type DeriveCause = "commit" | "restore" | "reload";
@@ -42,13 +41,5 @@ export function deriveBoards(previous: DesignSnapshot, next: DesignSnapshot, cau
     return tree === given ? tree : keepEqualLayers(previous.artboards.get(id), keepEqualLayers(given, tree));
   });
   const derived = { ...next, artboards };
-  return [next, previous].find((known) => isSameDesign(known, derived)) ?? derived;
-}
-
-function isSameDesign(one: DesignSnapshot, other: DesignSnapshot): boolean {
-  return (
-    isShallowEqual({ ...one, artboards: null }, { ...other, artboards: null }) &&
-    one.artboards.size === other.artboards.size &&
-    [...one.artboards].every(([id, tree]) => other.artboards.get(id) === tree)
-  );
+  return [next, previous].find((known) => known.errors === next.errors && isSameDesign(known, derived)) ?? derived;
 }

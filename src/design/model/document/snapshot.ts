@@ -38,6 +38,7 @@ export function dirtyParts(previous: DesignSnapshot, next: DesignSnapshot): Dirt
   return { boards, manifest: previous.manifest !== next.manifest, tokens: previous.tokens !== next.tokens };
 }
 
+/** Whether two snapshots have the same content. The errors of broken boards are ignored. */
 export function isSameDesign(one: DesignSnapshot, other: DesignSnapshot): boolean {
   return (
     one.manifest === other.manifest &&

@@ -1,7 +1,7 @@
 import type { DesignStyle } from "@shared/design/types";
 import { optionOrUndefined, roundTo } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { cssWords, pxNumber, pxText } from "../css-values";
 import type { StylePatch } from "../style-patch";
 import { parseShadowRings, realShadows, ringCss, withRings } from "./shadows";

@@ -2,7 +2,7 @@
 import { sliceSpans } from "@shared/design/span-editing";
 import { SPAN_PROPERTIES, spanStyle } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { createStore, type Store } from "../store";
 import type { StylePatch } from "../style-patch";
 

@@ -1,4 +1,4 @@
-import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
+import type { StreamEnvelope, StreamFrame } from "@/lib/records/stream-frame";
 import { framesSince, initialFrames, newestCursor, startStreamPing, subscribeToFrames } from "./page-events";
 
 type MessageListener = (event: MessageEvent<string>) => void;

@@ -1,4 +1,4 @@
-import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
+import type { StreamEnvelope, StreamFrame } from "@/lib/records/stream-frame";
 
 type Deliver = (envelope: StreamEnvelope) => void;
 

@@ -1,10 +1,8 @@
 import { currentIdentity, getToken } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { createZendrel, type ZendrelClient } from "@/orvane/sdk/client";
 import { configureZendrel } from "@/orvane/sdk/configuration";
 
 let isConfigured = false;
-let client: ZendrelClient | undefined;
 
 /** Configures the SDK with the platform's URL and the user's credentials. Later calls do nothing. */
 export function configurePlatformSdk(): void {
@@ -22,13 +20,6 @@ export function configurePlatformSdk(): void {
     onNotify: () => {},
     onError: (error) => console.error("[orvane] api error", error),
   });
-}
-
-/** The shared SDK client for the platform and the agent runtimes. */
-export function sdkClient(): ZendrelClient {
-  configurePlatformSdk();
-  client ??= createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
-  return client;
 }
 
 function logToast(level: string, text: string): void {

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { z } from "zod";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import { HttpError, jsonResponse } from "./responses";
-import { dispatchLocalRoute, registerGet, registerPost } from "./router";
+import { dispatchLocalRoute, preloadLaterRoutes, registerGet, registerPost, setLaterRoutes } from "./router";
 
 const sendRequest = (path: string, options?: RequestInit) =>
   dispatchLocalRoute(new Request(`http://localhost${path}`, options));
@@ -28,6 +28,18 @@ test("another method or a longer path matches no route, and bad percent-encoding
   expect(await sendRequest("/api/bots/b1/tasks/t9", { method: "DELETE" })).toBeUndefined();
   expect(await sendRequest("/api/bots/b1/tasks/t9/more")).toBeUndefined();
   expect((await sendRequest("/api/bots/%E0/tasks/t9"))?.status).toBe(400);
+});
+
+test("a request loads the remaining routes again if that failed in the background", async () => {
+  const register = vi.fn(async () => registerGet("/api/later", () => jsonResponse("found")));
+  register.mockRejectedValueOnce(new Error("offline"));
+  setLaterRoutes(register);
+  preloadLaterRoutes();
+  await vi.waitFor(() => expect(register).toHaveBeenCalledOnce());
+  for (let request = 0; request < 2; request++) {
+    expect(await (await sendRequest("/api/later"))?.json()).toBe("found");
+  }
+  expect(register).toHaveBeenCalledTimes(2);
 });
 
 test.each([

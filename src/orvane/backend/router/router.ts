@@ -47,10 +47,18 @@ const routes: LocalRoute[] = [];
 let registerLater: (() => Promise<void>) | undefined;
 let registeringLater: Promise<void> | undefined;
 
-/** Sets the function that registers the remaining routes. It runs on the first request that no route matches. */
+/**
+ * Sets the function that registers the remaining routes. It runs on the first request that no route matches, or earlier
+ * with `preloadLaterRoutes`.
+ */
 export function setLaterRoutes(register: () => Promise<void>): void {
   registerLater = register;
   registeringLater = undefined;
+}
+
+/** Loads the remaining routes in the background, so that the first request for one of them does not wait. */
+export function preloadLaterRoutes(delayMs = 0): void {
+  setTimeout(() => loadLaterRoutes().catch(ignored("the first request for one of them tries again")), delayMs);
 }
 
 /**
@@ -118,12 +126,16 @@ function findRoute(method: string, path: string): FoundRoute | undefined {
 
 async function findLaterRoute(method: string, path: string): Promise<FoundRoute | undefined> {
   if (!registerLater) return undefined;
-  registeringLater ??= registerLater().catch((error) => {
+  await loadLaterRoutes();
+  return findRoute(method, path);
+}
+
+async function loadLaterRoutes(): Promise<void> {
+  registeringLater ??= registerLater?.().catch((error) => {
     registeringLater = undefined;
     throw error;
   });
   await registeringLater;
-  return findRoute(method, path);
 }
 
 function createRegisterFunction(method: string) {

@@ -10,19 +10,20 @@ export function registerAlwaysAllowRoutes(): void {
   registerPut("/api/bots/:id/always-allow", async ({ params, body }) => {
     const bot = await loadBot(params.id);
     const { alwaysAllow } = await body();
-    saveBotPrefs(botIdOf(bot), { alwaysAllow: Array.isArray(alwaysAllow) ? alwaysAllow.filter(isText) : [] });
+    const keys = Array.isArray(alwaysAllow) ? alwaysAllow : [];
+    saveBotPrefs(botIdOf(bot), { alwaysAllow: keys.filter((key) => typeof key === "string") });
     return changedBotResponse(bot);
   });
 
   registerPost("/api/bots/:id/always-allow", async ({ params, body }) => {
     const bot = await loadBot(params.id);
     const { allowKey: key, threadId } = await body();
-    if (!isText(key)) return changedBotResponse(bot);
+    if (typeof key !== "string") return changedBotResponse(bot);
     const { alwaysAllow = [], threadApprovals } = readBotPrefs(botIdOf(bot));
     saveBotPrefs(botIdOf(bot), { alwaysAllow: addUnique(alwaysAllow, key) });
     // A thread whose approvals were reset has its own list, which overrides the bot's, so add the key there too.
-    const own = isText(threadId) ? threadApprovals?.[threadId] : undefined;
-    if (isText(threadId) && own?.alwaysAllow) {
+    const own = typeof threadId === "string" ? threadApprovals?.[threadId] : undefined;
+    if (typeof threadId === "string" && own?.alwaysAllow) {
       saveThreadPreference(bot, "threadApprovals", threadId, { ...own, alwaysAllow: addUnique(own.alwaysAllow, key) });
     }
     return changedBotResponse(bot);
@@ -31,8 +32,4 @@ export function registerAlwaysAllowRoutes(): void {
 
 function addUnique(keys: readonly string[], key: string): string[] {
   return [...new Set([...keys, key])];
-}
-
-function isText(value: unknown): value is string {
-  return typeof value === "string";
 }

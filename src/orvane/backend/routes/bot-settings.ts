@@ -6,7 +6,7 @@ import { prefixedModelId } from "@/lib/models/model-id";
 import type { ActionKind } from "@/lib/records/approval";
 import { optionalText } from "../platform/lenient-fields";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
-import type { RouteContext } from "../router/router";
+import { type RouteContext, registerPatch } from "../router/router";
 import { type AgentChanges, NoAgentError, updateAgentConfig } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -50,6 +50,10 @@ const platformChanges = z.object({
   description: optionalText,
   modelSelection: z.object({ model: optionalText }).optional().catch(undefined),
 });
+
+export function registerBotSettingsRoute(): void {
+  registerPatch("/api/bots/:id", changeBot);
+}
 
 /** Updates a bot. If the platform rejects a field, responds with the reason; the other fields stay saved. */
 export async function changeBot({ params, body }: RouteContext<"id">): Promise<Response> {

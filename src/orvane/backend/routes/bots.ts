@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { optionalText } from "../platform/lenient-fields";
 import { jsonResponse } from "../router/responses";
-import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
+import { preloadLaterRoutes, registerDelete, registerGet, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
@@ -10,11 +10,11 @@ import { ensureBotsLoaded, loadBot, refreshBots } from "../runtime/bots/load-bot
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
-import { refreshAllRooms, serializeAllRooms } from "../runtime/group-chats/manage-rooms";
+import { restoreCrashCopies } from "../runtime/group-chats/crash-copies";
+import { findRoom } from "../runtime/group-chats/group-chat-list";
+import { refreshAllRooms, serializeAllRooms } from "../runtime/group-chats/manage-group-chats";
 import { resumeRounds, takeOverRounds } from "../runtime/group-chats/resume-rounds";
-import { restoreRoomCopies } from "../runtime/group-chats/room-copies";
-import { findRoom } from "../runtime/group-chats/room-list";
-import { resumeRoomSends } from "../runtime/group-chats/send-to-room";
+import { resumeGroupChatSends } from "../runtime/group-chats/send-to-group-chat";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
@@ -23,9 +23,11 @@ import { onOtherTabClosed } from "../runtime/turns/send/other-tabs";
 import { resumeSends, takeOverSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
-import { changeBot } from "./bot-settings";
 
 const newBot = z.object({ name: optionalText, title: optionalText, description: optionalText });
+
+/** The time after which the first screen, which needs this list, has usually loaded the rest of its data. */
+const FIRST_SCREEN_MS = 1000;
 
 const AGENT_LOADS_LATER = "the bot is shown without its instructions until they load";
 
@@ -35,12 +37,13 @@ export function registerBotRoutes(): void {
   onOtherTabClosed(() => takeOverSends().then(takeOverRounds));
 
   registerGet("/api/bots", async ({ url }) => {
-    await Promise.all([ensureBotsLoaded(true), restoreRoomCopies()]);
+    await Promise.all([ensureBotsLoaded(true), restoreCrashCopies()]);
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openActiveThread(opened);
     resumeSends();
-    void resumeRoomSends();
+    void resumeGroupChatSends();
     resumeRounds();
+    preloadLaterRoutes(FIRST_SCREEN_MS);
     const bots = listBots().map(serializeBot);
     return jsonResponse({
       bots,
@@ -71,8 +74,6 @@ export function registerBotRoutes(): void {
     await loadBotAgent(bot).catch(ignored(AGENT_LOADS_LATER));
     return jsonResponse({ bot: serializeBot(bot) });
   });
-
-  registerPatch("/api/bots/:id", changeBot);
 
   registerDelete("/api/bots/:id", async ({ params }) => {
     await archiveBot(await loadBot(params.id));

@@ -7,6 +7,7 @@ import { findBot, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { readSeatChecks, rememberSeatCheck } from "../runtime/rooms/seat-checks";
 import { getLiveRecord } from "../runtime/threads/live-threads";
+import { registerCloudRoomListRoute } from "./cloud-room-list";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -17,6 +18,7 @@ vi.mock("@/lib/session/identity", () => ({
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 vi.useFakeTimers({ toFake: ["setTimeout", "Date"] });
+registerCloudRoomListRoute();
 registerCloudRoomRoutes();
 
 let platform: FakePlatform;

@@ -2,12 +2,9 @@ import { ignored } from "@shared/errors/ignored";
 import { parseDefaultResponder, type RoomSummary, roomSummarySchema } from "@shared/rooms/cloud-rooms";
 import { isValidRoomSlug } from "@shared/rooms/room-slug";
 import { z } from "zod";
-import { roomsOfferedFor } from "@/lib/rooms/cloud-rooms-switch";
 import { currentIdentity } from "@/lib/session/identity";
-import { listMyRooms } from "@/orvane/sdk/platform/rooms";
 import { optionalText } from "../platform/lenient-fields";
 import { undefinedIfNotFound } from "../platform/not-found";
-import { configurePlatformSdk } from "../platform/platform-sdk";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import {
   type RouteContext,
@@ -21,17 +18,13 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { postRoomMessage } from "../runtime/rooms/post-message";
-import {
-  removeSeat,
-  roomsApiOf,
-  runSeatCleanup,
-  scheduleSeatCleanup,
-  seatBotsInCloudRoom,
-} from "../runtime/rooms/room-seats";
-import { followSpeaker, followSpeakers, stopThreadTurn } from "../runtime/rooms/room-turn";
+import { removeSeat, runSeatCleanup, scheduleSeatCleanup, seatBotsInCloudRoom } from "../runtime/rooms/room-seats";
+import { followSpeaker, stopThreadTurn } from "../runtime/rooms/room-turn";
+import { roomsApiOf } from "../runtime/rooms/rooms-api";
 import { botsLackingRooms, enableRooms } from "../runtime/rooms/rooms-feature";
 import { respondWith, roomsErrorResponse } from "../runtime/rooms/rooms-response";
 import { trackStop, waitForStops } from "../runtime/rooms/stops-in-progress";
+import { roomList } from "./cloud-room-list";
 
 const ids = z
   .array(z.unknown())
@@ -39,7 +32,6 @@ const ids = z
   .transform((listed) => [...new Set(listed.filter((id) => typeof id === "string"))]);
 const mode = z.enum(["room", "group"]);
 const newRoom = z.object({ name: optionalText, topic: optionalText, botIds: ids, mode: mode.catch("group") });
-const roomList = z.object({ rooms: z.array(roomSummarySchema).catch([]) });
 const archivedList = z.object({ rooms: z.array(roomSummarySchema) });
 const createdRoom = z.looseObject({ room_id: z.string(), name: z.string(), archived_at: z.string().nullish() });
 const stoppedRoom = z.object({ running_session_id: z.string().nullable().catch(null) });
@@ -59,7 +51,7 @@ function rejectConflictingEdit(current: z.infer<typeof roomTexts>, fields: Reado
   }
 }
 
-/** Routes for the platform's cloud rooms, which several people and their bots share. */
+/** Routes for single cloud rooms, which several people and their bots share. */
 export function registerCloudRoomRoutes(): void {
   scheduleSeatCleanup();
   registerRoomRoutes();
@@ -68,18 +60,6 @@ export function registerCloudRoomRoutes(): void {
 }
 
 function registerRoomRoutes(): void {
-  registerGet("/api/cloud-rooms", () =>
-    respondWith(async () => {
-      configurePlatformSdk();
-      const { rooms } = roomList.parse(await listMyRooms());
-      const loading = ensureBotsLoaded();
-      await (rooms.length > 0 ? loading.catch(ignored("a user with rooms sees them even without the bots")) : loading);
-      void followSpeakers(rooms);
-      const projectFlags = listBots().map(({ project }) => project.experimental?.agent_rooms);
-      return { rooms, enabled: roomsOfferedFor({ roomCount: rooms.length, projectFlags }) };
-    }),
-  );
-
   registerPost("/api/cloud-rooms/features", async ({ body }) => {
     await ensureBotsLoaded();
     return jsonResponse(await enableRooms(ids.parse((await body()).botIds)));

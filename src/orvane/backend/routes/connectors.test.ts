@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { dispatchLocalRoute } from "../router/router";
 import { startFakePlatform } from "../runtime/fake-platform";
+import { registerConnectedServicesRoute } from "./connected-services";
 import { registerConnectorRoutes } from "./connectors";
 import { registerImageServiceRoutes } from "./image-service";
 
@@ -8,6 +9,7 @@ vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", curren
 
 const CONNECTION = "11111111-2222-3333-4444-555555555555";
 const logs: unknown[] = [];
+registerConnectedServicesRoute();
 registerConnectorRoutes();
 registerImageServiceRoutes();
 for (const method of ["info", "warn", "error"] as const) {

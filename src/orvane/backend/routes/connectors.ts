@@ -7,21 +7,11 @@ import { connectorInventory } from "../runtime/connectors/inventory";
 import { NO_SUCH_BOT, requestedBots } from "../runtime/connectors/requested-bots";
 import { revokeAccount } from "../runtime/connectors/revoke";
 
-/** Routes for the apps that are connected to a bot, or to all bots if the request names none. */
+/** Routes to connect and disconnect the apps of a bot, or of all bots if the request names none. */
 export function registerConnectorRoutes(): void {
   registerGet("/api/connectors/catalog", async ({ url }) => {
     const [bot] = await requestedBots(url.searchParams.get("botId"));
     return jsonResponse({ ...(await connectorCatalog(bot)), source: "orvane", configured: true, mode: "managed" });
-  });
-
-  registerGet("/api/connectors/connected", async ({ url }) => {
-    const bots = await requestedBots(url.searchParams.get("botId"));
-    try {
-      return jsonResponse({ services: await connectorInventory(bots), credentialStore: "ok" });
-    } catch (error) {
-      console.warn("[orvane connectors] inventory failed:", error);
-      return jsonResponse({ services: {}, credentialStore: "unavailable" });
-    }
   });
 
   registerGet("/api/connectors", async ({ url }) => {

@@ -7,25 +7,30 @@ import { type RouteHandler, registerDelete, registerGet, registerPatch, register
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
 import {
-  deleteRoom,
-  deleteRoomThread,
-  loadGroup,
-  renameRoom,
-  serializeAllRooms,
-} from "../runtime/group-chats/manage-rooms";
-import { emitGroupFrame, emitTranscript, serializeGroup } from "../runtime/group-chats/publish";
-import { refreshRoomRuns } from "../runtime/group-chats/relay-runs";
-import {
   addRoom,
   changeRoom,
   changeRoomThread,
   mergeOtherWindowsChanges,
   requireRoom,
-} from "../runtime/group-chats/room-list";
-import { activeRoomThread, createRoom, newRoomThread, responderSchema } from "../runtime/group-chats/room-records";
-import { sendToRoom } from "../runtime/group-chats/send-to-room";
-import { startRooms } from "../runtime/group-chats/start-rooms";
-import { stopRoom } from "../runtime/group-chats/stop-room";
+} from "../runtime/group-chats/group-chat-list";
+import {
+  activeRoomThread,
+  createRoom,
+  newRoomThread,
+  responderSchema,
+} from "../runtime/group-chats/group-chat-records";
+import {
+  deleteGroupChat,
+  deleteGroupChatThread,
+  loadGroup,
+  renameGroupChat,
+  serializeAllRooms,
+} from "../runtime/group-chats/manage-group-chats";
+import { emitGroupFrame, emitTranscript, serializeGroup } from "../runtime/group-chats/publish";
+import { refreshRoomRuns } from "../runtime/group-chats/relay-runs";
+import { sendToGroupChat } from "../runtime/group-chats/send-to-group-chat";
+import { startGroupChats } from "../runtime/group-chats/start-group-chats";
+import { stopGroupChat } from "../runtime/group-chats/stop-group-chat";
 import { emitTeamsFrame } from "../runtime/teams/teams";
 import { pullClientState } from "../sync/page-sync";
 
@@ -50,12 +55,9 @@ const newMessage = z.object({
   replyToId: optionalText,
 });
 
-/**
- * Routes for the rooms that are stored on this device. The UI calls them groups, and the URL paths call their threads
- * "tasks".
- */
+/** Routes for group chats. The URL paths call their threads "tasks". */
 export function registerGroupRoutes(): void {
-  startRooms();
+  startGroupChats();
   let hasReadRuns = false;
 
   registerGet("/api/groups", async () => {
@@ -102,7 +104,7 @@ export function registerGroupRoutes(): void {
           409,
         );
       }
-      if (name?.trim()) renameRoom(room, name.trim());
+      if (name?.trim()) renameGroupChat(room, name.trim());
       changeRoom(room.id, {
         ...withoutUndefinedFields(changes),
         ...(memberIds && { memberIds: [...new Set(memberIds.filter(findBot))] }),
@@ -116,7 +118,7 @@ export function registerGroupRoutes(): void {
   );
 
   registerDelete("/api/groups/:id", async ({ params }) => {
-    await deleteRoom(params.id);
+    await deleteGroupChat(params.id);
     return jsonResponse({ ok: true });
   });
 
@@ -148,12 +150,12 @@ export function registerGroupRoutes(): void {
       if (!message.text.trim()) throw new HttpError("Say something first");
       const room = requireRoom(params.id);
       const thread = threadId ? requireThread(room.id, threadId) : activeRoomThread(room);
-      return jsonResponse(await sendToRoom(room, thread, message));
+      return jsonResponse(await sendToGroupChat(room, thread, message));
     }),
   );
 
   registerPost("/api/groups/:id/interrupt", async ({ params }) => {
-    const { unsent, failure } = await stopRoom(params.id);
+    const { unsent, failure } = await stopGroupChat(params.id);
     return jsonResponse({
       ok: failure === undefined,
       failure,
@@ -199,20 +201,20 @@ export function registerGroupRoutes(): void {
     "/api/groups/:id/tasks/:threadId",
     rejectWhileReadOnly(async ({ params }) => {
       const { threadId } = requireThread(params.id, params.threadId);
-      await deleteRoomThread(params.id, threadId);
+      await deleteGroupChatThread(params.id, threadId);
       return groupResponse(await loadGroup(params.id));
     }),
   );
 
-  // Rooms have no message queue. These routes exist because the composer treats rooms and bots alike.
+  // Group chats have no message queue. These routes exist because the composer treats group chats and bots alike.
   const emptyQueueResponse = () => jsonResponse({ ok: true });
   registerDelete("/api/groups/:id/queue/:queueId", emptyQueueResponse);
   registerPost("/api/groups/:id/queue/:queueId/steer", emptyQueueResponse);
 }
 
 /**
- * Wraps a handler that changes a local room. It responds with an error while cloud rooms are enabled, because local
- * rooms can then only be read and deleted.
+ * Wraps a handler that changes a group chat. It responds with an error while `cloudRoomsEnabled` is true, because group
+ * chats can then only be read and deleted.
  */
 function rejectWhileReadOnly<Param extends string>(handler: RouteHandler<Param>): RouteHandler<Param> {
   return (context) => {

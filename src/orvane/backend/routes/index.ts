@@ -4,11 +4,11 @@ import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerCardRoutes } from "./cards";
-import { registerCloudRoomRoutes } from "./cloud-rooms";
+import { registerCloudRoomListRoute } from "./cloud-room-list";
 import { registerCodeAppRelayRoutes } from "./code-relay";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
-import { registerConnectorRoutes } from "./connectors";
+import { registerConnectedServicesRoute } from "./connected-services";
 import { registerEffortRoutes } from "./effort";
 import { registerGroupRoutes } from "./groups";
 import { registerInstanceRoutes } from "./instances";
@@ -16,7 +16,6 @@ import { registerMessageRoutes } from "./messages";
 import { registerModelRoutes } from "./models";
 import { registerPreviewRoutes } from "./previews";
 import { registerRoutineRoutes } from "./routines";
-import { registerSearchRoute } from "./search";
 import { registerThisPcRoutes } from "./this-pc";
 import { registerThreadRoutes } from "./threads";
 import { registerTurnControlRoutes } from "./turn-control";
@@ -31,18 +30,17 @@ const GROUPS = [
   registerBrandRoute,
   registerBotRoutes,
   registerPreviewRoutes,
-  registerSearchRoute,
   registerThreadRoutes,
   registerMessageRoutes,
   registerTurnControlRoutes,
   registerCardRoutes,
   registerInstanceRoutes,
-  registerCloudRoomRoutes,
+  registerCloudRoomListRoute,
   registerModelRoutes,
   registerWorkspaceRoutes,
   registerComputerRoutes,
   registerBillingRoutes,
-  registerConnectorRoutes,
+  registerConnectedServicesRoute,
   registerRoutineRoutes,
   registerEffortRoutes,
   registerConfigRoutes,

@@ -1,5 +1,5 @@
 import { PLATFORM_ENGINE } from "@/lib/engines/platform-engine";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";

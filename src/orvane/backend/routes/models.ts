@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { isSubscriptionModel } from "@/lib/models/model-kinds";
-import type { BotModels } from "@/lib/records/instance";
+import type { BotModels } from "@/lib/records/engine-instance";
 import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";

@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -67,7 +68,10 @@ export function registerRecipeRoutes(): void {
     const url = typeof link === "string" ? normalizeRecipeUrl(link, APP_CONFIG.webUrl) : null;
     if (!url) throw new HttpError("Paste an Orvane recipe link or a public GitHub .md file.");
     const recipe = await fetchRecipe(url);
-    return jsonResponse(/\.json$/i.test(new URL(url).pathname) ? parseJson(recipe) : recipe);
+    if (!/\.json$/i.test(new URL(url).pathname)) return jsonResponse(recipe);
+    const value = tryParseJson(recipe);
+    if (value === undefined) throw new HttpError("That file is not valid JSON.");
+    return jsonResponse(value);
   });
 
   registerPost("/api/teams/export", async ({ body }) => {
@@ -90,12 +94,4 @@ export function registerRecipeRoutes(): void {
 
 function throwBadRequest(error: unknown): never {
   throw new HttpError(reasonOf(error));
-}
-
-function parseJson(content: string): unknown {
-  try {
-    return JSON.parse(content);
-  } catch {
-    throw new HttpError("That file is not valid JSON.");
-  }
 }

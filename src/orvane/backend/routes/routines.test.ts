@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
 import { setThreadWaiting } from "../runtime/bots/bot-events";
@@ -8,6 +8,7 @@ import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { followRuns } from "../runtime/routines/follow-runs";
+import { registerRoutineChangeRoutes } from "./routine-changes";
 import { registerRoutineRoutes } from "./routines";
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
@@ -15,6 +16,7 @@ const loading = vi.hoisted(() => ({ loadBots: () => {} }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => loading.loadBots() }));
 
 registerRoutineRoutes();
+registerRoutineChangeRoutes();
 vi.spyOn(console, "warn").mockReturnValue();
 vi.spyOn(console, "info").mockReturnValue();
 

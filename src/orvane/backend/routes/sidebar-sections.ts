@@ -4,7 +4,7 @@ import { emitBotFrame } from "../runtime/bots/bot-events";
 import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
-import { moveRoomsToTeam } from "../runtime/group-chats/manage-rooms";
+import { moveGroupChatsToTeam } from "../runtime/group-chats/manage-group-chats";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import {
   botsOfTeam,
@@ -44,7 +44,7 @@ export function registerSidebarSectionRoutes(): void {
     const newName = requireName((await body()).name);
     storeTeams([oldName]);
     moveBotsToTeam(botsOfTeam(oldName), newName);
-    moveRoomsToTeam(oldName, newName);
+    moveGroupChatsToTeam(oldName, newName);
     renameStoredTeam(oldName, newName);
     return teamsResponse();
   });
@@ -54,7 +54,7 @@ export function registerSidebarSectionRoutes(): void {
     const team = url.searchParams.get("section")?.trim() ?? "";
     if (team) {
       moveBotsToTeam(botsOfTeam(team), undefined);
-      moveRoomsToTeam(team, undefined);
+      moveGroupChatsToTeam(team, undefined);
     }
     removeStoredTeam(team);
     return teamsResponse();

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { prefixedModelId } from "@/lib/models/model-id";
 import { optionalText } from "../platform/lenient-fields";
 import { errorResponse, HttpError } from "../router/responses";
-import type { RouteContext } from "../router/router";
+import { type RouteContext, registerPatch } from "../router/router";
 import { updateAgentConfig } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
@@ -28,8 +28,12 @@ const modelSchema = z
   .optional()
   .catch(undefined);
 
+export function registerThreadSettingsRoute(): void {
+  registerPatch("/api/bots/:id/tasks/:threadId", changeThread);
+}
+
 /** Updates a thread's settings one after another. If one is rejected, the earlier ones stay saved. */
-export async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
+async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
   const bot = await loadBot(params.id);
   const { threadId } = params;
   const fields = await body();

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { HttpError } from "../router/responses";
-import { registerDelete, registerPatch, registerPost } from "../router/router";
+import { registerDelete, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
 import { botIdOf, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
@@ -10,9 +10,8 @@ import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { forgetThreadPreferences, saveThreadPreference } from "../runtime/preferences/thread-preferences";
 import { loadThreadIfStale, openThread } from "../runtime/threads/open-thread";
 import { changedBotResponse } from "./changed-bot";
-import { changeThread } from "./thread-settings";
 
-/** Routes to create, open, update and delete threads. The URL paths call them "tasks". */
+/** Routes to create, open and delete threads. The URL paths call them "tasks". */
 export function registerThreadRoutes(): void {
   registerPost("/api/bots/:id/tasks", async ({ params, body, attempt }) => {
     const bot = await loadBot(params.id);
@@ -32,8 +31,6 @@ export function registerThreadRoutes(): void {
     await openThread(bot, params.threadId);
     return changedBotResponse(bot);
   });
-
-  registerPatch("/api/bots/:id/tasks/:threadId", changeThread);
 
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
     const bot = await loadBot(params.id);

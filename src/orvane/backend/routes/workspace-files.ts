@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { MAX_WORKSPACE_UPLOAD_BYTES, UPLOAD_TOO_LARGE, WORKSPACE_ROOT } from "@/lib/workspace/workspace";
+import { MAX_WORKSPACE_UPLOAD, UPLOAD_TOO_LARGE, WORKSPACE_ROOT } from "@/lib/workspace/workspace";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError, jsonResponse } from "../router/responses";
 import { type RouteContext, registerGet, registerPost } from "../router/router";
@@ -100,9 +100,9 @@ function safeFileName(wanted: string): string {
 
 async function readUpload(request: Request): Promise<Blob> {
   const tooLarge = new HttpError(UPLOAD_TOO_LARGE, 413);
-  if (Number(request.headers.get("content-length")) > MAX_WORKSPACE_UPLOAD_BYTES) throw tooLarge;
+  if (Number(request.headers.get("content-length")) > MAX_WORKSPACE_UPLOAD) throw tooLarge;
   const bytes = await request.blob();
-  if (bytes.size > MAX_WORKSPACE_UPLOAD_BYTES) throw tooLarge;
+  if (bytes.size > MAX_WORKSPACE_UPLOAD) throw tooLarge;
   const type = request.headers.get("content-type")?.split(";")[0]?.trim() || "application/octet-stream";
   return new Blob([bytes], { type });
 }

@@ -1,5 +1,5 @@
 import { statusOf } from "@shared/errors/status";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { claimBrowserForUser } from "@/lib/storage/browser-owner";
@@ -7,7 +7,7 @@ import { cloudApi } from "../platform/cloud-api";
 import { mergeDocuments } from "./merge-documents";
 import { parseDocument, type SharedDocument, serializeDocument, type TimedEntries } from "./shared-document";
 import { stableJson } from "./stable-json";
-import { type Stamps, settleStamps, stampClientState } from "./stamps";
+import { rebaseStamps, type Stamps, stampClientState } from "./stamps";
 import { readStoreState, writeStoreState } from "./sync-state";
 import type { Entries, SyncedStore } from "./synced-store";
 
@@ -114,15 +114,15 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     const merged = mergeDocuments(cloud, local, store.mergeValues, Date.now());
     const [known, unknown] = splitEntries(merged.entries, store);
     const values = Object.fromEntries(known.map(([key, { value }]) => [key, value]));
-    if (!isSameValue(values, local.values)) store.apply(values);
-    const stamps = known.map(([key, { value, updatedAt }]) => [key, { hash: stableJson(value), updatedAt }] as const);
+    if (!isDeepEqual(values, local.values)) store.apply(values);
+    const stamps = known.map(([key, { value, updatedAt }]) => [key, { json: stableJson(value), updatedAt }] as const);
     writeStoreState(store.key, {
       version: item?.version ?? 0,
-      stamps: settleStamps(Object.fromEntries(stamps), cloud),
+      stamps: rebaseStamps(Object.fromEntries(stamps), cloud),
       deleted: merged.deleted,
       unknown: Object.fromEntries(unknown),
     });
-    if (!item || !isSameValue(merged, cloud)) scheduleClientStateSave(store, 0);
+    if (!item || !isDeepEqual(merged, cloud)) scheduleClientStateSave(store, 0);
   }
 
   function scheduleClientStateSave(store: SyncedStore, delayMs: number): void {
@@ -153,7 +153,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     try {
       const { version } = await putDocument(store, local);
       const state = readStoreState(store.key);
-      if (state) writeStoreState(store.key, { ...state, version, stamps: settleStamps(state.stamps, local) });
+      if (state) writeStoreState(store.key, { ...state, version, stamps: rebaseStamps(state.stamps, local) });
       backoff = NO_BACKOFF;
     } catch (error) {
       if (statusOf(error) !== 409 || merges === MAX_CONFLICT_RETRIES) return retrySaveLater(store, "save", error);

@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { NO_BASE, type Stamps } from "./stamps";
 import type { SyncedStore } from "./synced-store";
@@ -6,7 +6,15 @@ import type { SyncedStore } from "./synced-store";
 /** How long a deletion is remembered. A device that was offline for longer may restore the entry. */
 const DELETION_KNOWN_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** Merges the platform's document with this device's. */
+/**
+ * Merges the platform's document with this device's. An entry that both have in different versions is merged from three
+ * values: the newer one, the older one, and the one on which both are based. For example, a bot's approval rules:
+ *
+ *     base, at the last sync      { send: "ask",   run: "ask" }
+ *     older, from the platform    { send: "block", run: "ask" }
+ *     newer, from this device     { send: "ask",   run: "allow" }
+ *     merged                      { send: "block", run: "allow" }
+ */
 export function mergeDocuments(
   cloud: SharedDocument,
   local: SharedDocument & { readonly stamps: Stamps },
@@ -23,14 +31,16 @@ export function mergeDocuments(
 
   function mergeEntry(key: string): TimedEntry | undefined {
     const [theirs, ours] = [cloud.entries[key], local.entries[key]];
-    if (!theirs || !ours || isSameValue(theirs.value, ours.value)) {
-      return !theirs || (ours && ours.updatedAt > theirs.updatedAt) ? ours : theirs;
-    }
+    if (!theirs || !ours) return theirs ?? ours;
     const [newer, older] = ours.updatedAt > theirs.updatedAt ? [ours, theirs] : [theirs, ours];
-    const stamp = local.stamps[key];
-    const base: unknown = JSON.parse(stamp?.base ?? stamp?.hash ?? NO_BASE);
-    const chosen = newer === ours ? stamp?.touched : undefined;
-    const value = mergeValues(key, { newer: newer.value, older: older.value, base, chosen });
+    if (isDeepEqual(newer.value, older.value)) return newer;
+    const { baseJson = NO_BASE, changedKeys } = local.stamps[key] ?? {};
+    const value = mergeValues(key, {
+      newer: newer.value,
+      older: older.value,
+      base: JSON.parse(baseJson),
+      changedKeys: newer === ours ? changedKeys : undefined,
+    });
     return { value, updatedAt: newer.updatedAt };
   }
 }

@@ -1,5 +1,5 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isRecord } from "@shared/values/is-record";
-import { isSameValue } from "@shared/values/same-value";
 import type { Versions } from "./synced-store";
 
 /**
@@ -7,11 +7,12 @@ import type { Versions } from "./synced-store";
  * wins. `depth` is the number of nesting levels to merge by key.
  */
 export function mergeMaps(versions: Versions, depth = 1): unknown {
-  const { newer, older, base, chosen } = versions;
-  if (depth === 0 || !isRecord(newer) || !isRecord(older)) return isSameValue(newer, base) ? older : newer;
+  const { newer, older, base, changedKeys } = versions;
+  if (depth === 0 || !isRecord(newer) || !isRecord(older)) return isDeepEqual(newer, base) ? older : newer;
   const names = new Set([...Object.keys(older), ...Object.keys(newer)]);
   const members = [...names].map((name) => {
-    if (depth === 1 && chosen?.includes(name)) return [name, newer[name]] as const;
+    // A key that was changed and changed back equals the base, but the user's latest choice must win.
+    if (depth === 1 && changedKeys?.includes(name)) return [name, newer[name]] as const;
     const member = { newer: newer[name], older: older[name], base: isRecord(base) ? base[name] : undefined };
     return [name, mergeMaps(member, depth - 1)] as const;
   });

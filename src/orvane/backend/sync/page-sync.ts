@@ -1,15 +1,15 @@
 import { emitBotFrames } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
-import { onRoomsChanged } from "../runtime/group-chats/room-list";
+import { onRoomsChanged } from "../runtime/group-chats/group-chat-list";
 import { onPreferencesReplaced, onPreferencesSaved } from "../runtime/preferences/bot-preferences";
 import { isSyncedField } from "../runtime/preferences/synced-preferences";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { createClientStateSync } from "./client-state-sync";
-import { roomsStore } from "./rooms-store";
+import { groupChatsStore } from "./group-chats-store";
 
 const FLUSH_TIMEOUT_MS = 3000;
 
-const sync = createClientStateSync([botPreferencesStore, roomsStore]);
+const sync = createClientStateSync([botPreferencesStore, groupChatsStore]);
 
 /**
  * Starts syncing with the user's other devices and emits incoming changes to the UI. Returns a function that stops it.
@@ -17,7 +17,7 @@ const sync = createClientStateSync([botPreferencesStore, roomsStore]);
 export function startClientStateSync(): () => void {
   const stops = [
     onPreferencesSaved((fields) => fields.some(isSyncedField) && sync.markSyncedStoreChanged(botPreferencesStore)),
-    onRoomsChanged(() => sync.markSyncedStoreChanged(roomsStore)),
+    onRoomsChanged(() => sync.markSyncedStoreChanged(groupChatsStore)),
     onPreferencesReplaced((botIds) => emitBotFrames(botIds.flatMap((id) => findBot(id) ?? []))),
     sync.start(),
   ];

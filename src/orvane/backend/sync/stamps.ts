@@ -1,28 +1,33 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isRecord } from "@shared/values/is-record";
-import { isSameValue } from "@shared/values/same-value";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { stableJsonOf } from "./stable-json";
 import type { Entries } from "./synced-store";
 
 /*
- * Stamps find out what this device has changed, and when. For example, the platform holds the name "Tea":
- * 1. After a sync, the stamp is { hash: "Tea", updatedAt: 100 }.
- * 2. The user types "Coffee" at 200. The value differs from `hash`, so it becomes { hash: "Coffee", updatedAt: 200,
- *    base: "Tea" }.
- * 3. `mergeDocuments` finds that another device has changed the name at 150. Ours is newer and wins. For a value that can
- *    be merged, such as a room, `base` tells which side has changed what.
- * 4. Once the platform holds the result, `settleStamps` drops `base`.
+ * Stores do not record when an entry was changed, so this device keeps a stamp for each one. The stamp contains the
+ * value that was last seen in the store: if the store has another one, the user has changed it since. It also contains
+ * the merge base, from which `mergeDocuments` finds out which side has changed what.
+ *
+ * For example, the stamp of a bot's name:
+ *
+ *                                              json       updatedAt   baseJson
+ *     A sync has ended.                        "Tea"      100         "Tea"
+ *     The user changes the name at 200,        "Coffee"   200         "Tea"
+ *     and once more at 300.                    "Cocoa"    300         "Tea"
+ *     The platform has received the name.      "Cocoa"    300         "Cocoa"
  */
 
-/** The last seen state of an entry on this device. */
-interface Stamp {
-  /** The entry's value, serialized with `stableJson`. */
-  readonly hash: string;
+/** What this device knows about an entry. Its values are serialized with `stableJson`: equal values have equal texts. */
+export interface Stamp {
+  /** The value that this device last saw in its store. */
+  readonly json: string;
+  /** When that value was set. */
   readonly updatedAt: number;
-  /** The platform's value (the merge base), serialized the same way. Only set while it differs from `hash`. */
-  readonly base?: string;
-  /** For a map, the keys changed locally since the last sync, including ones that were changed back. */
-  readonly touched?: readonly string[];
+  /** The merge base: the platform's value at the last sync. */
+  readonly baseJson: string;
+  /** If the value is a map, the keys that were changed here since the last sync, including those changed back. */
+  readonly changedKeys: readonly string[];
 }
 
 export type Stamps = Readonly<Record<string, Stamp>>;
@@ -31,7 +36,7 @@ export interface Stamped extends SharedDocument {
   readonly stamps: Stamps;
 }
 
-/** The `base` of an entry that the platform does not have. */
+/** The `baseJson` of an entry that the platform does not have. */
 export const NO_BASE = "null";
 
 /**
@@ -60,29 +65,33 @@ export function stampClientState(
   return { entries, stamps, deleted };
 
   function stampOf(key: string, value: unknown): Stamp {
-    const hash = stableJsonOf(value);
+    const json = stableJsonOf(value);
     const before = known.stamps[key];
-    if (before?.hash === hash) return before;
+    if (before?.json === json) return before;
     if (before) {
-      const touched = [...new Set([...(before.touched ?? []), ...changedMembers(JSON.parse(before.hash), value)])];
-      return { hash, updatedAt: Math.max(now, before.updatedAt + 1), base: before.base ?? before.hash, touched };
+      const changedKeys = [...new Set([...before.changedKeys, ...differingKeys(JSON.parse(before.json), value)])];
+      return { json, updatedAt: Math.max(now, before.updatedAt + 1), baseJson: before.baseJson, changedKeys };
     }
     const isFirst = timeOfNewEntries === 0;
-    return { hash, updatedAt: isFirst ? 0 : Math.max(timeOfNewEntries, (known.deleted[key] ?? 0) + 1), base: NO_BASE };
+    const updatedAt = isFirst ? 0 : Math.max(timeOfNewEntries, (known.deleted[key] ?? 0) + 1);
+    return { json, updatedAt, baseJson: NO_BASE, changedKeys: [] };
   }
 }
 
-function changedMembers(before: unknown, after: unknown): readonly string[] {
+function differingKeys(before: unknown, after: unknown): readonly string[] {
   if (!isRecord(before) || !isRecord(after)) return [];
-  return Object.keys({ ...before, ...after }).filter((name) => !isSameValue(before[name], after[name]));
+  return Object.keys({ ...before, ...after }).filter((name) => !isDeepEqual(before[name], after[name]));
 }
 
-/** Updates the stamps' merge bases, given the document that the platform now holds. */
-export function settleStamps(stamps: Stamps, { entries }: SharedDocument): Stamps {
-  const settled = Object.entries(stamps).map(([key, { hash, updatedAt }]) => {
-    const held = entries[key];
-    const base = held ? stableJsonOf(held.value) : NO_BASE;
-    return [key, base === hash ? { hash, updatedAt } : { hash, updatedAt, base }] as const;
+/** Starts a new merge base for each stamp, from the document that the platform now has. */
+export function rebaseStamps(
+  stamps: Readonly<Record<string, Pick<Stamp, "json" | "updatedAt">>>,
+  { entries }: SharedDocument,
+): Stamps {
+  const rebased = Object.entries(stamps).map(([key, { json, updatedAt }]) => {
+    const entry = entries[key];
+    const baseJson = entry ? stableJsonOf(entry.value) : NO_BASE;
+    return [key, { json, updatedAt, baseJson, changedKeys: [] }] as const;
   });
-  return Object.fromEntries(settled);
+  return Object.fromEntries(rebased);
 }

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { readStored, readStoredText, writeStored } from "@/lib/storage/stored";
 import { type TimedEntries, type Times, timedEntriesSchema, timesSchema } from "./shared-document";
-import type { Stamps } from "./stamps";
+import type { Stamp, Stamps } from "./stamps";
 
 const SYNC_STATE_KEY = "orvanebot.sync.v1";
 
@@ -15,46 +15,68 @@ export interface StoreState {
   readonly unknown?: TimedEntries;
 }
 
-const stateSchema: z.ZodType<Readonly<Record<string, StoreState>>> = z.record(
+type StoreStates = Readonly<Record<string, StoreState>>;
+
+/** The stored form of a stamp. `hash` is its `json`. To save space, `base` is absent if it equals `hash`. */
+const stampSchema = z
+  .object({
+    hash: z.string(),
+    updatedAt: z.number(),
+    base: z.string().optional().catch(undefined),
+    touched: z.array(z.string()).optional().catch(undefined),
+  })
+  .transform(
+    ({ hash, updatedAt, base = hash, touched = [] }): Stamp => ({
+      json: hash,
+      updatedAt,
+      baseJson: base,
+      changedKeys: touched,
+    }),
+  );
+
+function toStoredStamp({ json, updatedAt, baseJson, changedKeys }: Stamp): z.input<typeof stampSchema> {
+  return {
+    hash: json,
+    updatedAt,
+    ...(baseJson !== json && { base: baseJson }),
+    ...(changedKeys.length > 0 && { touched: [...changedKeys] }),
+  };
+}
+
+const stateSchema: z.ZodType<StoreStates> = z.record(
   z.string(),
   z.object({
     version: z.number().catch(0),
-    stamps: z.record(
-      z.string(),
-      z.object({
-        hash: z.string(),
-        updatedAt: z.number(),
-        base: z.string().optional().catch(undefined),
-        touched: z.array(z.string()).optional().catch(undefined),
-      }),
-    ),
+    stamps: z.record(z.string(), stampSchema),
     deleted: timesSchema.catch({}),
     unknown: timedEntriesSchema.optional().catch(undefined),
   }),
 );
 
 /** In-memory fallback after a failed write to storage; lasts until the page reloads. */
-let unsaved: z.infer<typeof stateSchema> | undefined;
+let unsaved: StoreStates | undefined;
 
 /** The last parsed state, cached because it is large and each change reads it several times. */
-let parsed: { readonly text: string | undefined; readonly state: z.infer<typeof stateSchema> } = {
-  text: undefined,
-  state: {},
-};
+let parsed: { readonly text: string | undefined; readonly states: StoreStates } = { text: undefined, states: {} };
 
 /** Reads the sync metadata of a store. Undefined if this device has never synced it. */
 export function readStoreState(key: string): StoreState | undefined {
-  return readState()[key];
+  return readStates()[key];
 }
 
 export function writeStoreState(key: string, state: StoreState): void {
-  const states = { ...readState(), [key]: state };
-  unsaved = writeStored(SYNC_STATE_KEY, states) ? undefined : states;
+  const states = { ...readStates(), [key]: state };
+  const stored = mapValues(states, ({ stamps, ...rest }) => ({ ...rest, stamps: mapValues(stamps, toStoredStamp) }));
+  unsaved = writeStored(SYNC_STATE_KEY, stored) ? undefined : states;
 }
 
-function readState(): z.infer<typeof stateSchema> {
+function readStates(): StoreStates {
   if (unsaved) return unsaved;
   const text = readStoredText(SYNC_STATE_KEY);
-  if (text !== parsed.text) parsed = { text, state: readStored(SYNC_STATE_KEY, stateSchema, {}) };
-  return parsed.state;
+  if (text !== parsed.text) parsed = { text, states: readStored(SYNC_STATE_KEY, stateSchema, {}) };
+  return parsed.states;
+}
+
+function mapValues<From, To>(record: Readonly<Record<string, From>>, change: (value: From) => To): Record<string, To> {
+  return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]));
 }

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { changeRoom, listRooms } from "../runtime/group-chats/room-list";
-import { createRoom } from "../runtime/group-chats/room-records";
+import { changeRoom, listRooms } from "../runtime/group-chats/group-chat-list";
+import { createRoom } from "../runtime/group-chats/group-chat-records";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
-import { roomsStore } from "./rooms-store";
+import { groupChatsStore } from "./group-chats-store";
 
 const identity = vi.hoisted(() => ({ userId: "ann" }));
 vi.mock("@/lib/session/identity", () => ({
@@ -125,6 +125,18 @@ test("the latest change wins, regardless of when each device syncs", async () =>
   await expectEverywhere({ color: "blue" });
 });
 
+test("the sync state stays readable for other app versions", async () => {
+  await runOnDevice("desk", changePreferences({ color: "red" }));
+  cloud.refusal = 0;
+  await runOnDevice("desk", changePreferences({ color: "blue" }));
+  const stored = JSON.parse(devices.get("desk")?.["orvanebot.sync.v1"] ?? "");
+  expect(stored["bot-prefs"].stamps["b/color"]).toEqual({
+    hash: '"blue"',
+    base: '"red"',
+    updatedAt: expect.any(Number),
+  });
+});
+
 test("an approval level that was changed and changed back still counts as a change", async () => {
   const approvalSettings = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
   await runOnDevice("desk", changePreferences(approvalSettings("ask")));
@@ -239,18 +251,18 @@ test.each([undefined, '{"b":7}', "[]"])("a record that was damaged to %s is rest
   await expectEverywhere({ color: "red", approvalRules: { send: "block" }, pinned: true });
 });
 
-test("rooms of a newer app version, and their new fields, survive a change on this device", async () => {
+test("group chats of a newer app version, and their new fields, survive a change on this device", async () => {
   const room = createRoom({ name: "Lab", memberIds: [] });
   const newer = { id: "newer", conversations: [1] };
   const stored = Object.entries({ [room.id]: { ...room, mood: "calm" }, newer });
   const rooms = Object.fromEntries(stored.map(([id, value]) => [id, { value, updatedAt: 5 }]));
   cloud.documents.set("ann", { value: { rooms, deleted: {} }, version: 1 });
-  const renameRoom = (sync: ClientStateSync) => {
+  const renameGroupChat = (sync: ClientStateSync) => {
     expect(listRooms()).toHaveLength(1);
     changeRoom(room.id, { name: "Studio" });
-    sync.markSyncedStoreChanged(roomsStore);
+    sync.markSyncedStoreChanged(groupChatsStore);
   };
-  await runOnDevice("desk", renameRoom, roomsStore);
+  await runOnDevice("desk", renameGroupChat, groupChatsStore);
   const changed = { value: { name: "Studio", mood: "calm" } };
   const expected = { value: { rooms: { [room.id]: changed, newer: { value: newer } }, deleted: {} } };
   expect(cloud.documents.get("ann")).toMatchObject(expected);

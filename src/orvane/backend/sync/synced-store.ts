@@ -28,7 +28,11 @@ export interface SyncedStore {
 export interface Versions {
   readonly newer: unknown;
   readonly older: unknown;
+  /** Null if the two were never synced with each other. */
   readonly base: unknown;
-  /** Map keys that the newer side explicitly changed, even if their values equal `base` again. */
-  readonly chosen?: readonly string[];
+  /**
+   * If the values are maps, the keys that the newer side has changed, including those whose value equals `base` again.
+   * Known only if the newer side is this device.
+   */
+  readonly changedKeys?: readonly string[];
 }

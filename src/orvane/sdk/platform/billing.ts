@@ -1,5 +1,6 @@
 import { statusOf } from "@shared/errors/status";
 import { QUIET, sdkRest } from "../rest/rest";
+import { sessionCosts } from "./session-costs";
 
 export interface AccountStateOptions {
   readonly skipCache?: boolean;
@@ -19,17 +20,6 @@ export interface UsageFilter {
   /** Groups the costs by "model", "provider" or "day". Other values are ignored. */
   readonly groupBy?: string;
   readonly accountId?: string;
-}
-
-export interface SessionCostFilter {
-  readonly accountId?: string;
-  readonly projectId?: string;
-  readonly ownerId?: string;
-  readonly from?: string;
-  readonly to?: string;
-  readonly sort?: string;
-  readonly limit?: number;
-  readonly offset?: number;
 }
 
 export interface CheckoutSession {
@@ -89,25 +79,7 @@ export const billing = {
     }),
   tierConfigurations: () => sdkRest.get("/billing/tier-configurations"),
 
-  sessionCosts: {
-    list: ({ accountId, projectId, ownerId, ...filter }: SessionCostFilter = {}) =>
-      sdkRest.get("/usage/session-costs", {
-        query: {
-          account_id: accountId,
-          project_id: projectId,
-          owner_id: ownerId,
-          from: filter.from,
-          to: filter.to,
-          sort: filter.sort,
-          limit: filter.limit,
-          offset: filter.offset,
-        },
-      }),
-    get: (session: string, { accountId, projectId }: { accountId?: string; projectId?: string } = {}) =>
-      sdkRest.get(`/usage/session-costs/${encodeURIComponent(session)}`, {
-        query: { account_id: accountId, project_id: projectId },
-      }),
-  },
+  sessionCosts,
 
   checkout: {
     createSession: (session: CheckoutSession) =>

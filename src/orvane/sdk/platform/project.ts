@@ -8,7 +8,7 @@ import { projectChannels } from "./channels";
 import { projectChangeRequests, projectFiles, projectGit } from "./code";
 import { projectConnectors, projectPolicies } from "./connectors";
 import { projectGateway } from "./gateway";
-import { projects } from "./projects";
+import { projects, setProjectFeature } from "./projects";
 import { projectRooms } from "./rooms";
 import { projectSecrets } from "./secrets";
 import { claimWarm, createSession, ensureWarm, listSessions } from "./sessions";
@@ -136,9 +136,4 @@ export interface SecretRequest {
   readonly descriptions?: Readonly<Record<string, string>>;
   readonly scope?: string;
   readonly expiresInMinutes?: number;
-}
-
-/** Enables or disables a feature of a project. Rejects with status 403 if the user may not change the project. */
-export function setProjectFeature(project: string, feature: string, enabled: boolean): Promise<unknown> {
-  return sdkRest.patch(`/projects/${project}/features`, { feature, enabled });
 }

@@ -32,6 +32,11 @@ export const projects = {
   createSession,
 };
 
+/** Enables or disables a feature of a project. Rejects with status 403 if the user may not change the project. */
+export function setProjectFeature(project: string, feature: string, enabled: boolean): Promise<unknown> {
+  return sdkRest.patch(`/projects/${project}/features`, { feature, enabled });
+}
+
 const detailSchema = z.looseObject({
   config: z.looseObject({
     default_agent: z.string().nullish(),

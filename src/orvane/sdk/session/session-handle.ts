@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { SessionNotReadyError } from "../errors";
 import { type SubscribeOptions, subscribeRuntimeEvents } from "../events/subscribe";
-import { billing } from "../platform/billing";
+import { sessionCosts } from "../platform/session-costs";
 import { previewAddress, proxyLocalUrl, proxyTargetFor } from "../previews";
 import type { EventStreamOptions } from "../rest/event-stream-post";
 import { QUIET, type RestOptions, sdkRest } from "../rest/rest";
@@ -83,7 +83,7 @@ export function sessionFacade(project: string, session: string) {
 
   return {
     get: (options?: RestOptions) => sdkRest.get(path, options),
-    cost: () => billing.sessionCosts.get(session, { projectId: project }),
+    cost: () => sessionCosts.get(session, { projectId: project }),
     update: (changes: object) => sdkRest.patch(path, changes),
     delete: () => withFreshRuntime(() => sdkRest.delete(path)),
     start: (waitMs?: number) => startSession(project, session, waitMs),

@@ -306,3 +306,33 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   const takeOver = () => later.takeOver(later.find("b"), left)?.row.text;
   expect([takeOver(), takeOver()]).toEqual(["Milk?", undefined]);
 });
+
+test("a message in a thread that another tab does not know is still pending after two restarts", async () => {
+  const openTab = async () => {
+    vi.resetModules();
+    const [cache, registry, threads] = await Promise.all([
+      import("./boot-cache"),
+      import("./registry"),
+      import("../threads/live-threads"),
+    ]);
+    return { ...cache, ...registry, ...threads };
+  };
+  const sender = await openTab();
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  bot.messages.set("unknown", []);
+  sender.setBots([bot]);
+  const row = { id: "unknown:m5:text", role: "user", kind: "text", text: "Tea?", at: 5, sendId: "tea" } as const;
+  sender.liveRecordFor(bot, "unknown").conversation.notePendingUserMessage(row);
+  await sender.saveBootCache();
+  const other = await openTab();
+  other.setBots([createBotRecord({ project_id: "b", name: "Ada" })]);
+  await other.saveBootCache();
+
+  for (const _restart of [1, 2]) {
+    const tab = await openTab();
+    await tab.restoreBootCache();
+    expect([...tab.requireBot("b").messages.keys()]).toContain("unknown"); // `resumeSends` goes through these
+    expect(tab.getLiveRecord("unknown")?.conversation.sent).toMatchObject([{ row }]);
+    await tab.saveBootCache();
+  }
+});

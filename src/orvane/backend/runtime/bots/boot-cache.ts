@@ -326,7 +326,10 @@ function restoredBot(
   const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) =>
     rows.map((row) => ({ threadId, row, seen: undefined })),
   );
-  for (const each of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)])
+  for (const each of [...earlier, ...sent.filter(({ botId }) => botId === project.project_id)]) {
     restorePendingSend(bot, each);
+    // The last tab that saved the cache may not know this thread. Its message must still be sent.
+    if (!bot.messages.has(each.threadId)) bot.messages.set(each.threadId, []);
+  }
   return bot;
 }

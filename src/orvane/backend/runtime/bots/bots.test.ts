@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { serializeBot } from "../serialize/serialize-bot";

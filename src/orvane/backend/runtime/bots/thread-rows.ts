@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ChatMessage } from "@/lib/records/message";
 import { emitFrame } from "../../events/page-events";
 import { emitBotFrame, setThreadUnread } from "./bot-events";
@@ -16,7 +16,7 @@ export function setThreadRows(bot: BotRecord, threadId: string, rows: readonly C
   if (same === before.length && same === rows.length) return false;
 
   const known = new Map(before.slice(same).map((row) => [row.id, row]));
-  const changed = rows.slice(same).filter((row) => !isSameValue(known.get(row.id), row));
+  const changed = rows.slice(same).filter((row) => !isDeepEqual(known.get(row.id), row));
   for (const message of changed) {
     emitFrame({ kind: known.has(message.id) ? "message.patch" : "message", threadId, message });
   }

@@ -6,12 +6,12 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { threadModel } from "../preferences/thread-preferences";
-import { addRoomNote } from "./publish";
+import { localTurnOf } from "./group-chat-activity";
+import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
+import { isNote, messageText } from "./group-chat-records";
+import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
-import { localTurnOf } from "./room-activity";
-import { findRoomThread, type RoomThreadPlace } from "./room-list";
-import { isNote, messageText } from "./room-records";
 import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
 
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
@@ -34,6 +34,7 @@ export async function handOverRoomMessage(
   const { name } = place.room;
   const request = roomRunRequest(place, responders, message);
   let unconfirmed: unknown;
+  // The relay answers a message only once, so sending it again is safe.
   for (let attempt = 0; attempt < 2; attempt++) {
     try {
       const response = await cloudApi.post(`${roomRunPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
@@ -56,7 +57,7 @@ export async function handOverRoomMessage(
   console.error(`[orvane rooms] ${name}: Orvane did not confirm a message:`, unconfirmed);
   const first = findBot(responders[0]?.id ?? "");
   const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
-  addRoomNote(threadId, { text, from: first && senderOf(first) });
+  addNote(threadId, { text, from: first && senderOf(first) });
   followUnconfirmedMessage(threadId);
   return true;
 }

@@ -1,5 +1,5 @@
+import { changeRoomThread, findRoomThread } from "./group-chat-list";
 import { emitTranscript } from "./publish";
-import { changeRoomThread, findRoomThread } from "./room-list";
 import { roomTranscript } from "./transcript";
 
 /**

@@ -22,8 +22,8 @@ const roundSchema = z.object({
 export type OpenRound = Readonly<z.infer<typeof roundSchema>>;
 
 /**
- * The storage key for unfinished rounds of this device, by room thread id. In a round, the bots answer one message in
- * turn. Rounds are not part of the synced rooms, because another device must not run them too. Like drafts, they
+ * The storage key for unfinished rounds of this device, by thread id. In a round, the bots answer one message in turn.
+ * Rounds are not part of the synced group chats, because another device must not run them too. Like drafts, they
  * survive a crash.
  */
 const KEY: StoredKey = "orvanebot.roomRounds.v1";

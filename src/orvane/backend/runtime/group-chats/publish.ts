@@ -5,26 +5,24 @@ import { emitFrame } from "../../events/page-events";
 import { onThreadChange } from "../bots/bot-events";
 import { botIdOf } from "../bots/bot-record";
 import { findBot, isRoomSeat } from "../bots/registry";
-import { localTurnOf, relayRunOf } from "./room-activity";
-import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./room-list";
-import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./room-records";
-import { asRoomMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
+import { localTurnOf, relayRunOf } from "./group-chat-activity";
+import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./group-chat-list";
+import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./group-chat-records";
+import { asGroupChatMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
 
 const REFRESH_DELAY_MS = 120;
 
 /**
- * The rows last emitted for each room thread, by message id. An unchanged row keeps its object identity, so comparing
- * rows with `===` finds the changes.
+ * The rows last emitted for each thread, by message id. An unchanged row keeps its object identity, so comparing rows
+ * with `===` finds the changes.
  */
 const published = new Map<string, Map<string, ChatMessage>>();
 /** The ids of the bots' sessions with new rows that are about to be emitted. */
 const refreshes = new Set<string>();
-/**
- * The questions and requests that the rooms show, by message id, with the id of the bot's session that each belongs to.
- */
+/** The questions and requests that are shown, by message id, with the id of the bot's session that each belongs to. */
 const openCards = new Map<string, string>();
 
-/** Converts a room to the `Group` that the UI receives, without messages. */
+/** Converts a group chat to the `Group` that the UI receives, without messages. */
 export function serializeGroup(room: RoomRecord): Group {
   const thread = activeRoomThread(room);
   const turn = localTurnOf(room.id);
@@ -67,12 +65,12 @@ function waitingBotOf({ seats }: RoomThread): string | undefined {
   return Object.keys(seats).find((botId) => findBot(botId)?.waiting.has(seats[botId] ?? ""));
 }
 
-/** Converts a room to a `Group` with the messages of its open thread. */
+/** Converts a group chat to a `Group` with the messages of its open thread. */
 export function serializeRoomWithMessages(room: RoomRecord): Group {
   return { ...serializeGroup(room), messages: roomTranscript(room, activeRoomThread(room)), hasMore: false };
 }
 
-/** Emits the room's current state. Does nothing if the room has been deleted. */
+/** Emits the group chat's current state. Does nothing if it has been deleted. */
 export function emitGroupFrame(roomId: string): void {
   const room = findRoom(roomId);
   if (room) emitFrame({ kind: "group", group: serializeGroup(room) });
@@ -85,15 +83,15 @@ export function emitRoomMessages(threadId: string): void {
   const { room, thread } = place;
   const known = published.get(threadId);
   const rows = shownSeats(room, thread).flatMap((seat) =>
-    seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) })),
+    seatRows(seat).map((row) => ({ row, shown: () => asGroupChatMessage(seat, row) })),
   );
   const own = thread.userMessages.map((row) => ({ row, shown: () => row }));
   const changed = emitChangedRows(threadId, [...own, ...rows]);
-  if (known) markRoomUnread(room, thread, changed);
+  if (known) markUnread(room, thread, changed);
 }
 
-/** Adds a local note, such as an error, to a room thread and emits it. */
-export function addRoomNote(threadId: string, fields: Pick<TextMessage, "text" | "from">): void {
+/** Adds a local note, such as an error, to a group chat's thread and emits it. */
+export function addNote(threadId: string, fields: Pick<TextMessage, "text" | "from">): void {
   changeRoomThread(threadId, (thread) => ({ userMessages: [...thread.userMessages, newNote(thread, fields)] }));
   emitRoomMessages(threadId);
 }
@@ -103,7 +101,7 @@ export function forgetRoomMessages(threadId: string): void {
   published.delete(threadId);
 }
 
-/** Emits the bots' replies in rooms as they are written. Returns a function that stops it. */
+/** Emits the bots' replies in group chats as they are written. Returns a function that stops it. */
 export function publishSeatActivity(): () => void {
   return onThreadChange((bot, sessionId) => {
     if (refreshes.has(sessionId) || !isRoomSeat(sessionId)) return;
@@ -127,8 +125,8 @@ function emitSeatMessages(seat: RoomSeat): void {
     emitRoomMessages(thread.threadId);
     return;
   }
-  const rows = seatRows(seat).map((row) => ({ row, shown: () => asRoomMessage(seat, row) }));
-  markRoomUnread(room, thread, emitChangedRows(thread.threadId, rows));
+  const rows = seatRows(seat).map((row) => ({ row, shown: () => asGroupChatMessage(seat, row) }));
+  markUnread(room, thread, emitChangedRows(thread.threadId, rows));
   if (hasClosedCard(seat.sessionId, rows)) emitTranscript(thread.threadId);
 }
 
@@ -183,13 +181,13 @@ function isBetweenKnown(added: readonly ChatMessage[], rows: readonly PublishedR
   });
 }
 
-/** Emits all messages of a thread in their correct order, if the thread is open in its room. */
+/** Emits all messages of a thread in their correct order, if it is the open thread of its group chat. */
 export function emitTranscript(threadId: string): void {
   const room = findRoomThread(threadId)?.room;
   if (room?.threadId === threadId) emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
 }
 
-function markRoomUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
+function markUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
   const isAnswered = added.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
   if (!isAnswered || room.unread || room.threadId !== thread.threadId || cloudRoomsEnabled()) return;
   changeRoom(room.id, { unread: true });

@@ -1,8 +1,13 @@
 import { statusOf } from "@shared/errors/status";
 
 /*
- * The platform's relay runs the bots' turns in a room, even while no page is open. `hand-over.ts` sends it the user's
- * messages, and `relay-runs.ts` follows its runs. Without a relay, `room-turns.ts` runs the turns in the page.
+ * The bots answer a message in a group chat one after another. Either of two places runs their turns:
+ * - The platform's relay, even while no page is open. `hand-over.ts` sends it the user's message, `relay-runs.ts` polls
+ *   the run that answers it, and `apply-run.ts` updates the thread.
+ * - This page (`local-turns.ts`), if the relay cannot accept the message.
+ *
+ * The two never work in a thread at the same time: while this page runs a turn, no message is handed over, and this page
+ * starts its turns only after the relay's run has ended.
  */
 
 const PAUSE_MS = 10 * 60_000;

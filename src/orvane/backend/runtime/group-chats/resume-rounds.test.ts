@@ -19,11 +19,11 @@ async function openPage(agents: readonly ScriptedAgent[]) {
     ),
   );
   const { resumeRounds } = await import("./resume-rounds");
-  const { sendToRoom } = await import("./send-to-room");
-  const { addRoom } = await import("./room-list");
-  const { activeRoomThread, createRoom } = await import("./room-records");
-  const { stopRoom } = await import("./stop-room");
-  return { resumeRounds, stopRoom, sendToRoom, addRoom, activeRoomThread, createRoom };
+  const { sendToGroupChat } = await import("./send-to-group-chat");
+  const { addRoom } = await import("./group-chat-list");
+  const { activeRoomThread, createRoom } = await import("./group-chat-records");
+  const { stopGroupChat } = await import("./stop-group-chat");
+  return { resumeRounds, stopGroupChat, sendToGroupChat, addRoom, activeRoomThread, createRoom };
 }
 
 /**
@@ -63,7 +63,7 @@ async function startRound(name: string) {
   const thread = page.activeRoomThread(room);
   const seats = Object.fromEntries(agents.map(({ bot, threadId }) => [bot.project.project_id, threadId]));
   page.addRoom({ ...room, threads: [{ ...thread, seats }] });
-  void page.sendToRoom(room, thread, { text: "Hello", sendId: name });
+  void page.sendToGroupChat(room, thread, { text: "Hello", sendId: name });
   await waitForPrompts(1);
   await sendReply(ada, "Hello from Ada");
   let wake = () => {};
@@ -103,7 +103,7 @@ test("Stop does not return a message that bots had answered before the reload", 
   const { agents, room } = await startRound("stopped");
   const next = await openPage(agents);
   next.resumeRounds();
-  const stopping = next.stopRoom(room.id);
+  const stopping = next.stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(5000);
   expect((await stopping).unsent).toEqual([]);
 });

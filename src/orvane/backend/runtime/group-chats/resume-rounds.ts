@@ -4,10 +4,10 @@ import { findBot } from "../bots/registry";
 import { getLiveRecord } from "../threads/live-threads";
 import { isResumable } from "../turns/send/explain-unsent";
 import { runUnlessAnyPageSends } from "../turns/send/other-tabs";
+import { findRoomThread } from "./group-chat-list";
+import { LONGEST_TURN_MS, startRoomTurns, type Turn } from "./local-turns";
 import { forgetOpenRounds, type OpenRound, readOpenRounds } from "./open-rounds";
-import { addRoomNote } from "./publish";
-import { findRoomThread } from "./room-list";
-import { LONGEST_TURN_MS, startRoomTurns, type Turn } from "./room-turns";
+import { addNote } from "./publish";
 import { roomMemberIdentity, roomMembersOf, senderOf } from "./transcript";
 
 let hasResumed = false;
@@ -54,13 +54,16 @@ function resumeRound(
       const from = findBot(mentionedBy[member.id] ?? "");
       return { member, from: from && roomMemberIdentity(from) };
     });
-    const isFirstAsked = asked !== undefined || isSending === true;
-    startRoomTurns(threadId, turns, message, { isFirstAsked, isResumed: true, isReceived: isReceived || isFirstAsked });
+    const isFirstPrompted = asked !== undefined || isSending === true;
+    startRoomTurns(threadId, turns, message, {
+      firstPrompt: isFirstPrompted ? "sent" : "unknown",
+      isReceived: isReceived || isFirstPrompted,
+    });
   } else if (message && next) {
     // Keep the round in storage until the next message, because this error text does not survive a reload.
     const names = left.map(({ project }) => project.name).join(" and ");
     const text = `${WARNING_SIGN} The app was closed before ${names} had answered. Send the message again.`;
-    addRoomNote(threadId, { text, from: senderOf(next) });
+    addNote(threadId, { text, from: senderOf(next) });
   } else {
     forgetOpenRounds([threadId]);
   }

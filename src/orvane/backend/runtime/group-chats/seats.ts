@@ -10,13 +10,13 @@ import { findBot } from "../bots/registry";
 import { createRoomSeat, deleteRoomSeat, reloadBotSessions, roomThreadOf } from "../bots/thread-sessions";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { closeLiveThread, openLiveThread } from "../turns/live-stream";
-import { changeRoomThread, findRoomThread } from "./room-list";
-import { type RoomThread, seatsOf } from "./room-records";
+import { changeRoomThread, findRoomThread } from "./group-chat-list";
+import { type RoomThread, seatsOf } from "./group-chat-records";
 import { roomMembersOf, seatRows, shownSeats } from "./transcript";
 
-/** A seat is the platform session in which one bot works for one room thread. */
+/** A seat is the platform session in which one bot works for one thread of a group chat. */
 
-/** Returns the bot's seat in a room thread. Creates one if there is none, or if the platform has lost it. */
+/** Returns the bot's seat in a group chat's thread. Creates one if there is none, or if the platform has lost it. */
 export async function ensureRoomSeat(threadId: string, bot: BotRecord): Promise<string> {
   const botId = botIdOf(bot);
   if (!findRoomThread(threadId)?.thread.seats[botId]) {
@@ -83,8 +83,8 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
 }
 
 /**
- * Adds seats that are in the bot's session list but missing from its room threads. An earlier page may have crashed
- * before these were stored, and the bot may have replied there.
+ * Adds seats that are in the bot's session list but missing from the group chats' threads. An earlier page may have crashed before
+ * these were stored, and the bot may have replied there.
  */
 export function adoptListedSeats(bot: BotRecord): void {
   const botId = botIdOf(bot);
@@ -105,7 +105,7 @@ export function adoptListedSeats(bot: BotRecord): void {
 }
 
 /**
- * The id of the session whose bot sent the user this request. Undefined if the room thread does not show the request.
+ * The id of the session whose bot sent the user this request. Undefined if the group chat's thread does not show the request.
  */
 export function findAskingSeat(threadId: string, requestId: string): string | undefined {
   const { room, thread } = findRoomThread(threadId) ?? {};
@@ -114,7 +114,7 @@ export function findAskingSeat(threadId: string, requestId: string): string | un
   return shownSeats(room, thread).find((seat) => seatRows(seat).some(isAsked))?.sessionId;
 }
 
-/** Loads the messages of each seat in a room thread, if they are missing or may be stale. Never rejects. */
+/** Loads the messages of each seat in a group chat's thread, if they are missing or may be stale. Never rejects. */
 export async function loadRoomSeatHistories(threadId: string, { force = false } = {}): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;
@@ -140,7 +140,7 @@ export async function deleteRoomSeats(thread: RoomThread): Promise<void> {
   );
 }
 
-/** The session title of a room's seats on the platform. */
+/** The session title of a group chat's seats on the platform. */
 export function seatName(roomName: string): string {
   return `Room: ${roomName}`;
 }
@@ -153,7 +153,7 @@ export function connectToSeat(bot: BotRecord, sessionId: string): Promise<boolea
   );
 }
 
-/** Connects to the agents of all seats in a room thread. */
+/** Connects to the agents of all seats in a group chat's thread. */
 export function connectToSeats(threadId: string): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   if (!room || !thread) return;

@@ -3,9 +3,9 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { findBot } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedColor } from "../serialize/derived-look";
-import type { RoomRecord, RoomThread } from "./room-records";
+import type { RoomRecord, RoomThread } from "./group-chat-records";
 
-/** A member's name and avatar, as shown in the room. */
+/** A member's name and avatar, as shown in the group chat. */
 export interface MemberIdentity {
   readonly id: string;
   readonly name: string;
@@ -13,7 +13,7 @@ export interface MemberIdentity {
   readonly hidden: boolean;
 }
 
-/** One session of a room thread whose replies belong to its conversation. */
+/** One session of a group chat's thread whose replies belong to its conversation. */
 export interface RoomSeat {
   readonly bot: BotRecord;
   readonly sessionId: string;
@@ -36,7 +36,7 @@ export function senderOf(bot: BotRecord, threadId?: string): MessageSender {
 
 /**
  * The seats whose replies the thread shows: first replaced ones, then current ones. The replies of a bot stay when it
- * leaves the room.
+ * leaves the group chat.
  */
 export function shownSeats(room: RoomRecord, { seats, retiredSeats }: RoomThread): readonly RoomSeat[] {
   const retired = retiredSeats.flatMap(({ botId, sessionId }) => {
@@ -51,19 +51,21 @@ export function shownSeats(room: RoomRecord, { seats, retiredSeats }: RoomThread
 }
 
 /**
- * The rows of a seat's session that the room shows: those that the bot wrote. The prompts are hidden, because they
- * repeat messages of the room.
+ * The rows of a seat's session that the group chat shows: those that the bot wrote. The prompts are hidden, because
+ * they repeat other messages of the group chat.
  */
 export function seatRows({ bot, sessionId }: RoomSeat): readonly ChatMessage[] {
   return (bot.messages.get(sessionId) ?? []).filter(({ role }) => role === "bot");
 }
 
-export function asRoomMessage({ bot, sessionId }: RoomSeat, { parentId: _, ...row }: ChatMessage): ChatMessage {
+export function asGroupChatMessage({ bot, sessionId }: RoomSeat, { parentId: _, ...row }: ChatMessage): ChatMessage {
   return { ...row, from: senderOf(bot, sessionId) };
 }
 
 /** The thread's messages in chronological order: the user's messages and the replies from all seats. */
 export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
-  const replies = shownSeats(room, thread).flatMap((seat) => seatRows(seat).map((row) => asRoomMessage(seat, row)));
+  const replies = shownSeats(room, thread).flatMap((seat) =>
+    seatRows(seat).map((row) => asGroupChatMessage(seat, row)),
+  );
   return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
 }

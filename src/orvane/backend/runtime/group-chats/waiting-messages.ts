@@ -1,7 +1,7 @@
 import type { TextMessage } from "@/lib/records/message";
+import { changeRoomThread, findRoomThread } from "./group-chat-list";
+import { activeRoomThread, type RoomRecord } from "./group-chat-records";
 import { emitTranscript } from "./publish";
-import { changeRoomThread, findRoomThread } from "./room-list";
-import { activeRoomThread, type RoomRecord } from "./room-records";
 import { roomTranscript } from "./transcript";
 
 /** A message from the user that no bot has received yet. */

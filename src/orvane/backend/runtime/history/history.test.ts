@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { setBots } from "../bots/registry";

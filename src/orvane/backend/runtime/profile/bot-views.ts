@@ -1,4 +1,4 @@
-import type { BotOverview, SoulDocument, SystemPrompt } from "@/lib/records/bot-profile";
+import type { BotOverview, SoulDocument, SystemPromptPreview } from "@/lib/records/bot-profile";
 import { withoutMarkerLines } from "@/lib/soul/marked-block";
 import { sha256Hex, utf8ByteLength } from "@/lib/text/utf8";
 import type { AgentConfig, Grant } from "../bots/agent";
@@ -45,7 +45,7 @@ export async function soulDocument({ name, prompt: soul }: BotAgent): Promise<So
   return { soul, revision: await sha256Hex(soul), bytes: utf8ByteLength(soul), limit: SOUL_LIMIT, file, drift: false };
 }
 
-export function systemPrompt(bot: BotRecord, { name, model, prompt }: BotAgent): SystemPrompt {
+export function systemPrompt(bot: BotRecord, { name, model, prompt }: BotAgent): SystemPromptPreview {
   const sections = [
     { id: "agent", label: "Agent", text: [name || "default", model].filter(Boolean).join(" · ") },
     {

@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ChatMessage } from "@/lib/records/message";
 import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
@@ -32,7 +32,7 @@ export class MessageRows {
     if (known && isSameSource(known.source, source)) return known.rows;
     const rows = projectRuntimeMessage(source.message, contextOf(this.#live, source)).map((row, index) => {
       const before = known?.rows[index];
-      return before && isSameValue(row, before) ? before : row;
+      return before && isDeepEqual(row, before) ? before : row;
     });
     this.#cache.set(id, { source, rows });
     return rows;

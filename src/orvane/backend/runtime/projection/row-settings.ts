@@ -1,5 +1,5 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { botIdOf } from "../bots/bot-record";
 import type { CloudProject } from "../bots/platform-records";
@@ -24,7 +24,7 @@ export function readRowSettings(live: LiveThread, known: RowSettings | undefined
     isRuntimeKnown: live.opencodeSessionId !== undefined,
     replies: readBotPrefs(botIdOf(live.bot)).threadReplies?.[live.threadId],
   };
-  if (known && isSameValue({ ...settings, toolCalls: known.toolCalls }, known)) return known;
+  if (known && isDeepEqual({ ...settings, toolCalls: known.toolCalls }, known)) return known;
   return { ...settings, toolCalls: new WeakMap() };
 }
 

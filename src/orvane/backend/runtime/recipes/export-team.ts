@@ -6,7 +6,7 @@ import { loadBotAgent } from "../bots/agent";
 import { botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { listBots } from "../bots/registry";
-import { serializeAllRooms } from "../group-chats/manage-rooms";
+import { serializeAllRooms } from "../group-chats/manage-group-chats";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { snapshotCloudRooms, type TeamRoom } from "./recipe-rooms";

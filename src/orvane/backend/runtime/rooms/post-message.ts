@@ -1,7 +1,8 @@
 import { roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { currentIdentity } from "@/lib/session/identity";
 import type { Attempt } from "../../router/attempts";
-import { type RoomRef, roomsApiOf } from "./room-seats";
+import type { RoomRef } from "./room-seats";
+import { roomsApiOf } from "./rooms-api";
 
 interface NewRoomMessage {
   readonly text: string;

@@ -3,7 +3,6 @@ import { statusOf } from "@shared/errors/status";
 import { type CloudRoomMember, cloudRoomSchema, compareByJoining } from "@shared/rooms/cloud-rooms";
 import { isRecord } from "@shared/values/is-record";
 import { failureText } from "../../platform/failure-text";
-import { sdkClient } from "../../platform/platform-sdk";
 import { createWithRetry } from "../../router/attempts";
 import { loadBotAgent } from "../bots/agent";
 import { emitBotFrame } from "../bots/bot-events";
@@ -11,6 +10,7 @@ import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot } from "../bots/registry";
 import { addThreadSession, createCloudRoomThread, deleteThreadSession } from "../bots/thread-sessions";
+import { roomsApiOf } from "./rooms-api";
 import { botDisplayName } from "./rooms-feature";
 import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
 
@@ -181,8 +181,4 @@ async function fetchSeatsOf(
       ? { ...member, session_id: member.session_id }
       : [],
   );
-}
-
-export function roomsApiOf(projectId: string) {
-  return sdkClient().project(projectId).rooms;
 }

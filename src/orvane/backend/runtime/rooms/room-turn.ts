@@ -1,12 +1,12 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { cloudRoomSchema, isRoomRunActive, type RoomSummary } from "@shared/rooms/cloud-rooms";
-import { sdkClient } from "../../platform/platform-sdk";
 import { setThreadBusy } from "../bots/bot-events";
 import { findBotByThread } from "../bots/registry";
 import { getLiveRecord } from "../threads/live-threads";
 import { openLiveThread, retryLiveStreamNow } from "../turns/live-stream";
 import { abortAgent } from "../turns/stopping";
+import { roomsApiOf } from "./rooms-api";
 
 /** Stops a turn that a bot is running for a room. Never rejects. */
 export async function stopThreadTurn(sessionId: string): Promise<void> {
@@ -40,7 +40,7 @@ export async function followSpeakers(rooms: readonly RoomSummary[]): Promise<voi
       const last = lastStates.get(roomId);
       const isDue = last ? last.isAnswering || last.lastSeq !== lastSeq : unread > 0;
       try {
-        const isAnswering = isDue && followSpeaker(await sdkClient().project(projectId).rooms.get(roomId));
+        const isAnswering = isDue && followSpeaker(await roomsApiOf(projectId).get(roomId));
         lastStates.set(roomId, { lastSeq, isAnswering });
       } catch {
         // The next call retries this.

@@ -1,5 +1,5 @@
 import { statusOf } from "@shared/errors/status";
-import { setProjectFeature } from "@/orvane/sdk/platform/project";
+import { setProjectFeature } from "@/orvane/sdk/platform/projects";
 import { failureText } from "../../platform/failure-text";
 import { configurePlatformSdk } from "../../platform/platform-sdk";
 import { botIdOf } from "../bots/bot-record";

@@ -1,6 +1,6 @@
-import type { StreamFrame } from "@/lib/records/frame";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
-import { isDeepEqual } from "@/lib/records/structural-sharing";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import type { Webhook } from "@/lib/records/webhook";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { emitFrame } from "../../events/page-events";

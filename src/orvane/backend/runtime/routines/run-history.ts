@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { readStored, writeStored } from "@/lib/storage/stored";
@@ -45,7 +45,7 @@ export function storeEndedRuns(runs: readonly RoutineRun[]): void {
     const others = (history[run.routineId] ?? []).filter(({ id }) => id !== run.id);
     history[run.routineId] = [data, ...others].toSorted((one, other) => other.at - one.at).slice(0, RUNS_PER_ROUTINE);
   }
-  if (!isSameValue(history, stored)) writeStored(HISTORY_KEY, history);
+  if (!isDeepEqual(history, stored)) writeStored(HISTORY_KEY, history);
 }
 
 /** Removes a deleted routine's history, because a later routine could get the same id. */

@@ -5,8 +5,8 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { type CloudSession, firstValidTime } from "../bots/platform-records";
 import { isRoomSeat, listBots } from "../bots/registry";
-import { listRooms } from "../group-chats/room-list";
-import type { RoomRecord } from "../group-chats/room-records";
+import { listRooms } from "../group-chats/group-chat-list";
+import type { RoomRecord } from "../group-chats/group-chat-records";
 import { roomTranscript } from "../group-chats/transcript";
 
 /** The number of characters that a snippet shows before the match. */

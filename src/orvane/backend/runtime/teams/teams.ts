@@ -4,7 +4,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
-import { listRooms } from "../group-chats/room-list";
+import { listRooms } from "../group-chats/group-chat-list";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 
 /**

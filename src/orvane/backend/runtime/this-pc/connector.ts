@@ -1,4 +1,4 @@
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfNotFound } from "../../platform/not-found";
@@ -25,7 +25,7 @@ const DECLARATION_TIMEOUT = { timeoutMs: 90_000 };
 
 /** The platform's API path of the connector that gives a project's bot access to the user's computers. */
 export function computerConnectorPath(projectId: string): string {
-  return `${connectorsPath(projectId)}/connectors/${COMPUTER_CONNECTOR}`;
+  return `${connectorsPath(projectId)}/connectors/${COMPUTER_CONNECTOR_SLUG}`;
 }
 
 /** Adds a computer to those that the project's bot can access. */
@@ -35,14 +35,14 @@ export async function registerComputerConnector(projectId: string, tunnelId: str
   );
   if (tunnelIds.includes(tunnelId)) return;
   const declaration = {
-    slug: COMPUTER_CONNECTOR,
+    slug: COMPUTER_CONNECTOR_SLUG,
     name: "My Computer",
     provider: "computer",
     tunnel_ids: [...new Set([...tunnelIds, tunnelId])],
     authorization_strategy: "project",
   };
   await cloudApi.post(`${connectorsPath(projectId)}/connectors`, declaration, DECLARATION_TIMEOUT);
-  console.info(`[orvane computer] project ${projectId}: connector ${COMPUTER_CONNECTOR} now lists ${tunnelId}`);
+  console.info(`[orvane computer] project ${projectId}: connector ${COMPUTER_CONNECTOR_SLUG} now lists ${tunnelId}`);
 }
 
 /** Allows the bot's agent to use the connector. */
@@ -52,9 +52,9 @@ export async function allowComputerConnector(bot: BotRecord): Promise<void> {
   const projectId = botIdOf(bot);
   const detail = agentsSchema.parse(await cloudApi.get(`/projects/${projectId}/detail`));
   const connectors = detail.config.agents.find((agent) => agent.name === name)?.scope.connectors ?? [];
-  if (connectors === "all" || connectors.includes(COMPUTER_CONNECTOR)) return;
+  if (connectors === "all" || connectors.includes(COMPUTER_CONNECTOR_SLUG)) return;
   await cloudApi.put(`/projects/${projectId}/agents/${encodeURIComponent(name)}/scope`, {
-    connectors: [...new Set([...connectors, COMPUTER_CONNECTOR])],
+    connectors: [...new Set([...connectors, COMPUTER_CONNECTOR_SLUG])],
   });
-  console.info(`[orvane computer] project ${bot.project.name}: agent ${name} may now use ${COMPUTER_CONNECTOR}`);
+  console.info(`[orvane computer] project ${bot.project.name}: agent ${name} may now use ${COMPUTER_CONNECTOR_SLUG}`);
 }

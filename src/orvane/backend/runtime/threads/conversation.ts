@@ -1,5 +1,5 @@
 import type { RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import type { KnownMessage } from "./known-message";
 import { MessageList } from "./message-list";
@@ -107,7 +107,7 @@ export class Conversation {
     if (known && !known.isProvisional) {
       const completed = info.time.completed ?? known.info.time.completed;
       const next = { ...info, time: { ...info.time, completed } };
-      if (isSameValue(next, known.info)) return known;
+      if (isDeepEqual(next, known.info)) return known;
       const updated = { ...known, info: next };
       this.#messages.put(updated);
       return updated;
@@ -332,7 +332,7 @@ export class Conversation {
     if (this.#rewound.has(part.messageID)) return undefined;
     const message = this.find(part.messageID) ?? this.#ensureRuntimeMessage(part);
     const previous = message.parts.get(part.id);
-    if (isSameValue(previous, part)) return previous;
+    if (isDeepEqual(previous, part)) return previous;
     this.#messages.put({ ...message, parts: new Map(message.parts).set(part.id, part) });
     return previous;
   }

@@ -1,7 +1,7 @@
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
-import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
-import { sdkClient } from "../../platform/platform-sdk";
+import { type SessionHandle, sessionFacade } from "@/orvane/sdk/session/session-handle";
+import { configurePlatformSdk } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { Conversation, type ListedMessage, type SavedLocalRow } from "./conversation";
 
@@ -33,7 +33,8 @@ export function liveRecordFor(bot: BotRecord, threadId: string): LiveThread {
 
 /** Creates a record without registering it, for example to project a history in isolation. */
 export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
-  const handle = sdkClient().session(botIdOf(bot), threadId);
+  configurePlatformSdk();
+  const handle = sessionFacade(botIdOf(bot), threadId);
   return { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
 }
 

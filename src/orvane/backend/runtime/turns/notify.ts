@@ -1,7 +1,7 @@
 import type { ThreadNotification } from "@/lib/records/notification";
 import { emitFrame } from "../../events/page-events";
 import { botIdOf } from "../bots/bot-record";
-import { findRoomSeat } from "../group-chats/room-list";
+import { findRoomSeat } from "../group-chats/group-chat-list";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import type { LiveThread } from "../threads/live-threads";
 

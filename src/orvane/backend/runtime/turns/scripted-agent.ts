@@ -1,7 +1,7 @@
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
 import { vi } from "vitest";
-import type { StreamFrame } from "@/lib/records/frame";
+import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { setBots } from "../bots/registry";

@@ -4,7 +4,7 @@ import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
-import { findRoomThread } from "../group-chats/room-list";
+import { findRoomThread } from "../group-chats/group-chat-list";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { isComputerWakingError } from "../turns/computer/retry-while-waking";
 import { type CachedUpload, getCachedUpload } from "./upload-cache";

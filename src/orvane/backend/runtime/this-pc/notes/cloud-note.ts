@@ -1,4 +1,4 @@
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { PLACE_LINES } from "@shared/this-pc/place-note";
 import type { ComputerState } from "../local-computer";
 import { userBrowserNote } from "./own-browser";
@@ -16,7 +16,7 @@ export function cloudNote(text: string, computer: ComputerState | undefined): st
 function cloudPlacementNote({ deviceName }: ComputerState): string {
   return [
     `${PLACE_LINES.cloud} The user set this thread to run in your cloud sandbox, not on their computer${deviceName && ` "${deviceName}"`}.`,
-    `- Do NOT use the \`${COMPUTER_CONNECTOR}\` connector here (fs.*, shell.exec, zoravar.cua.call, browser_* or screen tools on their computer), and do not offer to open things on their screen or save into folders on their computer. Those calls are refused for this thread.`,
+    `- Do NOT use the \`${COMPUTER_CONNECTOR_SLUG}\` connector here (fs.*, shell.exec, zoravar.cua.call, browser_* or screen tools on their computer), and do not offer to open things on their screen or save into folders on their computer. Those calls are refused for this thread.`,
     "- Any earlier note in this conversation saying this thread works on their computer no longer applies.",
     "- Do the work with your own tools in your sandbox (its browser, files and shell). If the user wants it done on their computer, tell them to switch this thread to This PC in the picker under the message box.",
   ].join("\n");

@@ -1,4 +1,4 @@
-import { COMPUTER_CONNECTOR } from "@shared/this-pc/connector";
+import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
 import { PLACE_LINES } from "@shared/this-pc/place-note";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { takeUnreportedStop } from "../../turns/stopping";
@@ -61,7 +61,7 @@ function thisPcNote({ threadId, target }: NotedThread, state: ComputerState): st
     PLACE_LINES.workingFolder(folder),
     ...(additionalFolders.length > 0 ? [`Other folders you may use there: ${additionalFolders.join(", ")}`] : []),
     "",
-    `Reach that computer only through the \`${COMPUTER_CONNECTOR}\` connector: with the \`call\` tool of the \`zendrel-connectors\` tool set, or in bash with: zendrel connectors call ${COMPUTER_CONNECTOR}.<action> '<JSON arguments>'`,
+    `Reach that computer only through the \`${COMPUTER_CONNECTOR_SLUG}\` connector: with the \`call\` tool of the \`zendrel-connectors\` tool set, or in bash with: zendrel connectors call ${COMPUTER_CONNECTOR_SLUG}.<action> '<JSON arguments>'`,
     PLACE_LINES.computer(deviceId ?? ""),
     "- Files: fs.write {computer, path, content}, fs.read, fs.list, fs.stat and fs.delete {computer, path}",
     "- Commands: shell.exec {computer, command, args, cwd}. cwd is required and must be inside the working folder.",

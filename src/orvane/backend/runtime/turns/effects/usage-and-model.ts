@@ -1,4 +1,4 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { notifyThreadChange } from "../../bots/bot-events";
 import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
 import { scheduleBotFrame } from "../publish";
@@ -11,7 +11,7 @@ export function updateUsageAndModel(live: LiveThread): void {
   const { bot, threadId, conversation } = live;
   const usage = sumThreadUsage(conversation.messages);
   const model = lastRuntimeModelId(threadId);
-  if (isSameValue(usage, bot.usage.get(threadId)) && model === models.get(live)) return;
+  if (isDeepEqual(usage, bot.usage.get(threadId)) && model === models.get(live)) return;
   if (usage) bot.usage.set(threadId, usage);
   else bot.usage.delete(threadId);
   models.set(live, model);

@@ -1,11 +1,11 @@
-import { consumeRoomsLossFlag } from "../runtime/group-chats/room-list";
-import { roomSchema } from "../runtime/group-chats/room-records";
-import { applySyncedRooms, readSyncedRooms } from "../runtime/group-chats/synced-rooms";
-import { mergeEditedRoom } from "./merge-rooms";
+import { consumeRoomsLossFlag } from "../runtime/group-chats/group-chat-list";
+import { roomSchema } from "../runtime/group-chats/group-chat-records";
+import { applySyncedRooms, readSyncedRooms } from "../runtime/group-chats/synced-group-chats";
+import { mergeEditedRoom } from "./merge-group-chats";
 import type { SyncedStore } from "./synced-store";
 
-/** Syncs the rooms. Each room is one entry, keyed by its id. */
-export const roomsStore: SyncedStore = {
+/** Syncs the group chats. Each is one entry, keyed by its id. */
+export const groupChatsStore: SyncedStore = {
   key: "rooms",
   collection: "rooms",
   read: readSyncedRooms,

@@ -1,9 +1,9 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { HttpError } from "../../router/responses";
-import { mergeEditedRoom } from "../../sync/merge-rooms";
+import { mergeEditedRoom } from "../../sync/merge-group-chats";
 import { markRoomSeatSessions } from "../bots/registry";
 import {
   isNote,
@@ -13,18 +13,27 @@ import {
   seatsOf,
   withAutoTitle,
   withOpenThreadOf,
-} from "./room-records";
+} from "./group-chat-records";
 
 /**
- * The localStorage key for the user's rooms. Records are immutable, so code that runs across an `await` must look its
- * room up again. Other windows write the same key: their changes are merged before each write and on storage events.
+ * The localStorage key for the user's group chats. Records are immutable, so code that runs across an `await` must look
+ * its group chat up again. Other windows write the same key: their changes are merged before each write and on storage
+ * events.
  */
 export const ROOMS_KEY = "orvanebot.rooms.v1";
 
 /** Up to this total length in characters, all messages are stored. It is about a third of localStorage's capacity. */
 const MAX_STORED_LENGTH = 1_700_000;
-/** The number of messages stored per thread if the rooms exceed `MAX_STORED_LENGTH`. */
+/** The number of messages stored per thread if the group chats exceed `MAX_STORED_LENGTH`. */
 const MIN_STORED_MESSAGES = 200;
+
+/**
+ * How long a group chat counts as new. Another window that writes at the moment when it is created does not know it yet:
+ * browsers pass changes of localStorage on with a delay.
+ */
+const NEW_MS = 10_000;
+/** Delay before storing a new group chat again. After another account's sign-in, it is clear by then whose data it is. */
+const REWRITE_DELAY_MS = 250;
 
 type Rooms = readonly RoomRecord[];
 type ReplacedListener = (before: Rooms) => void;
@@ -34,11 +43,13 @@ const storedSchema = z.array(z.unknown());
 /** Represents a stored value that is missing or unreadable. */
 const NOT_READ: Rooms = [];
 
-/** Whether rooms may be missing from `rooms` because their record was missing or unreadable. */
+/** Whether group chats may be missing from `rooms` because their record was missing or unreadable. */
 let isLossy = false;
 let rooms: Rooms | undefined;
-/** The rooms as this window last read them from or wrote them to storage. */
+/** The group chats as this window last read them from or wrote them to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
+/** When this window created its group chats, by id. */
+const createdAt = new Map<string, number>();
 
 const changeListeners = new Set<() => void>();
 const replacedListeners = new Set<ReplacedListener>();
@@ -49,7 +60,7 @@ export function listRooms(): Rooms {
     const titled = cloudRoomsEnabled() ? stored.rooms : stored.rooms.map(withAutoTitles);
     rooms = stored.rooms;
     registerSeatSessions(rooms);
-    if (!isSameValue(titled, rooms)) setRooms(titled);
+    if (!isDeepEqual(titled, rooms)) setRooms(titled);
   }
   return rooms;
 }
@@ -58,7 +69,7 @@ export function findRoom(roomId: string): RoomRecord | undefined {
   return listRooms().find(({ id }) => id === roomId);
 }
 
-/** Returns the room or throws a 404. */
+/** Returns the group chat or throws a 404. */
 export function requireRoom(roomId: string): RoomRecord {
   const room = findRoom(roomId);
   if (!room) throw new HttpError("No such room", 404);
@@ -78,7 +89,7 @@ export function findRoomThread(threadId: string): RoomThreadPlace | undefined {
   return undefined;
 }
 
-/** Finds the room thread for which a bot currently works in this session. */
+/** Finds the group chat's thread for which a bot currently works in this session. */
 export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly botId: string }) | undefined {
   for (const room of listRooms()) {
     for (const thread of room.threads) {
@@ -90,6 +101,7 @@ export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly b
 }
 
 export function addRoom(room: RoomRecord): void {
+  createdAt.set(room.id, Date.now());
   setRooms([room, ...listRooms()]);
 }
 
@@ -97,14 +109,14 @@ export function removeRoom(roomId: string): void {
   setRooms(listRooms().filter(({ id }) => id !== roomId));
 }
 
-/** Changes a room and persists it. Returns undefined if the room is gone. */
+/** Changes a group chat and persists it. Returns undefined if it is gone. */
 export function changeRoom(roomId: string, changes: Partial<RoomRecord>): RoomRecord | undefined {
   if (!findRoom(roomId)) return undefined;
   setRooms(listRooms().map((room) => (room.id === roomId ? { ...room, ...changes } : room)));
   return findRoom(roomId);
 }
 
-/** Changes a room thread and persists it. Returns undefined if the thread is gone. */
+/** Changes a group chat's thread and persists it. Returns undefined if the thread is gone. */
 export function changeRoomThread(
   threadId: string,
   change: (thread: RoomThread) => Partial<RoomThread>,
@@ -118,7 +130,7 @@ export function changeRoomThread(
   return findRoomThread(threadId)?.thread;
 }
 
-/** Replaces all rooms with the result of a sync. The `onRoomsChanged` listeners are not called. */
+/** Replaces all group chats with the result of a sync. The `onRoomsChanged` listeners are not called. */
 export function replaceRooms(merged: Rooms): void {
   const before = listRooms();
   rooms = merged;
@@ -147,7 +159,7 @@ function setRooms(changed: Rooms): void {
   for (const listener of [...changeListeners]) listener();
 }
 
-/** Writes the rooms to storage. If that fails, they stay in memory until the page reloads. */
+/** Writes the group chats to storage. If that fails, they stay in memory until the page reloads. */
 function writeRooms(): void {
   const whole = serializeForStorage(rooms ?? []);
   if (whole.text.length <= MAX_STORED_LENGTH && writeStoredText(ROOMS_KEY, whole.text)) {
@@ -174,14 +186,14 @@ function readRooms(): typeof stored {
   return { text: readStoredText(ROOMS_KEY), rooms: readable ?? NOT_READ };
 }
 
-/** Returns whether rooms were missing or unreadable when they were last loaded, and clears this flag. */
+/** Returns whether group chats were missing or unreadable when they were last loaded, and clears this flag. */
 export function consumeRoomsLossFlag(): boolean {
   const wasLossy = isLossy;
   isLossy = false;
   return wasLossy;
 }
 
-/** Merges rooms that another window has stored since this window last accessed the storage. */
+/** Merges group chats that another window has stored since this window last accessed the storage. */
 export function mergeOtherWindowsChanges(): void {
   if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
   const before = rooms;
@@ -189,17 +201,25 @@ export function mergeOtherWindowsChanges(): void {
   if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces the unreadable record
   rooms = mergeWithOtherWindow(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
+  if (rooms.some((room) => isNew(room) && !theirs.rooms.some(({ id }) => id === room.id))) {
+    setTimeout(() => setRooms(listRooms()), REWRITE_DELAY_MS);
+  }
   registerSeatSessions(rooms);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
-/** Merges this window's rooms with those that another window stored. `base` is their common ancestor. */
+/** Whether this window has just created the group chat. */
+function isNew({ id }: RoomRecord): boolean {
+  return Date.now() - (createdAt.get(id) ?? 0) < NEW_MS;
+}
+
+/** Merges this window's group chats with those that another window stored. `base` is their common ancestor. */
 function mergeWithOtherWindow(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const findInList = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
   const added = theirs.filter(({ id }) => !findInList(ours, id) && !findInList(base, id));
   const kept = ours.flatMap((room) => {
     const [other, old] = [findInList(theirs, room.id), findInList(base, room.id)];
-    if (!other) return old ? [] : room;
+    if (!other) return old && !isNew(room) ? [] : room;
     return withOpenThreadOf(room, mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY));
   });
   return [...added, ...kept];

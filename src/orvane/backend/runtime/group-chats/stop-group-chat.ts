@@ -3,12 +3,19 @@ import { reasonOf } from "@shared/errors/reason";
 import { findBot } from "../bots/registry";
 import { trackStop } from "../rooms/stops-in-progress";
 import { interruptThread } from "../turns/stop-thread";
+import {
+  forgetRun,
+  incrementStopCount,
+  isRunActive,
+  localTurnOf,
+  relayRunOf,
+  setLocalTurn,
+} from "./group-chat-activity";
+import { requireRoom } from "./group-chat-list";
+import { activeRoomThread } from "./group-chat-records";
+import { endRoomTurns } from "./local-turns";
 import { emitGroupFrame } from "./publish";
 import { interruptRoomRun } from "./relay-runs";
-import { forgetRun, incrementStopCount, isRunActive, localTurnOf, relayRunOf, setLocalTurn } from "./room-activity";
-import { requireRoom } from "./room-list";
-import { activeRoomThread } from "./room-records";
-import { endRoomTurns } from "./room-turns";
 import { addWaitingMessage, takeWaitingMessages, type WaitingMessage, withdrawMessages } from "./waiting-messages";
 
 interface Stopped {
@@ -25,11 +32,11 @@ interface Stopped {
  * Handles the user's Stop: cancels the queued turns and aborts the bot that is speaking. If the relay rejects the
  * request, the speaking bot is still aborted, but the relay's other bots continue.
  */
-export function stopRoom(roomId: string): Promise<Stopped> {
-  return trackStop(roomId, stopRoomBots(roomId));
+export function stopGroupChat(roomId: string): Promise<Stopped> {
+  return trackStop(roomId, stopBots(roomId));
 }
 
-async function stopRoomBots(roomId: string): Promise<Stopped> {
+async function stopBots(roomId: string): Promise<Stopped> {
   const room = requireRoom(roomId);
   incrementStopCount(roomId);
   const waiting = takeWaitingMessages(room);
@@ -56,7 +63,7 @@ async function stopRoomBots(roomId: string): Promise<Stopped> {
   return { unsent, failure: `Could not stop the bots that are still to answer: ${refusal}` };
 }
 
-/** Ends all turns in a room thread that is about to be deleted. Never rejects. */
+/** Ends all turns in a group chat's thread that is about to be deleted. Never rejects. */
 export async function endRoomThreadTurns(roomId: string, threadId: string): Promise<void> {
   const run = relayRunOf(threadId);
   if (run && isRunActive(run))

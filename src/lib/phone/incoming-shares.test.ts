@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseSharePayload } from "./shares";
+import { parseSharePayload } from "./incoming-shares";
 
 test.each([
   [

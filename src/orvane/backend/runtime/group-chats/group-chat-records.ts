@@ -5,6 +5,11 @@ import { withoutPasteMarks } from "@/lib/attachments/paste";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { nonEmptyText } from "../../platform/lenient-fields";
 
+/*
+ * A group chat is stored as a `RoomRecord`, and the platform's relay calls it a room, too. Names with "room" in this
+ * folder therefore mean group chats. The rooms that users call so are in `runtime/rooms/`.
+ */
+
 const time = z.number().nullable().catch(null);
 const flag = z.boolean().catch(false);
 const times = z.record(z.string(), z.number()).catch({});
@@ -21,7 +26,7 @@ const messageSchema = z.custom<ChatMessage>(
 
 const seatSchema = z.object({ botId: z.string(), sessionId: z.string() });
 
-/** A thread of a room: one conversation. */
+/** A thread of a group chat: one conversation. */
 const threadFields = z.object({
   threadId: z.string().min(1),
   // Earlier versions stored "New thread" as the title of an untitled thread.
@@ -60,7 +65,7 @@ const roomFields = z.object({
   memberIds: lenientListSchema(z.string()),
   defaultResponder: responderSchema.catch({ kind: "everyone" }),
   bulletin: z.string().catch(""),
-  /** The name of the room's team. */
+  /** The name of the group chat's team. */
   section: nonEmptyText,
   createdAt: z.number().catch(0),
   setupCompletedAt: time,
@@ -90,7 +95,7 @@ const NOTE_MARK = ":err:";
 export interface NewRoom extends Partial<Pick<RoomRecord, "defaultResponder" | "bulletin" | "section">> {
   readonly name: string;
   readonly memberIds: readonly string[];
-  /** Whether the room was created with settings, and needs no setup screen. */
+  /** Whether the group chat was created with settings, and needs no setup screen. */
   readonly isSetUp?: boolean;
 }
 
@@ -160,8 +165,8 @@ export function activeRoomThread({ threadId, threads }: RoomRecord): RoomThread 
 }
 
 /**
- * Returns another window's or device's copy of a room with the thread that is open here, if it still exists. Each window
- * has its own place: a thread that is opened elsewhere must not replace the one that the user is writing in.
+ * Returns another window's or device's copy of a group chat with the thread that is open here, if it still exists. Each
+ * window has its own place: a thread that is opened elsewhere must not replace the one that the user is writing in.
  */
 export function withOpenThreadOf(own: RoomRecord | undefined, copy: RoomRecord): RoomRecord {
   const isKept = copy.threads.some(({ threadId }) => threadId === own?.threadId);

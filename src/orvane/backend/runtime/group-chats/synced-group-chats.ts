@@ -1,16 +1,16 @@
-import { hasLocalTurns } from "./room-activity";
-import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./room-list";
-import { type RoomRecord, roomSchema, withOpenThreadOf } from "./room-records";
+import { hasLocalTurns } from "./group-chat-activity";
+import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./group-chat-list";
+import { type RoomRecord, roomSchema, withOpenThreadOf } from "./group-chat-records";
 
 /** The number of messages synced per thread. */
 const SYNCED_MESSAGES = 50;
 
-/** Caches the synced version of each room. Room records are immutable, so an unchanged room keeps its version. */
+/** Caches the synced version of each group chat. Records are immutable, so an unchanged one keeps its version. */
 const copies = new WeakMap<RoomRecord, RoomRecord>();
 
 /**
- * Returns the rooms, by id, in the version that is synced to other devices. Undefined during a turn that this page
- * runs, because the rooms then change constantly.
+ * Returns the group chats, by id, in the version that is synced to other devices. Undefined during a turn that this
+ * page runs, because the group chats then change constantly.
  */
 export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
   mergeOtherWindowsChanges();
@@ -21,8 +21,8 @@ export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefi
 function syncedCopy(room: RoomRecord): RoomRecord {
   const copy = copies.get(room) ?? {
     ...room,
-    // Each window can have another thread open, so all of them sync the newest one. A device that is new to the room
-    // opens it.
+    // Each window can have another thread open, so all of them sync the newest one. A device that is new to the group
+    // chat opens it.
     threadId: newestThreadId(room),
     threads: room.threads.map((thread) => ({ ...thread, userMessages: thread.userMessages.slice(-SYNCED_MESSAGES) })),
   };
@@ -35,8 +35,8 @@ function newestThreadId({ threadId, threads }: RoomRecord): string {
 }
 
 /**
- * Replaces the rooms with the merged ones, oldest first. Messages that exist only on this device are kept, and the open
- * threads stay open.
+ * Replaces the group chats with the merged ones, oldest first. Messages that exist only on this device are kept, and
+ * the open threads stay open.
  */
 export function applySyncedRooms(merged: Readonly<Record<string, unknown>>): void {
   const own = new Map(listRooms().map((room) => [room.id, room]));

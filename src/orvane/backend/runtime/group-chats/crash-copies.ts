@@ -3,18 +3,19 @@ import { z } from "zod";
 import { requestResult } from "@/lib/storage/database";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
-import { mergeRoomState } from "../../sync/merge-rooms";
+import { mergeRoomState } from "../../sync/merge-group-chats";
 import { withAcceptedSends } from "../turns/send/accept-once";
-import { findRoom, listRooms, replaceRooms } from "./room-list";
-import { isNote, type RoomThread, roomSchema } from "./room-records";
+import { findRoom, listRooms, replaceRooms } from "./group-chat-list";
+import { isNote, type RoomThread, roomSchema } from "./group-chat-records";
 
-/**
- * Rooms in which the user has written are also copied to IndexedDB. Browsers may flush localStorage to disk minutes
- * late, so a crash would lose the message although the bots answer it; in a new thread, their answers would be lost
- * too.
+/*
+ * Group chats in which the user has written are also copied to IndexedDB. Browsers may flush localStorage to disk
+ * minutes late, so a crash would lose the message although the bots answer it; in a new thread, their answers would be
+ * lost too.
  */
+
 const sentSchema = z.object({ threadId: z.string(), messageId: z.string() });
-export type SentToRoom = Readonly<z.infer<typeof sentSchema>>;
+export type SentMessage = Readonly<z.infer<typeof sentSchema>>;
 
 const copySchema = z.object({
   at: z.number(),
@@ -24,19 +25,19 @@ const copySchema = z.object({
   /** The messages that have not been delivered to the bots yet. */
   sending: z.array(sentSchema),
 });
-type RoomCopy = z.infer<typeof copySchema>;
+type CrashCopy = z.infer<typeof copySchema>;
 
 /**
- * The localStorage key for the time of each room's last copy. It is flushed to disk together with the rooms, so a copy
- * that is not newer than this time is no longer needed.
+ * The localStorage key for the time of each group chat's last copy. It is flushed to disk together with the group
+ * chats, so a copy that is not newer than this time is no longer needed.
  */
 const TIMES_KEY: StoredKey = "orvanebot.roomCopies.v1";
 
 /** How long a copy is kept. By then, the bots have answered, and localStorage has been flushed with their answers. */
 const ANSWERED_WITHIN_MS = 60 * 60_000;
 
-/** Copies the room, so that it and the message survive a crash. Never rejects. */
-export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<void> {
+/** Copies the group chat, so that it and the message survive a crash. Never rejects. */
+export async function saveCrashCopy(roomId: string, sent: SentMessage): Promise<void> {
   const found = findRoom(roomId);
   if (!found) return;
   const withoutNotes = (thread: RoomThread) => ({
@@ -56,7 +57,7 @@ export async function saveRoomCopy(roomId: string, sent: SentToRoom): Promise<vo
 
 /** Marks a message as delivered. Never rejects. */
 export async function markDelivered(roomId: string, messageId: string): Promise<void> {
-  const withoutDelivered = ({ sending, ...copy }: RoomCopy) => ({
+  const withoutDelivered = ({ sending, ...copy }: CrashCopy) => ({
     ...copy,
     sending: sending.filter((sent) => sent.messageId !== messageId),
   });
@@ -65,14 +66,14 @@ export async function markDelivered(roomId: string, messageId: string): Promise<
   );
 }
 
-function changeCopy(roomId: string, change: (copy: RoomCopy | undefined) => RoomCopy | undefined): Promise<void> {
+function changeCopy(roomId: string, change: (copy: CrashCopy | undefined) => CrashCopy | undefined): Promise<void> {
   return withAcceptedSends("readwrite", async (store) => {
     const changed = change(copySchema.safeParse(await requestResult(store.get(keyOf(roomId)))).data);
     if (changed) store.put(changed, keyOf(roomId));
   });
 }
 
-export async function removeRoomCopy(roomId: string): Promise<void> {
+export async function removeCrashCopy(roomId: string): Promise<void> {
   await withAcceptedSends("readwrite", (store) => requestResult(store.delete(keyOf(roomId)))).catch(
     ignored("a leftover copy has no effect"),
   );
@@ -80,16 +81,16 @@ export async function removeRoomCopy(roomId: string): Promise<void> {
 
 interface Restored {
   /** The messages that were not delivered before the crash. */
-  readonly sending: readonly SentToRoom[];
+  readonly sending: readonly SentMessage[];
   /** The ids of the threads that the user last wrote in. The crash may have removed the bots' answers there. */
   readonly threadIds: readonly string[];
 }
 
 /**
- * Restores rooms and messages that a crash has removed from localStorage. Runs only once. Call it after sign-in,
+ * Restores group chats and messages that a crash has removed from localStorage. Runs only once. Call it after sign-in,
  * because the copies belong to the user.
  */
-export function restoreRoomCopies(): Promise<Restored> {
+export function restoreCrashCopies(): Promise<Restored> {
   restoring ??= restoreNewerCopies();
   return restoring;
 }
@@ -104,7 +105,7 @@ async function restoreNewerCopies(): Promise<Restored> {
   );
   const copies = stored.flatMap((copy) => copySchema.safeParse(copy).data ?? []);
   const times = readCopyTimes();
-  const isNewerThanStored = ({ room, at }: RoomCopy) => at > (times[room.id] ?? 0);
+  const isNewerThanStored = ({ room, at }: CrashCopy) => at > (times[room.id] ?? 0);
   const newer = copies.filter(isNewerThanStored);
   if (newer.length > 0) {
     const lost = newer.flatMap(({ room }) => (findRoom(room.id) ? [] : room));
@@ -115,9 +116,9 @@ async function restoreNewerCopies(): Promise<Restored> {
     replaceRooms([...lost, ...kept]);
     writeCopyTimes(Object.fromEntries(newer.map(({ room, at }) => [room.id, at])));
   }
-  const isNeeded = (copy: RoomCopy) =>
+  const isNeeded = (copy: CrashCopy) =>
     isNewerThanStored(copy) || copy.sending.length > 0 || Date.now() - copy.at < ANSWERED_WITHIN_MS;
-  for (const copy of copies) if (!isNeeded(copy)) void removeRoomCopy(copy.room.id);
+  for (const copy of copies) if (!isNeeded(copy)) void removeCrashCopy(copy.room.id);
   return { sending: copies.flatMap(({ sending }) => sending), threadIds: copies.map(({ threadId }) => threadId) };
 }
 

@@ -1,8 +1,8 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { mergeDeletions } from "./merge-documents";
 import type { Times } from "./shared-document";
 
-/** The room fields that need merging. For all other fields, the newer copy wins. */
+/** The group chat fields that need merging. For all other fields, the newer copy wins. */
 export interface SyncedRoom {
   /** The id of the open thread. */
   readonly threadId: string;
@@ -27,7 +27,8 @@ export interface SyncedRoomThread {
 const MAX_SYNCED_MESSAGES = 200;
 
 /**
- * Merges two devices' copies of a room. Threads added on either side are kept, and at least one thread always remains.
+ * Merges two devices' copies of a group chat. Threads added on either side are kept, and at least one thread always
+ * remains.
  */
 export function mergeRoomState<Room extends SyncedRoom>(
   newer: Room,
@@ -108,7 +109,7 @@ function withOlderEdits<Copy extends object>(older: Copy, newer: Copy, base: Cop
   const names = new Set([...Object.keys(older), ...Object.keys(base)]);
   const fields = [...names].map((name) => {
     const value = Reflect.get(newer, name);
-    return [name, isSameValue(value, Reflect.get(base, name)) ? Reflect.get(older, name) : value];
+    return [name, isDeepEqual(value, Reflect.get(base, name)) ? Reflect.get(older, name) : value];
   });
   return { ...newer, ...Object.fromEntries(fields) };
 }

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
-import { mergeEditedRoom, mergeRoomState, type SyncedRoomThread } from "./merge-rooms";
+import { mergeEditedRoom, mergeRoomState, type SyncedRoomThread } from "./merge-group-chats";
 
 function thread(threadId: string, createdAt: number, fields: Partial<SyncedRoomThread> = {}): SyncedRoomThread {
   return { threadId, createdAt, seats: {}, userMessages: [], relayedUpTo: {}, ...fields };
 }
 
-test("additions to a room from two devices are merged", () => {
+test("additions to a group chat from two devices are merged", () => {
   const messages = (first: number) =>
     Array.from({ length: 150 }, (_, at) => ({ id: `m${first + at}`, at: first + at }));
   const one = thread("a", 2, { seats: { x: "s1" }, relayedUpTo: { x: 9 }, userMessages: messages(100) });

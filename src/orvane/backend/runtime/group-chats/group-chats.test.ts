@@ -11,13 +11,8 @@ import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
 import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
-import { readOpenRounds, storeOpenRound } from "./open-rounds";
-import { emitRoomMessages } from "./publish";
-import { refreshRoomRuns } from "./relay-runs";
-import { emitReplacedRooms } from "./replaced-rooms";
-import { resumeRounds } from "./resume-rounds";
-import { relayRunOf, setRelayRun } from "./room-activity";
-import { saveRoomCopy } from "./room-copies";
+import { saveCrashCopy } from "./crash-copies";
+import { relayRunOf, setRelayRun } from "./group-chat-activity";
 import {
   addRoom,
   changeRoomThread,
@@ -27,14 +22,19 @@ import {
   mergeOtherWindowsChanges,
   ROOMS_KEY,
   replaceRooms,
-} from "./room-list";
-import { activeRoomThread, createRoom, newRoomThread, newUserMessage, roomSchema } from "./room-records";
-import { startRoomTurns } from "./room-turns";
+} from "./group-chat-list";
+import { activeRoomThread, createRoom, newRoomThread, newUserMessage, roomSchema } from "./group-chat-records";
+import { startRoomTurns } from "./local-turns";
+import { readOpenRounds, storeOpenRound } from "./open-rounds";
+import { emitRoomMessages } from "./publish";
+import { refreshRoomRuns } from "./relay-runs";
+import { emitReplacedGroupChats } from "./replaced-group-chats";
+import { resumeRounds } from "./resume-rounds";
 import { findAskingSeat } from "./seats";
-import { resumeRoomSends, sendToRoom } from "./send-to-room";
-import { startRooms } from "./start-rooms";
-import { stopRoom } from "./stop-room";
-import { applySyncedRooms } from "./synced-rooms";
+import { resumeGroupChatSends, sendToGroupChat } from "./send-to-group-chat";
+import { startGroupChats } from "./start-group-chats";
+import { stopGroupChat } from "./stop-group-chat";
+import { applySyncedRooms } from "./synced-group-chats";
 import { roomMemberIdentity, roomTranscript } from "./transcript";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -49,7 +49,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A room thread with one bot, whose agent is controlled by the test. */
+/** A group chat's thread with one bot, whose agent is controlled by the test. */
 function openLab(sessionId: string) {
   vi.useFakeTimers();
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
@@ -90,7 +90,7 @@ test("Stop returns the messages that wait behind a running answer, and those who
   await say("two");
   await say("three");
   const stopAndListUnsent = async () => {
-    const stopping = stopRoom(room.id);
+    const stopping = stopGroupChat(room.id);
     await vi.advanceTimersByTimeAsync(5000);
     const { unsent, failure } = await stopping;
     return [...unsent.map(({ message }) => message.text), ...(failure ? [failure] : [])];
@@ -111,14 +111,14 @@ test("Stop returns the messages that wait behind a running answer, and those who
   expect(await stopAndListUnsent()).toEqual([]);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
 
-  const sending = sendToRoom(room, thread, { text: "seven", sendId: "seven" });
+  const sending = sendToGroupChat(room, thread, { text: "seven", sendId: "seven" });
   expect(await stopAndListUnsent()).toEqual([]);
   expect(await sending).toMatchObject({ unsent: [{ text: "seven" }] });
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(2);
   expect(written()).toMatchObject([{ text: "one" }, { text: "five" }]);
 });
 
-test("right after a reload, a request in a room is answered to the bot that made it", async () => {
+test("right after a reload, a request in a group chat is answered to the bot that made it", async () => {
   const { agent, thread } = openLab("reloaded");
   const card = { title: "Run a command?", subtitle: "npm test", options: [], requestId: "p", tool: "bash" };
   agent.bot.messages.set(agent.threadId, [{ id: "ask:p", role: "bot", kind: "options", at: 1, card }]);
@@ -141,7 +141,7 @@ test("Stop reaches the speaking bot before the relay's outcome has loaded", asyn
     if (request === "POST interrupt") return Response.json({ run: { thread_id: threadId } });
     return request === "GET messages" ? new Promise(() => {}) : undefined;
   };
-  void stopRoom(room.id);
+  void stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(1000);
   expect(agent.requests).toContain("POST abort");
 });
@@ -157,8 +157,8 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
     if (request === "POST interrupt") return new Promise((resolve) => setTimeout(() => resolve(idle()), 2000));
     return request === "POST messages" ? idle() : undefined;
   };
-  void stopRoom(room.id);
-  void sendToRoom(room, thread, { text: "Do this instead", sendId: "instead" });
+  void stopGroupChat(room.id);
+  void sendToGroupChat(room, thread, { text: "Do this instead", sendId: "instead" });
   await vi.advanceTimersByTimeAsync(5000);
   const sent = agent.requests.filter((request) => request === "POST abort" || request === "POST messages");
   expect(sent).toEqual(["POST abort", "POST messages"]);
@@ -167,7 +167,9 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
 test("a message that is sent offline is rejected, so that it does not stand in the thread as if it had been sent", async () => {
   const { room, thread, written } = openLab("offline");
   vi.stubGlobal("navigator", { onLine: false });
-  await expect(sendToRoom(room, thread, { text: "Hi", sendId: "offline" })).rejects.toThrow("Check your connection");
+  await expect(sendToGroupChat(room, thread, { text: "Hi", sendId: "offline" })).rejects.toThrow(
+    "Check your connection",
+  );
   expect(written()).toEqual([]);
 });
 
@@ -184,7 +186,7 @@ test("a state of the relay that arrives after a newer one does not end the round
     });
   };
   void refreshRoomRuns([threadId]);
-  const sending = sendToRoom(room, thread, { text: "Hi", sendId: "late" });
+  const sending = sendToGroupChat(room, thread, { text: "Hi", sendId: "late" });
   await vi.advanceTimersByTimeAsync(1000);
   await sending;
   answerPoll(Response.json({ runs: [{ thread_id: threadId }] }));
@@ -205,6 +207,24 @@ test("a thread that is opened in another window or on another device does not re
   expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
 });
 
+test("a new group chat stays if another window, which does not know it yet, writes at the same time", async () => {
+  const storage = stubStorage();
+  const { room } = openLab("raced");
+  const storedIds = () => JSON.parse(storage.get(ROOMS_KEY) ?? "[]").map(({ id }: { id: string }) => id);
+  const writeWithout = () => {
+    storage.set(ROOMS_KEY, JSON.stringify(listRooms().filter(({ id }) => id !== room.id)));
+    mergeOtherWindowsChanges();
+  };
+  writeWithout();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(findRoom(room.id)).toBeDefined();
+  expect(storedIds()).toContain(room.id);
+
+  await vi.advanceTimersByTimeAsync(60_000);
+  writeWithout(); // by now, the other window has deleted it
+  expect(findRoom(room.id)).toBeUndefined();
+});
+
 test("what was typed in a thread that another window deletes is in the message box of the thread that opens", () => {
   const { room, thread } = openLab("deleted");
   editDraft(groupDraftId(room.id, thread.threadId), { text: "half a thought" });
@@ -212,11 +232,11 @@ test("what was typed in a thread that another window deletes is in the message b
   const left = newRoomThread(room.id);
   const withoutThread = { ...room, threads: [left], threadId: left.threadId };
   replaceRooms(before.map((each) => (each.id === room.id ? withoutThread : each)));
-  emitReplacedRooms(before);
+  emitReplacedGroupChats(before);
   expect(readDraft(groupDraftId(room.id, left.threadId)).text).toBe("half a thought");
 });
 
-test("a change of one room in another window reloads only that one", async () => {
+test("a change of one group chat in another window reloads only that one", async () => {
   const { room } = openLab("changed");
   const other = createRoom({ name: "Kitchen", memberIds: [] });
   addRoom(other);
@@ -224,7 +244,7 @@ test("a change of one room in another window reloads only that one", async () =>
   const stop = subscribeToFrames(({ frame }) => frame.kind === "group" && shown.push(frame.group.name));
   const before = listRooms();
   replaceRooms(before.map((each) => ({ ...structuredClone(each), ...(each.id === room.id && { name: "Office" }) })));
-  emitReplacedRooms(before);
+  emitReplacedGroupChats(before);
   stop();
   expect(shown).toEqual(["Office"]);
 });
@@ -240,14 +260,14 @@ test("the answers to a message from another device load with it", async () => {
   const withMessage = (known: typeof thread) =>
     known.threadId === thread.threadId ? { ...known, userMessages: [message] } : known;
   replaceRooms(before.map((room) => ({ ...room, threads: room.threads.map(withMessage) })));
-  emitReplacedRooms(before);
+  emitReplacedGroupChats(before);
   await vi.advanceTimersByTimeAsync(1000);
   expect(agent.requests).toContain("GET transcript");
 });
 
-test("a room thread names the bot that waits for the user, until it has an answer", async () => {
+test("a group chat's thread names the bot that waits for the user, until it has an answer", async () => {
   const { agent, room, thread, say } = openLab("asking");
-  const stops = [startRooms(), startTurnEngine()];
+  const stops = [startGroupChats(), startTurnEngine()];
   const latestGroup = () =>
     agent.frames.flatMap((frame) => (frame.kind === "group" && frame.group.id === room.id ? frame.group : [])).at(-1)
       ?.tasks;
@@ -280,7 +300,7 @@ test("a question that was open when the page loaded closes when it is answered i
   const input = { questions: [{ header: "", question: "Tea?", options: [] }] };
   agent.writeMessage("m", {}, { ...call, state: { status: "running", input } });
   await vi.advanceTimersByTimeAsync(1000);
-  const stop = startRooms();
+  const stop = startGroupChats();
   emitRoomMessages(thread.threadId);
   agent.frames.length = 0;
   agent.writeMessage("m", {}, { ...call, state: { status: "completed", input, output: "yes" } });
@@ -306,7 +326,7 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
     const { threadId } = lab.thread;
     const message = newUserMessage(lab.thread, { text: name, sendId: name });
     changeRoomThread(threadId, () => ({ userMessages: [message] }));
-    void saveRoomCopy(lab.room.id, { threadId, messageId: message.id }); // the page closed before it had accepted the message
+    void saveCrashCopy(lab.room.id, { threadId, messageId: message.id }); // the page closed before it had accepted the message
     return { ...lab, round: { messageId: message.id, nextIds: lab.room.memberIds } };
   });
   if (!recent || !old) throw new Error("Unreachable");
@@ -315,7 +335,7 @@ test("a round that an earlier page load left unfinished goes on, or says so if t
   vi.setSystemTime(Date.now() + 60 * 60_000);
   storeOpenRound(recent.thread.threadId, recent.round);
   await vi.advanceTimersByTimeAsync(1000);
-  void resumeRoomSends();
+  void resumeGroupChatSends();
   resumeRounds();
   await vi.advanceTimersByTimeAsync(5000);
   expect(old.agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
@@ -329,15 +349,15 @@ test("a bot that got its prompt right before the page died is not asked again", 
   await say("Hi");
   const [message] = written() ?? [];
   if (message?.kind !== "text") throw new Error("Unreachable");
-  void stopRoom(room.id);
+  void stopGroupChat(room.id);
   await vi.advanceTimersByTimeAsync(5000);
   const { threadId } = thread;
-  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isResumed: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { firstPrompt: "unknown" });
   await vi.advanceTimersByTimeAsync(5000);
   // The bot's seat was not stored before the crash.
   changeRoomThread(threadId, () => ({ seats: {} }));
   agent.bot.sessions = [{ session_id: agent.threadId, status: "running", metadata: { room_thread: threadId } }];
-  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { isFirstAsked: true });
+  startRoomTurns(threadId, [{ member: roomMemberIdentity(agent.bot) }], message, { firstPrompt: "sent" });
   await vi.advanceTimersByTimeAsync(5000);
   expect(agent.requests.filter((request) => request === "POST prompt")).toHaveLength(1);
   expect(findRoomThread(threadId)?.thread.seats).toEqual({ [room.memberIds[0] ?? ""]: agent.threadId });
@@ -368,14 +388,14 @@ test("a round goes on after a bot that had answered before the page knew that it
     thread.threadId,
     room.memberIds.map((id) => ({ member: { id, name: "Ada", color: "", hidden: false } })),
     message,
-    { isFirstAsked: true },
+    { firstPrompt: "sent" },
   );
   expect(Object.keys(readOpenRounds())).toEqual([thread.threadId]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(readOpenRounds()).toEqual({});
 });
 
-test("a room keeps all that the user wrote, and what a bot said before it left", () => {
+test("a group chat keeps all that the user wrote, and what a bot said before it left", () => {
   const storage = stubStorage();
   const { bot, threadId } = new ScriptedAgent("left");
   bot.messages.set(threadId, [{ id: "r", role: "bot", kind: "text", text: "Hello", at: 1 }]);

@@ -1,19 +1,19 @@
-import { isSameValue } from "@shared/values/same-value";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { groupDraftId, hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { emitFrame } from "../../events/page-events";
 import { findBot } from "../bots/registry";
 import { announceRescue } from "../bots/rescue-text";
+import { setLocalTurn } from "./group-chat-activity";
+import { listRooms } from "./group-chat-list";
+import { activeRoomThread, type RoomRecord, seatsOf } from "./group-chat-records";
 import { emitRoomMessages, forgetRoomMessages, serializeRoomWithMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
-import { setLocalTurn } from "./room-activity";
-import { listRooms } from "./room-list";
-import { activeRoomThread, type RoomRecord, seatsOf } from "./room-records";
 import { loadRoomSeatHistories } from "./seats";
 
-/** Updates the UI after another window or device has changed rooms. `before` contains the rooms that the UI has. */
-export function emitReplacedRooms(before: readonly RoomRecord[]): void {
+/** Updates the UI after another window or device has changed group chats. `before` contains those that the UI has. */
+export function emitReplacedGroupChats(before: readonly RoomRecord[]): void {
   const rooms = listRooms();
   for (const { id, threads } of before) {
     if (rooms.some((room) => room.id === id)) continue;
@@ -23,10 +23,10 @@ export function emitReplacedRooms(before: readonly RoomRecord[]): void {
   }
   for (const room of rooms) {
     const known = before.find(({ id }) => id === room.id);
-    if (isSameValue(known, room)) continue;
+    if (isDeepEqual(known, room)) continue;
     if (known) rescueUnsentText(known, room);
     markChangedHistoriesStale(known, room);
-    void emitReplacedRoom(room);
+    void emitReplacedGroupChat(room);
   }
 }
 
@@ -45,7 +45,7 @@ function rescueUnsentText({ id, threadId: openId }: RoomRecord, { threadId, thre
 function markChangedHistoriesStale(known: RoomRecord | undefined, { threads }: RoomRecord): void {
   for (const thread of threads) {
     if (
-      isSameValue(
+      isDeepEqual(
         known?.threads.find(({ threadId }) => threadId === thread.threadId),
         thread,
       )
@@ -55,7 +55,7 @@ function markChangedHistoriesStale(known: RoomRecord | undefined, { threads }: R
   }
 }
 
-async function emitReplacedRoom(room: RoomRecord): Promise<void> {
+async function emitReplacedGroupChat(room: RoomRecord): Promise<void> {
   emitFrame({ kind: "group", group: serializeRoomWithMessages(room) });
   const { threadId, relay } = activeRoomThread(room);
   // The bots may be answering a message that was sent from another window or device.

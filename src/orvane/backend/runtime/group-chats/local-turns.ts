@@ -18,12 +18,12 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
+import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
+import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
+import { messageText, type RoomRecord } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
 import { forgetOpenRounds, storeOpenRound } from "./open-rounds";
-import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
-import { hasActiveRun, setLocalTurn } from "./room-activity";
-import { changeRoomThread, findRoom, findRoomThread } from "./room-list";
-import { messageText, type RoomRecord } from "./room-records";
+import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { ensureRoomSeat, loadRoomSeatHistories, retireRoomSeat } from "./seats";
 import {
   type MemberIdentity,
@@ -46,64 +46,83 @@ const queues = new Map<string, RoundQueue>();
 export type Turn = RoomTurn<MemberIdentity>;
 
 /**
+ * Whether a bot has received its prompt for a turn. If an earlier page load has sent it, only the reply is missing. If
+ * the page closed before it stored that the prompt was sent, the bot's messages show whether it was ("unknown").
+ */
+type PromptState = "not sent" | "sent" | "unknown";
+
+interface RoundOptions {
+  readonly firstPrompt?: PromptState;
+  /** Whether any bot has received the message, so that Stop must not return it to the composer. */
+  readonly isReceived?: boolean;
+}
+
+/**
  * Makes the bots answer a message one after another, controlled by this page. Used if the platform's relay cannot
- * accept the message. Returns immediately. `isFirstAsked` means that an earlier page load has already sent the first
- * bot its prompt, `isResumed` that it may have, and `isReceived` that a bot has received the message.
+ * accept the message. Returns immediately.
  */
 export function startRoomTurns(
   threadId: string,
   turns: readonly Turn[],
   message: TextMessage,
-  { isFirstAsked = false, isResumed = false, isReceived = false } = {},
+  { firstPrompt = "not sent", isReceived = firstPrompt === "sent" }: RoundOptions = {},
 ): void {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
   const queue = queues.get(room.id) ?? new RoundQueue();
   queues.set(room.id, queue);
-  if (!isFirstAsked && !isReceived) addWaitingMessage({ threadId, message, isRelayed: false });
+  if (!isReceived) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // the new round replaces the earlier ones
-  storeOpenRound(threadId, remainingRound(message, turns, isFirstAsked));
-  let isAsked: TurnRequest["isAsked"] = isFirstAsked || (isResumed ? "maybe" : false);
-  const members = () => {
-    const current = findRoomThread(threadId)?.room;
-    return current ? roomMembersOf(current).map(roomMemberIdentity) : [];
-  };
-  const playRound = async (state: RoundState) => {
-    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
-    // The relay does not see this round, so the next request to it must include the conversation again.
-    changeRoomThread(threadId, () => ({ relay: undefined }));
-    return runRound<MemberIdentity>({
-      turns,
-      members,
-      isOver: () => state.isOver || !findRoomThread(threadId),
-      takeTurn: async (turn, next) => {
-        const taking = takeTurn({ threadId, turn, next, message, isAsked, state });
-        isAsked = false; // later turns need a prompt, even for a bot that has answered: another bot may have mentioned it
-        return (await taking).map(messageText).join("\n").trim() || undefined;
-      },
-      onHandOffsUsedUp: (from, to) =>
-        console.info(
-          `[orvane rooms] ${room.name}: ${from.name} mentioned ${to.name}, but this message already used its 6 handoffs`,
-        ),
-    });
-  };
-  const runRoundAndCleanUp = async (state: RoundState) => {
-    try {
-      await playRound(state);
-    } finally {
-      if (!state.isOver) {
-        removeFromWaiting(threadId, message.id);
-        forgetOpenRounds([threadId]);
-      }
-    }
-  };
+  storeOpenRound(threadId, remainingRound(message, turns, firstPrompt === "sent"));
   const running = queue
-    .start(runRoundAndCleanUp)
+    .start((state) => playRound({ threadId, turns, message, firstPrompt, state }))
     .catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
   holdSendLock(threadId, running); // prevents other windows from resuming the round
 }
 
-/** Ends all rounds of the room. The caller must abort the bot that is speaking. */
+interface LocalRound {
+  readonly threadId: string;
+  readonly turns: readonly Turn[];
+  readonly message: TextMessage;
+  readonly firstPrompt: PromptState;
+  readonly state: RoundState;
+}
+
+/** Runs a round. It stays in storage until it has ended, so that another page load can continue it. */
+async function playRound({ threadId, turns, message, firstPrompt, state }: LocalRound): Promise<void> {
+  const currentRoom = () => findRoomThread(threadId)?.room;
+  const members = () => {
+    const room = currentRoom();
+    return room ? roomMembersOf(room).map(roomMemberIdentity) : [];
+  };
+  let promptState = firstPrompt;
+  try {
+    while (hasActiveRun(threadId) && !state.signal.aborted) await pause(END_CHECK_MS, state.signal);
+    // The relay does not see this round, so the next request to it must include the conversation again.
+    changeRoomThread(threadId, () => ({ relay: undefined }));
+    await runRound<MemberIdentity>({
+      turns,
+      members,
+      isOver: () => state.isOver || !currentRoom(),
+      takeTurn: async (turn, next) => {
+        const taking = takeTurn({ threadId, turn, next, message, promptState, state });
+        promptState = "not sent"; // even for a bot that has answered already: another bot may have mentioned it
+        return (await taking).map(messageText).join("\n").trim() || undefined;
+      },
+      onHandOffsUsedUp: (from, to) =>
+        console.info(
+          `[orvane rooms] ${currentRoom()?.name}: ${from.name} mentioned ${to.name}, but this message already used its 6 handoffs`,
+        ),
+    });
+  } finally {
+    if (!state.isOver) {
+      removeFromWaiting(threadId, message.id);
+      forgetOpenRounds([threadId]);
+    }
+  }
+}
+
+/** Ends all rounds of the group chat. The caller must abort the bot that is speaking. */
 export function endRoomTurns(roomId: string): void {
   queues.get(roomId)?.stop();
   const room = findRoom(roomId);
@@ -115,14 +134,14 @@ function forgetRounds({ threads }: RoomRecord): void {
 }
 
 /** The part of a round that another page load would have to continue. */
-function remainingRound(message: TextMessage, turns: readonly Turn[], isFirstAsked: boolean) {
+function remainingRound(message: TextMessage, turns: readonly Turn[], isFirstPrompted: boolean) {
   const ids = turns.map(({ member }) => member.id);
   const mentionedBy = Object.fromEntries(turns.flatMap(({ member, from }) => (from ? [[member.id, from.id]] : [])));
   return {
     messageId: message.id,
     isReceived: !isMessageWaiting(message),
-    askedId: isFirstAsked ? ids[0] : undefined,
-    nextIds: isFirstAsked ? ids.slice(1) : ids,
+    askedId: isFirstPrompted ? ids[0] : undefined,
+    nextIds: isFirstPrompted ? ids.slice(1) : ids,
     mentionedBy,
   };
 }
@@ -133,15 +152,11 @@ interface TurnRequest {
   /** The turns that follow this one in the round. */
   readonly next: readonly Turn[];
   readonly message: TextMessage;
-  /**
-   * Whether an earlier page load has already sent the bot its prompt, so that only the reply is missing. "maybe" if the
-   * page closed before it stored this.
-   */
-  readonly isAsked: boolean | "maybe";
+  readonly promptState: PromptState;
   readonly state: RoundState;
 }
 
-/** Runs one bot's turn and returns its reply. A failure is shown as a note in the room. */
+/** Runs one bot's turn and returns its reply. A failure is shown as a note. */
 async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   const { threadId, turn, state } = request;
   const bot = findBot(turn.member.id);
@@ -156,7 +171,7 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
     console.error(`[orvane rooms] ${room.name}: ${bot.project.name}'s turn failed:`, error);
     const reason = `${bot.project.name} could not answer: ${reasonOf(error)}`;
     const text = turnErrorText(reason, `${room.name}/${bot.project.name} turn`);
-    addRoomNote(threadId, { text, from: senderOf(bot) });
+    addNote(threadId, { text, from: senderOf(bot) });
     removeFromWaiting(threadId, request.message.id);
     return [];
   } finally {
@@ -166,15 +181,14 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
   }
 }
 
+/** Sends the bot its prompt, unless it already has it, and returns its reply at the end of the turn. */
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
-  const { threadId, turn, next, message, isAsked, state } = request;
+  const { threadId, turn, next, message, state } = request;
   const round = [turn, ...next];
-  if (isAsked !== true) storeOpenRound(threadId, remainingRound(message, round, false));
+  if (request.promptState !== "sent") storeOpenRound(threadId, remainingRound(message, round, false));
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
-  const rows = () => bot.messages.get(live.threadId) ?? [];
-  // A seat without any prompt has replaced the one that was prompted, so its bot needs the prompt again.
-  if (isAsked === true ? rows().some(isPrompt) : isAsked && rows().some((row) => isPromptedBy(request, row))) {
+  if (hasReceivedPrompt(request, bot.messages.get(live.threadId) ?? [])) {
     await waitForTurnEnd(live);
     emitThreadMessages(live);
     return lastReplyOf(threadId, turn.member);
@@ -218,12 +232,24 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
   return newRows().filter(isReply);
 }
 
+/** Whether a seat with these rows has the prompt for the turn. */
+function hasReceivedPrompt(request: TurnRequest, rows: readonly ChatMessage[]): boolean {
+  switch (request.promptState) {
+    case "not sent":
+      return false;
+    case "sent":
+      return rows.some(isPrompt); // otherwise, this seat has replaced the one that received the prompt
+    case "unknown":
+      return rows.some((row) => isPromptFor(request, row));
+  }
+}
+
 function isPrompt({ role }: ChatMessage): boolean {
   return role === "user";
 }
 
-/** Whether a seat's row is the prompt for the turn. The page may have closed before it stored that the prompt was sent. */
-function isPromptedBy({ threadId, turn: { member, from }, message }: TurnRequest, row: ChatMessage): boolean {
+/** Whether a seat's row is the prompt for the turn. */
+function isPromptFor({ threadId, turn: { member, from }, message }: TurnRequest, row: ChatMessage): boolean {
   const since = from ? lastReplyOf(threadId, from).map(({ at }) => at) : [];
   const request = from ? handOffRequest(from.name, member.name) : messageText(message);
   return isPrompt(row) && row.at >= Math.max(message.at, ...since) && messageText(row).endsWith(request);

@@ -1,18 +1,20 @@
 import type { RoomRun } from "@shared/rooms/relay";
 
-/** A turn that this page runs for a room. */
+/** A turn that this page runs for a group chat. */
 export interface LocalTurn {
-  /** The id of the room thread, which can differ from the room's open thread. */
+  /** The id of the thread, which can differ from the group chat's open thread. */
   readonly threadId: string;
   readonly botId: string;
   readonly startedAt: number;
 }
 
-/** The turns that this page runs, by room id, and the last known runs of the relay, by room thread id. */
+/** The turns that this page runs, by group chat id. */
 const turns = new Map<string, LocalTurn>();
+
+/** The last known runs of the platform's relay, by thread id. */
 const runs = new Map<string, RoomRun>();
 
-/** The number of times that the user has pressed Stop in each room. */
+/** The number of times that the user has pressed Stop in each group chat. */
 const stops = new Map<string, number>();
 
 export function stopCountOf(roomId: string): number {
@@ -57,7 +59,7 @@ export function hasActiveRun(threadId: string): boolean {
   return run !== undefined && isRunActive(run);
 }
 
-/** The room threads whose run has not ended. */
+/** The threads whose run has not ended. */
 export function threadsWithActiveRun(): readonly string[] {
   return [...runs].flatMap(([threadId, run]) => (isRunActive(run) ? threadId : []));
 }

@@ -2,6 +2,9 @@ import type { Group } from "@/lib/records/group";
 import { emitFrame } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
+import { removeCrashCopy } from "./crash-copies";
+import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./group-chat-list";
+import { activeRoomThread, type RoomRecord } from "./group-chat-records";
 import {
   emitGroupFrame,
   emitRoomMessages,
@@ -9,13 +12,10 @@ import {
   forgetRoomMessages,
   serializeRoomWithMessages,
 } from "./publish";
-import { removeRoomCopy } from "./room-copies";
-import { changeRoom, findRoom, listRooms, removeRoom, requireRoom } from "./room-list";
-import { activeRoomThread, type RoomRecord } from "./room-records";
 import { deleteRoomSeats, loadRoomSeatHistories, seatName } from "./seats";
-import { endRoomThreadTurns } from "./stop-room";
+import { endRoomThreadTurns } from "./stop-group-chat";
 
-/** Returns a room with the messages of its open thread, after loading its bots' replies. */
+/** Returns a group chat with the messages of its open thread, after loading its bots' replies. */
 export async function loadGroup(roomId: string): Promise<Group> {
   const { threadId } = activeRoomThread(requireRoom(roomId));
   await loadRoomSeatHistories(threadId);
@@ -24,8 +24,8 @@ export async function loadGroup(roomId: string): Promise<Group> {
 }
 
 /**
- * Returns all rooms with the messages that are loaded. Missing replies are loaded in the background and emitted as
- * frames.
+ * Returns all group chats with the messages that are loaded. Missing replies are loaded in the background and emitted
+ * as frames.
  */
 export function serializeAllRooms(): readonly Group[] {
   return listRooms().map((room) => {
@@ -35,7 +35,7 @@ export function serializeAllRooms(): readonly Group[] {
   });
 }
 
-/** Reloads the replies in every room's open thread. Never rejects. */
+/** Reloads the replies in every group chat's open thread. Never rejects. */
 export async function refreshAllRooms(): Promise<void> {
   await Promise.all(
     listRooms().map(async (room) => {
@@ -46,8 +46,8 @@ export async function refreshAllRooms(): Promise<void> {
   );
 }
 
-/** Renames the room and, in the background, its bots' sessions on the platform. */
-export function renameRoom(room: RoomRecord, name: string): void {
+/** Renames the group chat and, in the background, its bots' sessions on the platform. */
+export function renameGroupChat(room: RoomRecord, name: string): void {
   changeRoom(room.id, { name });
   for (const [botId, sessionId] of room.threads.flatMap(({ seats }) => Object.entries(seats))) {
     cloudApi
@@ -56,21 +56,21 @@ export function renameRoom(room: RoomRecord, name: string): void {
   }
 }
 
-/** Deletes a room with all its threads, locally and on the platform. Its bots are not deleted. */
-export async function deleteRoom(roomId: string): Promise<void> {
+/** Deletes a group chat with all its threads, locally and on the platform. Its bots are not deleted. */
+export async function deleteGroupChat(roomId: string): Promise<void> {
   const threads = findRoom(roomId)?.threads;
-  if (!threads) return; // another window has already deleted the room
+  if (!threads) return; // another window has already deleted the group chat
   await Promise.all(threads.map(({ threadId }) => endRoomThreadTurns(roomId, threadId)));
   const current = findRoom(roomId)?.threads ?? threads; // the relay may have added seats
   removeRoom(roomId);
-  void removeRoomCopy(roomId);
+  void removeCrashCopy(roomId);
   emitFrame({ kind: "group.deleted", groupId: roomId });
   for (const { threadId } of current) forgetRoomMessages(threadId);
   await Promise.all(current.map(deleteRoomSeats));
 }
 
-/** Deletes one thread of a room. Throws a 409 for the room's only thread. */
-export async function deleteRoomThread(roomId: string, threadId: string): Promise<void> {
+/** Deletes one thread of a group chat. Throws a 409 for its only thread. */
+export async function deleteGroupChatThread(roomId: string, threadId: string): Promise<void> {
   if (requireRoom(roomId).threads.length === 1) throw new HttpError("A room keeps at least one thread", 409);
   await endRoomThreadTurns(roomId, threadId);
   const room = requireRoom(roomId);
@@ -88,8 +88,8 @@ export async function deleteRoomThread(roomId: string, threadId: string): Promis
   await deleteRoomSeats(thread);
 }
 
-/** Moves all rooms of a team to another team, or to none. */
-export function moveRoomsToTeam(from: string, to: string | undefined): void {
+/** Moves all group chats of a team to another team, or to none. */
+export function moveGroupChatsToTeam(from: string, to: string | undefined): void {
   for (const { id, section } of listRooms()) {
     if (section?.trim() !== from) continue;
     changeRoom(id, { section: to });

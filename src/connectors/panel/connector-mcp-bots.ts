@@ -1,8 +1,8 @@
 import type { Bot } from "@/lib/records/bot";
-import type { EngineInstance } from "@/lib/records/instance";
+import type { EngineInstance } from "@/lib/records/engine-instance";
 
 /** The visible bots that may not use connected apps, although their engine could. */
-export function botsWithoutApps(bots: readonly Bot[], instances: readonly EngineInstance[]): readonly Bot[] {
+export function connectorMcpBots(bots: readonly Bot[], instances: readonly EngineInstance[]): readonly Bot[] {
   const canUseApps = ({ modelSelection }: Bot) =>
     instances.some(
       ({ instanceId, capabilities }) => instanceId === modelSelection.instanceId && capabilities.composioMcp === true,

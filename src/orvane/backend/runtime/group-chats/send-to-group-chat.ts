@@ -6,36 +6,37 @@ import { HttpError } from "../../router/responses";
 import { waitForStops } from "../rooms/stops-in-progress";
 import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
+import { markDelivered, restoreCrashCopies, type SentMessage, saveCrashCopy } from "./crash-copies";
+import { stopCountOf } from "./group-chat-activity";
+import { changeRoomThread, findRoomThread } from "./group-chat-list";
+import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./group-chat-records";
 import { handOverRoomMessage } from "./hand-over";
+import { startRoomTurns } from "./local-turns";
 import { timeOfNewMessage } from "./message-times";
 import { readOpenRounds } from "./open-rounds";
-import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { addNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { refreshRoomRuns } from "./relay-runs";
-import { stopCountOf } from "./room-activity";
-import { markDelivered, restoreRoomCopies, type SentToRoom, saveRoomCopy } from "./room-copies";
-import { changeRoomThread, findRoomThread } from "./room-list";
-import { newUserMessage, type RoomRecord, type RoomThread, withAutoTitle } from "./room-records";
-import { startRoomTurns } from "./room-turns";
 import { roomMemberIdentity, roomMembersOf } from "./transcript";
 import { withdrawMessages } from "./waiting-messages";
 
 type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 
 /**
- * Adds the user's message to a room thread and makes the addressed bots answer it. A repeated send id is ignored. If
- * the user presses Stop before any bot has received the message, it is removed again and returned as unsent.
+ * Adds the user's message to a group chat's thread and makes the addressed bots answer it. A repeated send id is
+ * ignored. If the user presses Stop before any bot has received the message, it is removed again and returned as
+ * unsent.
  */
-export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
+export async function sendToGroupChat(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
   // Reject the message, so that the composer keeps it. In the thread, it would look as if the bots had received it.
   if (globalThis.navigator?.onLine === false) throw new HttpError(UNREACHABLE, 503);
   const stopCount = stopCountOf(room.id);
   const sent = await acceptOnce(fields.sendId, async () => {
     const message = addMessage(room.id, threadId, fields);
-    await saveRoomCopy(room.id, { threadId, messageId: message.id });
+    await saveCrashCopy(room.id, { threadId, messageId: message.id });
     await waitForStops(room.id);
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
-    else await startRoomReplies(threadId, message);
+    else await startReplies(threadId, message);
     return { message, isStopped };
   });
   if (!sent) return { duplicate: true };
@@ -48,28 +49,28 @@ export async function sendToRoom(room: RoomRecord, { threadId }: RoomThread, fie
  * Sends the messages that an earlier page load added but did not deliver. Call it once the bots are loaded. Never
  * rejects.
  */
-export async function resumeRoomSends(): Promise<void> {
-  const { sending, threadIds } = await restoreRoomCopies();
+export async function resumeGroupChatSends(): Promise<void> {
+  const { sending, threadIds } = await restoreCrashCopies();
   await Promise.all(sending.map(resumeSend));
   await refreshRoomRuns(threadIds);
 }
 
 /** Resumes one send. If another window is still sending the message, `acceptOnce` waits until it has finished. */
-async function resumeSend({ threadId, messageId }: SentToRoom): Promise<void> {
+async function resumeSend({ threadId, messageId }: SentMessage): Promise<void> {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);
   if (!room || message?.kind !== "text" || !message.sendId) return;
   await acceptOnce(message.sendId, async () => {
     if (readOpenRounds()[threadId]?.messageId === messageId) return true; // `resumeRounds` continues it
-    if (isResumable(message)) await startRoomReplies(threadId, message);
-    else addRoomNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
+    if (isResumable(message)) await startReplies(threadId, message);
+    else addNote(threadId, { text: turnErrorText("This message was not sent", room.name) });
     return true;
   }).catch((error) => console.error(`[orvane rooms] ${room.name}: resuming a message failed:`, error));
   await markDelivered(room.id, messageId);
 }
 
 /** Sends the message to the relay or runs the bots' turns here. The relay ignores a message that it already has. */
-async function startRoomReplies(threadId: string, message: TextMessage): Promise<void> {
+async function startReplies(threadId: string, message: TextMessage): Promise<void> {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
   const responders = groupResponders(message.text, roomMembersOf(room).map(roomMemberIdentity), room);

@@ -13,13 +13,13 @@ interface WorkspaceBackupStatus {
 
 type Step = { readonly kind: "checking" | "needs-restart" } | { readonly kind: "failed"; readonly error: string };
 
-interface RestoreScreenProps {
+interface FinishRestoreScreenProps {
   readonly restoreId: string;
   /** Called if the backend never completed this restore, so that there is nothing to write back. */
   readonly onObsolete: () => void;
 }
 
-export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
+export function FinishRestoreScreen({ restoreId, onObsolete }: FinishRestoreScreenProps) {
   const [step, setStep] = useState<Step>({ kind: "checking" });
   const checkRestore = useEffectEvent(async (signal: AbortSignal) => {
     const status = await fetchLocalApi<WorkspaceBackupStatus>("/api/workspace-backup/status");

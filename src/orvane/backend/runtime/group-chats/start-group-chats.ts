@@ -2,23 +2,23 @@ import { onSessionsLoaded, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { isRoomSeat } from "../bots/registry";
 import { onTurnEnd } from "../turns/turn";
+import { findRoomSeat, listRooms, onRoomsReplaced } from "./group-chat-list";
+import { activeRoomThread } from "./group-chat-records";
 import { emitGroupFrame, emitRoomMessages, publishSeatActivity } from "./publish";
 import { pollRunsEarly } from "./relay-runs";
-import { emitReplacedRooms } from "./replaced-rooms";
-import { findRoomSeat, listRooms, onRoomsReplaced } from "./room-list";
-import { activeRoomThread } from "./room-records";
+import { emitReplacedGroupChats } from "./replaced-group-chats";
 import { adoptListedSeats, loadRoomSeatHistories } from "./seats";
 
-/** Loads the rooms and keeps the UI current. Returns a function that stops it. */
-export function startRooms(): () => void {
-  listRooms(); // identifies the bots' room seats before the bots are loaded
+/** Loads the group chats and keeps the UI current. Returns a function that stops it. */
+export function startGroupChats(): () => void {
+  listRooms(); // marks the bots' seats before the bots are loaded
   const stops = [
     publishSeatActivity(),
     onThreadWaitingChange((_, sessionId) => {
       const room = isRoomSeat(sessionId) && findRoomSeat(sessionId)?.room;
       if (room) emitGroupFrame(room.id);
     }),
-    onRoomsReplaced(emitReplacedRooms),
+    onRoomsReplaced(emitReplacedGroupChats),
     onSessionsLoaded(loadMissedReplies),
     onTurnEnd(({ threadId }) => isRoomSeat(threadId) && pollRunsEarly()),
   ];
@@ -27,7 +27,7 @@ export function startRooms(): () => void {
   };
 }
 
-/** Loads replies that the bot may have written in rooms while this page was closed. */
+/** Loads replies that the bot may have written in group chats while this page was closed. */
 function loadMissedReplies(bot: BotRecord): void {
   adoptListedSeats(bot);
   for (const room of listRooms()) {

@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { installFakeBackend, shownError } from "@/store/fake-backend";
+import { button, click, renderPage } from "@/ui/test-page";
+import { useWorkspaceUpload } from "./use-workspace-upload";
+
+const LIST = "GET /api/bots/b/workspace?";
+const UPLOAD = "POST /api/bots/b/workspace/upload";
+
+afterEach(() => vi.unstubAllGlobals());
+
+type Upload = ReturnType<typeof useWorkspaceUpload>["upload"];
+
+function DropZone({ onUpload }: { readonly onUpload: (upload: Upload) => void }) {
+  const { upload, question } = useWorkspaceUpload({ botId: "b", threadId: "t", dir: "/workspace", onDone() {} });
+  onUpload(upload);
+  return question;
+}
+
+async function renderDropZone() {
+  const backend = installFakeBackend();
+  let upload: Upload | undefined;
+  const page = await renderPage(
+    <DropZone
+      onUpload={(current) => {
+        upload = current;
+      }}
+    />,
+  );
+  const drop = (...names: readonly string[]) =>
+    act(async () => void upload?.(names.map((name) => new File(["new"], name))));
+  const respondWithListing = async () =>
+    act(async () => (await backend.take(LIST)).respond({ status: "running", entries: [{ name: "a" }, { name: "b" }] }));
+  return { ...backend, ...page, drop, respondWithListing };
+}
+
+test("files that were dropped before the user left are uploaded, and those that cannot replace others are reported", async () => {
+  const { drop, respondWithListing, unmount, take } = await renderDropZone();
+  await drop("a", "new");
+  await unmount();
+  await respondWithListing();
+  const { route, respond } = await take(UPLOAD);
+  expect(route).toContain("name=new");
+  respond({ path: "/workspace/new" });
+  await vi.waitFor(() =>
+    expect(shownError()).toBe("Uploaded 1, couldn't upload a: The folder has a file with this name"),
+  );
+});
+
+test("two drops that would replace files are confirmed one after the other", async () => {
+  const { drop, respondWithListing, take, requests } = await renderDropZone();
+  await drop("a");
+  await drop("b");
+  await respondWithListing();
+  await respondWithListing();
+  expect(document.body.textContent).toContain("Replace a?");
+  await click(button("Replace"));
+  expect((await take(UPLOAD)).route).toContain("name=a");
+  expect(document.body.textContent).toContain("Replace b?");
+  await click(button("Cancel"));
+  expect(requests).toEqual([]);
+});

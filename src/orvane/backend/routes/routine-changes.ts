@@ -1,0 +1,43 @@
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerDelete, registerPatch, registerPost } from "../router/router";
+import {
+  cancelRun,
+  changeRoutine,
+  changeWebhook,
+  createRoutine,
+  createWebhook,
+  deleteRoutine,
+  deleteWebhook,
+  runRoutine,
+} from "../runtime/routines/routines";
+
+/** Routes that change or run routines and webhooks. Changes are also published as frames. */
+export function registerRoutineChangeRoutes(): void {
+  registerPost("/api/routines", async ({ body, attempt }) =>
+    jsonResponse({ routine: await createRoutine(await body(), attempt) }, 201),
+  );
+  registerPatch("/api/routines/:id", async ({ params, body }) =>
+    jsonResponse({ routine: await changeRoutine(params.id, await body()) }),
+  );
+  registerDelete("/api/routines/:id", async ({ params }) => {
+    await deleteRoutine(params.id);
+    return jsonResponse({ ok: true });
+  });
+  registerPost("/api/routines/:id/run", async ({ params }) => jsonResponse({ run: await runRoutine(params.id) }));
+  registerPost("/api/routine-runs/:id/cancel", async ({ params, body }) =>
+    jsonResponse({ ok: true, run: await cancelRun(params.id, await body()) }),
+  );
+  registerPost("/api/webhooks", async ({ body, attempt }) =>
+    jsonResponse(await createWebhook(await body(), attempt), 201),
+  );
+  registerPatch("/api/webhooks/:id", async ({ params, body }) =>
+    jsonResponse({ webhook: await changeWebhook(params.id, await body()) }),
+  );
+  registerDelete("/api/webhooks/:id", async ({ params }) => {
+    await deleteWebhook(params.id);
+    return jsonResponse({ ok: true });
+  });
+  registerPost("/api/webhooks/:id/rotate", () => {
+    throw new HttpError("Orvane webhook URLs are fixed per trigger — delete and recreate to rotate", 409);
+  });
+}
