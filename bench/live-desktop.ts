@@ -1,10 +1,10 @@
 import type { JSHandle, Page } from "playwright-core";
-import { type Benchmark, median } from "./benchmark";
+import type { Benchmark } from "./benchmark";
 import { withPage } from "./browser-page";
 import type { LiveThread } from "./live-desktop-page";
 import { startWorkClock, type WorkClock } from "./work-clock";
 
-const RUNS = 3;
+const RUNS = 5;
 /** How long to wait for the opening animations to end. */
 const SETTLE_MS = 1200;
 
@@ -54,9 +54,12 @@ function compareCosts(
       return spent;
     };
     await measureCost(one); // Warm-up run.
-    const ratios: number[] = [];
-    for (let run = 0; run < RUNS; run++) ratios.push((await measureCost(one)) / (await measureCost(other)));
-    return median(ratios);
+    const [ones, others]: [number[], number[]] = [[], []];
+    for (let run = 0; run < RUNS; run++) {
+      ones.push(await measureCost(one));
+      others.push(await measureCost(other));
+    }
+    return Math.min(...ones) / Math.min(...others); // take the fastest runs: other processes can only add time
   });
 }
 

@@ -5,8 +5,12 @@ declare global {
   var startSoulTyping: (soul: string, rows: number) => Promise<FakeApp>;
 }
 
+let starts = 0;
+
 globalThis.startSoulTyping = (soul, rows) => {
+  starts++;
   const messages = fakeMessages(rows);
   const activeLeafId = messages.at(-1)?.id ?? null;
-  return startFakeApp([fakeBot("b", { soul, threadId: "t", tasks: [fakeTask("t")], messages, activeLeafId })]);
+  // The backend never answers a save, so the page keeps what was typed for the bot: each start needs a new one.
+  return startFakeApp([fakeBot(`b${starts}`, { soul, threadId: "t", tasks: [fakeTask("t")], messages, activeLeafId })]);
 };

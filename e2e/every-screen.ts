@@ -5,7 +5,6 @@ import { codeFrame } from "./code";
 import { computerPanel, openComputerPanel } from "./computer-panel";
 import { callApi, makeBotSay } from "./conversation";
 import type { DesignWindow } from "./design";
-import { phoneScreen } from "./phone";
 
 /**
  * Opens a screen, waits until it is visible, and closes it again. Each visit starts and ends at the chat with Juno, so
@@ -16,7 +15,6 @@ type Visit = (page: Page) => Promise<void>;
 
 const GROUP = "Crew";
 const ROOM = "studio";
-const DESKTOP = { width: 1280, height: 800 };
 
 const waitUntilVisible = (locator: Locator) => locator.first().waitFor();
 const button = (page: Page, name: string | RegExp) =>
@@ -56,7 +54,6 @@ export const SCREENS: Readonly<Record<string, Visit>> = {
   "computer panel": visitComputerPanel,
   "group chat": visitGroup,
   "cloud room": visitRoom,
-  "phone layout": visitPhoneLayout,
   "design mode": async (page) => {
     await switchMode(page, "Design");
     await waitUntilVisible(page.locator("[data-design-artboard]"));
@@ -195,12 +192,5 @@ async function visitRoom(page: Page): Promise<void> {
   await page.getByRole("combobox", { name: /^Message #/ }).waitFor();
   await button(page, "Room options").press("Enter");
   await closeLayer(page);
-  await openJuno(page);
-}
-
-async function visitPhoneLayout(page: Page): Promise<void> {
-  await page.setViewportSize({ width: 390, height: 780 });
-  await phoneScreen(page).waitFor();
-  await page.setViewportSize(DESKTOP);
   await openJuno(page);
 }

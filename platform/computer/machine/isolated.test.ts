@@ -16,6 +16,11 @@ const NO_RESERVE = { memory: 0, disk: 0 };
 /** Keeps 300 MB in a file in memory that no process has mapped. */
 const FILL_MEMORY_FILE = `perl -e '$| = 1; $name = "x"; open F, ">&=", syscall(${process.arch === "arm64" ? 279 : 319}, $name, 0);
   print F "x" x 3e7 for 1 .. 10; sleep 20'`;
+/** Refused only if root runs the app: the kernel lets nobody else set these limits. */
+const SYSTEM_V_FLOODS =
+  process.getuid?.() === 0
+    ? ["ipcmk --shmem 600MiB", "ipcmk --semaphore 32000", "for n in $(seq 40); do ipcmk --queue || exit; done"]
+    : [];
 const folder = mkdtempSync(join(tmpdir(), "orvane-isolated-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
@@ -85,9 +90,7 @@ describe.runIf(await canSandbox())("a sandbox", () => {
     "cat /proc/1/environ",
     "test -w /proc/sys/kernel/core_pattern",
     "touch /dev/null",
-    "ipcmk --shmem 600MiB",
-    "ipcmk --semaphore 32000",
-    "for n in $(seq 40); do ipcmk --queue || exit; done",
+    ...SYSTEM_V_FLOODS,
   ])("refuses `%s`", async (command) => {
     expect(await run(`(${command}) >/dev/null 2>&1 || echo refused`)).toBe("refused");
   });
@@ -103,6 +106,14 @@ describe.runIf(await canSandbox())("a sandbox", () => {
   ])("ends a command that $message, and runs the next", async ({ command, message }) => {
     expect(await run(command)).toContain(message);
     expect(await run("sleep 0.6; rm -f /tmp/large; echo next")).toBe("next");
+  });
+
+  test("removes the shared memory that ended programs have left", async () => {
+    const count = () => run("ipcs --shmems | grep -c ^0x");
+    await run("ipcmk --shmem 1MiB");
+    expect(await count()).toBe("1");
+    await run("for n in $(seq 60); do sleep 20 & done; wait"); // Exceeds the process limit, which ends all programs.
+    await expect.poll(count).toBe("0");
   });
 
   test.each([

@@ -55,8 +55,8 @@ echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
 IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
 [ $((major * 100 + minor)) -lt 614 ] || echo "$3" 2>/dev/null >proc/sys/kernel/pid_max || true
 
-# System V's shared memory, semaphores and message queues belong to no process, so they outlive killed ones. Allow as
-# much shared memory as in /dev/shm, in pages, and as many of the others as programs need.
+# System V's shared memory, semaphores and message queues belong to no process. Allow as much shared memory as in
+# /dev/shm, in pages, and as many of the others as programs need. The kernel accepts this only if root runs the app.
 echo 131072 2>/dev/null >proc/sys/kernel/shmall || true
 echo 250 32000 100 128 2>/dev/null >proc/sys/kernel/sem || true
 echo 32 2>/dev/null >proc/sys/kernel/msgmni || true
@@ -107,6 +107,7 @@ release_reserved_space() {
 exec 3<&0
 while read -r _; do
   kill -s KILL -- -1 || true
+  ipcrm --all 2>/dev/null || true # what outlives its programs
   release_reserved_space 2>/dev/null &
 done <&3 &
 echo "ready $number"

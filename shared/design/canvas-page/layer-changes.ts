@@ -222,8 +222,8 @@ function joinLines(node: DesignNodeInput): DesignNodeInput {
 }
 
 /**
- * Compares layers or parts of them. Other than in a deep comparison, the order of a style's declarations counts,
- * because a later shorthand overrides an earlier longhand.
+ * Compares layers or parts of them. Unlike `isSameValue`, it also compares the order of a style's declarations, because
+ * a later shorthand overrides an earlier longhand.
  */
 function isSameJson(one: unknown, other: unknown): boolean {
   return one === other || JSON.stringify(one) === JSON.stringify(other);

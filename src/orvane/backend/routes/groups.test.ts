@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { Group } from "@/lib/records/group";
 import { OLDER_ROOM_NOTICE, setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
-import { listRooms, ROOMS_KEY } from "../runtime/group-chats/group-chat-list";
+import { listRooms, ROOMS_KEY, replaceRooms } from "../runtime/group-chats/group-chat-list";
 import type { RoomRecord } from "../runtime/group-chats/group-chat-records";
 import { registerGroupRoutes } from "./groups";
 
@@ -30,7 +30,7 @@ function storeElsewhere(rooms: unknown): void {
 beforeEach(() => {
   for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   startFakePlatform({});
-  storeElsewhere([]);
+  replaceRooms([]);
   setBots(["Ann", "Bo"].map((id) => createBotRecord({ project_id: id, name: id })));
 });
 afterEach(() => setCloudRoomsEnabled(false));
@@ -134,6 +134,8 @@ test("two windows that both change the groups lose nothing", async () => {
       name: "Renamed",
       threads: room.threads.map((t) => ({ ...t, userMessages: [theirs] })),
     }));
+  const later = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000); // a new group chat would stay
+  onTestFinished(() => later.mockRestore());
   localStorage.setItem(ROOMS_KEY, JSON.stringify(elsewhere)); // this window has not received the storage event yet
   expect((await callRoute("POST", `/${id}/messages`, { text: "from here", threadId })).status).toBe(200);
   expect(listRooms()).toMatchObject([{ id, name: "Renamed", threads: [{ title: "from here" }] }]);

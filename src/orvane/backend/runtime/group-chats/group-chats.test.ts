@@ -207,6 +207,24 @@ test("a thread that is opened in another window or on another device does not re
   expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
 });
 
+test("a new group chat stays if another window, which does not know it yet, writes at the same time", async () => {
+  const storage = stubStorage();
+  const { room } = openLab("raced");
+  const storedIds = () => JSON.parse(storage.get(ROOMS_KEY) ?? "[]").map(({ id }: { id: string }) => id);
+  const writeWithout = () => {
+    storage.set(ROOMS_KEY, JSON.stringify(listRooms().filter(({ id }) => id !== room.id)));
+    mergeOtherWindowsChanges();
+  };
+  writeWithout();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(findRoom(room.id)).toBeDefined();
+  expect(storedIds()).toContain(room.id);
+
+  await vi.advanceTimersByTimeAsync(60_000);
+  writeWithout(); // by now, the other window has deleted it
+  expect(findRoom(room.id)).toBeUndefined();
+});
+
 test("what was typed in a thread that another window deletes is in the message box of the thread that opens", () => {
   const { room, thread } = openLab("deleted");
   editDraft(groupDraftId(room.id, thread.threadId), { text: "half a thought" });
