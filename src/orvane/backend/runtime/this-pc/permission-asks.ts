@@ -5,9 +5,11 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import type { ComputerAsk } from "@/lib/records/computer";
+import { pause } from "@/orvane/sdk/abortable";
 import { emitFrame, registerInitialFrames } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBotByThread } from "../bots/registry";
@@ -15,8 +17,10 @@ import { liveRecordFor } from "../threads/live-threads";
 import { addRow } from "../turns/publish";
 import { localComputerBridge, readComputerState } from "./local-computer";
 import { addAllowedThreadFolders, syncThreadFolders } from "./thread-folders";
+import { hasStatus } from "./tunnel-requests";
 
 const SEEN_MAX = 200;
+const REPEAT_AFTER_MS = 1000;
 
 const texts = z
   .array(z.unknown())
@@ -96,7 +100,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const place = [botName || "A bot", threadId].filter(Boolean).join("/");
   const postNotice = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
   if (!isAllowed) {
-    await cloudApi.post(`${path}/deny`);
+    await sendDecision(`${path}/deny`);
     console.info(`[orvane computer] refused ${capability} for ${place}`);
     postNotice(`Refused ${what} on this computer.`);
     return;
@@ -105,7 +109,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
     addAllowedThreadFolders(bot, threadId, allowed, (await readComputerState())?.platform ?? "");
   }
   await syncThreadFolders(); // the worker must know the new folders before the bot's call continues
-  await cloudApi.post(`${path}/approve`, { scope: grantedScopeOf(request, approved) });
+  await sendDecision(`${path}/approve`, { scope: grantedScopeOf(request, approved) });
   const shown = allowed.length > 0 ? allowed.join(", ") : commands.join("; ");
   console.info(`[orvane computer] allowed ${[capability, shown].filter(Boolean).join(" ")} for ${place}`);
   postNotice(
@@ -113,6 +117,19 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
       ? `Allowed ${allowed.join(", ")} on this computer for this thread.`
       : `Allowed ${what} on this computer.`,
   );
+}
+
+/**
+ * Sends the user's decision, and repeats that once if the connection was lost. The platform responds with 404 if the
+ * first attempt had arrived, or if the bot no longer waits.
+ */
+async function sendDecision(path: string, body?: object): Promise<void> {
+  const post = () => undefinedIfNotFound(cloudApi.post(path, body));
+  await post().catch(async (error) => {
+    if (!hasStatus(error, 502)) throw error;
+    await pause(REPEAT_AFTER_MS);
+    await post();
+  });
 }
 
 interface RequestedFolder {
