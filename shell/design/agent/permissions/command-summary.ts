@@ -18,6 +18,8 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
     "change",
     /\b(?:set-content|out-file|add-content|tee|cp|mv|rm|copy-item|move-item|remove-item|new-item|mkdir)\b|[^-]>/i,
   ],
+  // An arrow outside quotes redirects the output too.
+  ["change", /^(?:[^"']|"[^"]*"|'[^']*')*?->/],
   // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--o)/i],

@@ -8,6 +8,8 @@ test.each([
   ["ls 2>&1", "Change files"],
   ["rg x a.md b.md; cat c.md a.md", "Look at a.md and 2 more"],
   ["echo hi > out.txt", "Change out.txt"],
+  ["echo hi ->out.txt", "Change out.txt"],
+  ["rg 'a->b' a.md", "Look at a.md"],
   ["cd app && npm install", "Install packages"],
   ["cd app", "Run a command"],
   ["", "Run a command"],
