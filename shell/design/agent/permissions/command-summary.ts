@@ -18,9 +18,12 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
     "change",
     /\b(?:set-content|out-file|add-content|tee|cp|mv|rm|copy-item|move-item|remove-item|new-item|mkdir)\b|[^-]>/i,
   ],
+  // An arrow outside quotes redirects the output too.
+  ["change", /^(?:[^"']|"[^"]*"|'[^']*')*?->/],
   // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--o)/i],
+  ["change", /^uniq\s(?:.*\s)?[^\s-]\S*\s+[^\s-]/i], // The second file is the output.
   ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--co/i],
   // Only sed scripts that print or delete lines count as reading: others, and those in a later option, can run commands
   // and write files.

@@ -5,9 +5,8 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import type { ComputerAsk } from "@/lib/records/computer";
-import { pause } from "@/orvane/sdk/abortable";
 import { emitFrame, registerInitialFrames } from "../../events/page-events";
-import { cloudApi } from "../../platform/cloud-api";
+import { cloudApi, repeatIfConnectionLost } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
 import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
@@ -17,10 +16,8 @@ import { liveRecordFor } from "../threads/live-threads";
 import { addRow } from "../turns/publish";
 import { localComputerBridge, readComputerState } from "./local-computer";
 import { addAllowedThreadFolders, syncThreadFolders } from "./thread-folders";
-import { hasStatus } from "./tunnel-requests";
 
 const SEEN_MAX = 200;
-const REPEAT_AFTER_MS = 1000;
 
 const texts = z
   .array(z.unknown())
@@ -119,17 +116,9 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   );
 }
 
-/**
- * Sends the user's decision, and repeats that once if the connection was lost. The platform responds with 404 if the
- * first attempt had arrived, or if the bot no longer waits.
- */
+/** Sends the user's decision. The platform responds with 404 if it has it already, or if the bot no longer waits. */
 async function sendDecision(path: string, body?: object): Promise<void> {
-  const post = () => undefinedIfNotFound(cloudApi.post(path, body));
-  await post().catch(async (error) => {
-    if (!hasStatus(error, 502)) throw error;
-    await pause(REPEAT_AFTER_MS);
-    await post();
-  });
+  await repeatIfConnectionLost(() => undefinedIfNotFound(cloudApi.post(path, body)));
 }
 
 interface RequestedFolder {
