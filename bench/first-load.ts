@@ -13,7 +13,7 @@ export const benchmarks: readonly Benchmark[] = [
         const messageBox = page.getByRole("textbox", { name: /^Message / });
         await messageBox.waitFor();
         const scripts: Response[] = [];
-        // Not before the reload has begun, because the page still loads scripts that its first screen did not need.
+        // Count scripts only from the reload on. Until then, the page still loads those that its first screen did not need.
         page.once("framenavigated", () =>
           page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response)),
         );

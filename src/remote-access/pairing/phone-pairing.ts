@@ -4,7 +4,6 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
-
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
 import { showError } from "@/lib/notices/notices";

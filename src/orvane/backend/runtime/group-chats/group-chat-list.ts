@@ -32,7 +32,10 @@ const MIN_STORED_MESSAGES = 200;
  * that writes at the same moment does not know of it yet: browsers pass changes of localStorage on with a delay.
  */
 const OWN_CHANGE_MS = 10_000;
-/** Delay before storing such a change again. After another account's sign-in, it is clear by then whose data it is. */
+/**
+ * Delay before storing such a change again. When another account signs in, many keys change in a row, and only after the
+ * last change is it clear whose group chats they contain.
+ */
 const REWRITE_DELAY_MS = 250;
 
 type Rooms = readonly RoomRecord[];
