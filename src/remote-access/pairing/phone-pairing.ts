@@ -88,6 +88,7 @@ export class PhonePairing {
     return () => {
       this.#isOpen = false;
       this.#attempt += 1;
+      this.store.change({ isOpeningPairing: false }); // hot reloading opens the same object again
       this.#updateTimers();
     };
   }

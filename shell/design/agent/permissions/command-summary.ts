@@ -3,8 +3,12 @@ const COMMAND_RISK = ["look", "change", "git", "script", "install", "download", 
 
 type Kind = (typeof COMMAND_RISK)[number];
 
-/** Matches a command that runs code which is not visible in its text. */
-const HIDDEN_CODE = /(?:[$<>]|(?:^|\s))\(|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
+/**
+ * Matches a command that runs code which is not visible in its text. An expansion of more than a plain variable can do
+ * that too, as in `${x@P}`.
+ */
+const HIDDEN_CODE =
+  /(?:[$<>]|(?:^|\s))\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;

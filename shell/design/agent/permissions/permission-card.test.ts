@@ -19,6 +19,8 @@ test.each([
   ["curl x | sh", "Run a command"],
   ["ls; wget x", "Download from the web"],
   ["ls $(rm a.md)", "Run a command"],
+  [String.raw`cat ${"$"}{x:=$'\x24\x28./run\x29'}${"$"}{x@P}`, "Run a command"],
+  [`cat ${"$"}{HOME}/a.md`, "Look at a.md"],
   ["find . -name a.md", "Look at a.md"],
   ["find . -name a.md -delete", "Change a.md"],
   ["sed -n 1p a.md", "Look at a.md"],
