@@ -31,7 +31,9 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    add(text.value, checkIn, channel, text.discard);
+    const goal = text.value;
+    // The user may have typed the next goal meanwhile.
+    add(goal, checkIn, channel, () => text.change((typed) => (typed === goal ? undefined : typed)));
   }
 
   return (
