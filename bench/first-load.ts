@@ -13,7 +13,10 @@ export const benchmarks: readonly Benchmark[] = [
         const messageBox = page.getByRole("textbox", { name: /^Message / });
         await messageBox.waitFor();
         const scripts: Response[] = [];
-        page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response));
+        // Count scripts only from the reload on. Until then, the page still loads those that its first screen did not need.
+        page.once("framenavigated", () =>
+          page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response)),
+        );
         // Load the page as users do, without the code that only tests need. This runs before the page's modules.
         await page.addInitScript(() =>
           document.addEventListener("readystatechange", () => {

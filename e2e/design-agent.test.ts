@@ -128,6 +128,12 @@ test("a command waits for the user, and Stop ends a turn", async () => {
   await panel().getByText("Answered", { exact: true }).waitFor();
   await button("Send").waitFor();
 
+  await sendPrompt("run `touch stopped`");
+  await button("Allow once").waitFor();
+  await button("Stop").click();
+  await panel().getByText("Closed", { exact: true }).waitFor();
+  await button("Send").waitFor();
+
   await sendPrompt("stay silent for 70 seconds");
   await button("Stop").click();
   await button("Send").waitFor();

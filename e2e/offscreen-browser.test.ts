@@ -35,12 +35,14 @@ test("captures a file and a text at their size and scale", async () => {
   await page.close();
 });
 
-test("a design page gives a picture and the description of its layers", async () => {
+test("a design page gives a picture and the description of its layers, and shows no other file", async () => {
   const file = join(folder, "board.html");
   const appears = "@keyframes appear { from { opacity: 0 } } p { animation: appear 20s; background: lime; margin: 0 }";
-  writeFileSync(file, `<style>${appears}</style><body style="margin: 0"><p>Hello`);
+  writeFileSync(join(folder, "secret.html"), `<body style="background: red">`);
+  writeFileSync(file, `<meta http-equiv="refresh" content="0; url=secret.html">`);
+  const html = `<style>${appears}</style><body style="margin: 0"><p>Hello<iframe src="secret.html" style="position: fixed; inset: 0; border: 0">`;
   const size = { width: 50, height: 10 };
-  const capture = await captureDesignPage(offscreen, { file, ...size, measureScript: "document.body.innerText" });
+  const capture = await captureDesignPage(offscreen, { file, html, ...size, measureScript: "document.body.innerText" });
   expect(capture.layout).toBe("Hello");
   expect(colorAt(Buffer.from(capture.png), 49, 5)).toEqual([0, 255, 0, 255]);
 });

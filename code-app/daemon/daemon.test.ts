@@ -105,6 +105,17 @@ test.each([
   expect(result.lastMessage).toContain("a/b.txt:1: $&two");
 });
 
+test("a file of Git, which can name commands, needs its own permission, also through a link", async () => {
+  const { runTurn, folder } = await setUp();
+  const command = "[core] fsmonitor = ./run";
+  mkdirSync(join(folder, ".git"));
+  writeFileSync(join(folder, ".git/config"), "");
+  symlinkSync(".git/config", join(folder, "notes"));
+  const allowAlways: PermissionResponse = { behavior: "allow", updatedPermissions: [{}] };
+  const turn = `write \`a\`: 1\nwrite \`notes\`: ${command}\nwrite \`.git/config\`: ${command}\nwrite \`.git/info/x\`: 1`;
+  expect((await runTurn(turn, { modeId: "acceptEdits" }, allowAlways)).asked).toEqual(["write", "write"]);
+});
+
 test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
   const { runTurn, folder } = await setUp();
   expect((await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([

@@ -1,9 +1,17 @@
+/** Matches a character that leaves the line empty, including those that \s lacks, such as the braille blank. */
+const BLANK = String.raw`(?:[^\S\n\ufeff]|[\p{Cf}\u115f\u1160\u2800\u3164\uffa0])`;
+const BLANK_LINES = new RegExp(`\\n(?:${BLANK}*\\n){3,}`, "gu");
+/** In a long run, blanks such as no-break spaces wrap to empty lines of their own. */
+const BLANK_RUN = new RegExp(`${BLANK}{200,}`, "gu");
+
 /**
- * Makes a text safe to show in a permission request. Collapses runs of blank lines, which could push the end of a
- * command out of view, and escapes bidi controls, which could disguise it.
+ * Makes a text safe to show in a permission request. Collapses blank lines and long runs of blanks, which could push the
+ * end of a command out of view, and escapes bidi controls, which could disguise it.
  */
 export function revealHiddenText(text: string): string {
   return text
-    .replace(/\n(?:[^\S\n]*\n){3,}/g, "\n⋮\n")
+    .replace(/\r\n?|[\v\f\u0085\u2028\u2029]/g, "\n")
+    .replace(BLANK_LINES, "\n⋮\n")
+    .replace(BLANK_RUN, " ⋮ ")
     .replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`);
 }

@@ -1,3 +1,4 @@
+import { lstatSync } from "node:fs";
 import { lstat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
@@ -56,6 +57,7 @@ export class DesignFolder {
   /** Writes a starter design, unless the folder already contains a manifest. */
   async initialize(): Promise<void> {
     if ((await readText(manifestPath(this.root), MAX_ARTBOARD_BYTES)) !== undefined) return;
+    this.#editorManifest = undefined; // The user starts afresh, even if this folder has had a design.
     const { manifest, artboards } = starterDesign();
     for (const [id, tree] of Object.entries(artboards)) await this.writeArtboard(id, tree);
     await this.writeManifest(manifest);
@@ -85,6 +87,7 @@ export class DesignFolder {
   async writeArtboard(id: unknown, delta: unknown, revision?: unknown): Promise<void> {
     const file = artboardPath(this.root, id);
     const tree = this.#receiveBoard(id, delta, revision);
+    await this.#restoreDeletedDesign();
     while (!(await this.#writeEditorBoard(String(id), file, tree)));
     // Update this only after a successful write; otherwise the old file would look like a change by another program.
     this.#editorBoards.set(String(id), tree);
@@ -155,6 +158,7 @@ export class DesignFolder {
   async writeTokens(css: unknown): Promise<void> {
     if (typeof css !== "string" || /<\/?style|<script/i.test(css)) throw new Error("tokens.css can only hold CSS");
     const file = tokensPath(this.root);
+    await this.#restoreDeletedDesign();
     const base = this.#editorTokens;
     const written = await this.#mergeInto(file, MAX_TOKENS_BYTES, (onDisk) => {
       const merged = base === undefined || onDisk === undefined ? css : mergeTokenFile(base, css, onDisk);
@@ -171,6 +175,7 @@ export class DesignFolder {
   async writeManifest(raw: unknown): Promise<void> {
     const manifest = normalizeManifest(raw);
     const file = manifestPath(this.root);
+    await this.#restoreDeletedDesign();
     const base = this.#editorManifest;
     const written = await this.#mergeInto(file, MAX_ARTBOARD_BYTES, (text) => {
       const onDisk = parseIfValid(parseManifest, text);
@@ -179,6 +184,24 @@ export class DesignFolder {
     this.#editorManifest = manifest;
     // The editor does not know the other program's changes yet, so report this write as an outside change.
     if (written !== serializeManifest(manifest)) this.#ownWrites.delete(file);
+  }
+
+  /**
+   * Writes the missing files of a design that another program has deleted while it was open. The editor only saves what
+   * the user edits, and all else would be lost when it closes.
+   */
+  async #restoreDeletedDesign(): Promise<void> {
+    const manifest = this.#editorManifest;
+    // The other program may be about to write the files again, as Git does when it switches branches.
+    const isMissing = (file: string) => lstatSync(file, { throwIfNoEntry: false }) === undefined;
+    const restore = (file: string, text: string) => this.#writeOwn(file, text, () => isMissing(file));
+    if (!manifest || !isMissing(manifestPath(this.root))) return;
+    for (const { id } of allArtboards(manifest)) {
+      const tree = this.#editorBoards.get(id);
+      if (tree) await restore(artboardPath(this.root, id), serializeBoard(tree));
+    }
+    if (this.#editorTokens) await restore(tokensPath(this.root), this.#editorTokens);
+    await restore(manifestPath(this.root), serializeManifest(manifest));
   }
 
   /**

@@ -53,6 +53,35 @@ test("only a folder without a design gets the starter, and its own README stays"
   expect(fs.statSync(path("design.json")).mode).toBe(fs.statSync(path("README.md")).mode);
 });
 
+test("an edit after another program has deleted the open design writes all of it again", async () => {
+  const children = [{ id: "title", text: "About us" }];
+  writeDesignFile(path("design.json"), serializeManifest(manifestOf("home", "about")));
+  writeDesignFile(path("artboards/about.json"), JSON.stringify({ id: "root", children }));
+  writeDesignFile(path("tokens.css"), ":root { --ink: red; }");
+  const { manifest } = await store.open(folder);
+  for (const edit of [
+    () => store.writeArtboard(folder, "home", { id: "root", style: { color: "red" } }),
+    () => store.writeManifest(folder, manifest),
+  ]) {
+    fs.rmSync(path(""), { recursive: true });
+    await edit();
+    const design = await store.open(folder);
+    expect(design).toMatchObject({ manifest, errors: {}, tokens: ":root { --ink: red; }" });
+    expect(design.artboards).toMatchObject({ home: { style: { color: "red" } }, about: { children } });
+  }
+
+  fs.rmSync(path(""), { recursive: true });
+  const edit = store.writeArtboard(folder, "home", { id: "root" });
+  while (!fs.existsSync(path("artboards/home.json"))) await nextTurn();
+  writeDesignFile(path("design.json"), serializeManifest({ ...manifest, name: "Theirs" })); // as Git does
+  await edit;
+  expect((await store.open(folder)).manifest).toMatchObject({ name: "Theirs" });
+
+  fs.rmSync(path(""), { recursive: true });
+  await store.adopt(folder); // The user picks the folder again, to start afresh.
+  expect(await boardIds()).not.toContain("home");
+});
+
 test("a board that an agent saved while the editor changed it keeps both changes", async () => {
   const board = (text: string, color?: string, left?: string) => {
     const style = { ...(color && { color }), ...(left && { left }) };

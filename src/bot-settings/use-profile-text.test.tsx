@@ -11,7 +11,7 @@ import { type SoulText, useProfileText } from "./use-profile-text";
 
 afterEach(() => vi.unstubAllGlobals());
 
-type FieldName = "name" | "title" | "soul";
+type FieldName = "name" | "title" | "description" | "soul";
 
 let current: SoulText;
 
@@ -60,12 +60,16 @@ test("a name keeps the blank that the backend trimmed, and an emptied one comes 
   expect(current).toMatchObject({ text: "Ada Rose", isUnsaved: false });
 });
 
-test("refused text stays until the field is changed elsewhere", async () => {
-  const { typeAndSave, changeElsewhere } = await renderField("title");
+test.each([
+  { field: "title", text: "Baker", isUnsaved: false },
+  { field: "description", text: "Cook", isUnsaved: true },
+] as const)("refused text stays; a change from elsewhere replaces a title, but no blurb ($field)", async (example) => {
+  const { field, ...expected } = example;
+  const { typeAndSave, changeElsewhere } = await renderField(field);
   await typeAndSave("Cook");
   expect(current).toMatchObject({ text: "Cook", isUnsaved: true });
-  await changeElsewhere({ title: "Baker" });
-  expect(current).toMatchObject({ text: "Baker", isUnsaved: false });
+  await changeElsewhere({ [field]: "Baker" });
+  expect(current).toMatchObject(expected);
 });
 
 test("instructions that somebody else has changed meanwhile are overwritten only by choice", async () => {

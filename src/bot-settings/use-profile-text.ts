@@ -20,6 +20,8 @@ const typedShape = z
   .nullable();
 type Typed = z.infer<typeof typedShape>;
 
+type ProfileField = "name" | "title" | "description" | "soul";
+
 export interface ProfileText {
   readonly text: string;
   /** True once it is known that the backend does not have `text`. */
@@ -38,18 +40,18 @@ export interface SoulText extends ProfileText {
 
 /**
  * The text of one of a bot's profile fields. Typed text survives the response to its save, which may have trimmed or
- * rejected it, and the closing of the panel. Only a later change from elsewhere replaces it; for a soul, the user must
- * agree first. Text that `canSave` rejects is shown but not saved.
+ * rejected it, and the closing of the panel. Only a later change from elsewhere replaces it, but never a soul or a
+ * rejected blurb, which may be long. Text that `canSave` rejects is shown but not saved.
  */
 export function useProfileText(
   botId: string,
-  field: "name" | "title" | "description" | "soul",
+  field: ProfileField,
   saved: string,
   canSave: (text: string) => boolean = () => true,
 ): SoulText {
   const store = useStore();
   const kept = useKeptInput<Typed>(`${field} of ${botId}`, null, typedShape, false);
-  const isReplaced = field !== "soul" && isChangedElsewhere(kept.value, saved);
+  const isReplaced = isReplacedElsewhere(field, kept.value, saved);
   const typed = isReplaced ? null : kept.value;
   const theirs = field === "soul" ? conflictingText(typed, saved) : undefined;
 
@@ -90,6 +92,8 @@ function conflictingText(typed: Typed, saved: string): string | undefined {
   return [typed.base, typed.text, typed.optimistic].includes(saved) ? undefined : saved;
 }
 
-function isChangedElsewhere(typed: Typed, saved: string): boolean {
-  return typed?.stored !== undefined && saved !== typed.stored && saved !== typed.optimistic;
+function isReplacedElsewhere(field: ProfileField, typed: Typed, saved: string): boolean {
+  if (field === "soul" || typed?.stored === undefined) return false;
+  if (field === "description" && typed.stored.trim() !== typed.text.trim()) return false;
+  return saved !== typed.stored && saved !== typed.optimistic;
 }

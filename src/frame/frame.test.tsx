@@ -51,7 +51,16 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   expect(requests).toEqual([]);
   await passTime(500);
   await click(button("Allow"));
-  expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });
+  const second = await take("POST /api/local-computer/asks/two");
+  expect(second.body).toEqual({ decision: "allow" });
+  await act(async () => second.respond({ ok: true }));
+  await act(() => vi.waitFor(() => expect(store.state().computerAsks).toEqual([])));
+
+  // The backend repeats a request whose decision did not reach the bot.
+  await act(async () => store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", targets: [] } }));
+  await passTime(500);
+  await click(button("Allow"));
+  await take("POST /api/local-computer/asks/two");
 });
 
 test("a quick question that could not be sent is listed above the bot's message box", async () => {

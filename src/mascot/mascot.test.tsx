@@ -136,6 +136,9 @@ test("while the user is away, a mascot moves only at work, in a call and to show
   await advanceTime(5000);
   expect(await countPaints(5000)).toBeGreaterThan(0);
   const working = face();
+  await renderMascot({ state: "searching", calm: true }); // The default expression of an idle researcher.
+  await advanceTime(30_000);
+  expect(await countPaints(5000)).toBe(0);
   await renderMascot({ state: "curious" });
   await advanceTime(5000);
   expect(face()).not.toBe(working);

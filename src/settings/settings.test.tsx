@@ -105,13 +105,12 @@ test("deleting the account in the app needs the whole word, and can be taken bac
   expect(button("Delete my account").hasAttribute("disabled")).toBe(true);
   await fill(" delete ");
   await click(button("Delete my account"));
-  await respondTo("POST /api/account/request-deletion", {});
-  await respondTo("GET /api/account/deletion-status", {
-    has_pending_deletion: true,
-    deletion_scheduled_for: "2031-05-04T12:00Z",
-  });
+  const scheduled = { has_pending_deletion: true, deletion_scheduled_for: "2031-05-04T12:00Z" };
+  await respondTo("POST /api/account/request-deletion", { error: "No connection" }, 502); // only the response was lost
+  await respondTo("GET /api/account/deletion-status", scheduled);
   await click(button("Keep my account"));
   await respondTo("POST /api/account/cancel-deletion", { error: "Too late" }, 409);
+  await respondTo("GET /api/account/deletion-status", scheduled);
   expect(document.body.textContent).toMatch(/scheduled for deletion on .*2031.*Too late/);
 });
 

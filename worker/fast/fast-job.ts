@@ -61,7 +61,7 @@ export function runFastJob(job: FastJob, context: JobContext): Promise<FastOutco
 class JobRun {
   readonly #job: FastJob;
   readonly #context: JobContext;
-  /** Identifies the values that have been entered, by place, field and name. */
+  /** The values that have been entered, each as the `key` of its entry: its place, field and name. */
   readonly #typed = new Set<string>();
   /** Controls that had no effect or could not be used, by view. */
   readonly #useless = new Set<string>();

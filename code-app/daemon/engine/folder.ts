@@ -5,6 +5,8 @@ import { ignored } from "@shared/errors/ignored";
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 1_000_000;
 const SKIPPED = new Set([".git", "node_modules"]);
+/** Matches all spellings of `.git` that file systems accept. */
+const GIT_FOLDER = /^(?:\.git|\.?git~\d)[. ]*(?::|$)/i;
 
 /** Resolves a path and its symbolic links. Rejects if the result is outside `folder`, which must be a real path. */
 export async function resolveInFolder(folder: string, path: string): Promise<string> {
@@ -12,6 +14,16 @@ export async function resolveInFolder(folder: string, path: string): Promise<str
   const inside = relative(folder, real);
   if (inside.split(sep)[0] === ".." || isAbsolute(inside)) throw new Error("it is outside the project's folder");
   return real;
+}
+
+/**
+ * Returns the real path, relative to the folder, if it belongs to a Git repository's own files; otherwise undefined. Git
+ * runs commands that these files name, so changing them is like running a command.
+ */
+export async function findGitFile(folder: string, path: string): Promise<string | undefined> {
+  const real = await resolveInFolder(folder, path).catch(ignored("the tool reports the error"));
+  const file = real && relative(folder, real);
+  return file?.split(sep).some((name) => GIT_FOLDER.test(name)) ? file : undefined;
 }
 
 /** Like `resolveInFolder`, but keeps the last segment if it is a symbolic link. Rejects the folder itself. */

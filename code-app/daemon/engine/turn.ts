@@ -18,7 +18,7 @@ import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
 import { isHandOver, isNudge, parsePagePrompt, type Selection, splitSelection } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
-import { resolveInFolder } from "./folder";
+import { findGitFile, resolveInFolder } from "./folder";
 import { FAST_MODEL } from "./providers";
 import { parseSteps, type TurnStep } from "./steps";
 import { createToolCall, serverTool, type Tool } from "./tools";
@@ -197,7 +197,10 @@ class Turn {
   async #runTool(tool: Tool): Promise<void> {
     const { append, signal } = this.#context;
     const call = { type: "tool_call", callId: crypto.randomUUID(), name: tool.name } as const;
-    if (this.#needsPermission(tool)) await this.#askPermission(tool);
+    const { effect, detail } = tool;
+    const isEdit = effect === "edit" && detail.filePath !== undefined;
+    const gitFile = isEdit ? await findGitFile(this.#context.workspace.folder, detail.filePath) : undefined;
+    if (this.#needsPermission(tool, gitFile)) await this.#askPermission(tool, gitFile);
     append({ ...call, status: "running", detail: tool.detail });
     let output = "";
     const sendOutput = () => {
@@ -227,25 +230,32 @@ class Turn {
     if (result.summary) await this.say(result.summary);
   }
 
-  #needsPermission({ effect, name, detail }: Tool): boolean {
+  #needsPermission({ effect, name, detail }: Tool, gitFile: string | undefined): boolean {
     const { agent, workspace } = this.#context;
     const mode = agent.currentModeId;
     if (effect === "read" || mode === "bypass") return false;
-    if (effect === "edit" && (mode === "acceptEdits" || this.#isPlanApproved)) return false;
-    return !workspace.allowed.some(({ toolName, ruleContent }) => toolName === name && ruleContent === detail.command);
+    if (effect === "edit" && !gitFile && (mode === "acceptEdits" || this.#isPlanApproved)) return false;
+    const subject = detail.command ?? gitFile;
+    return !workspace.allowed.some(({ toolName, ruleContent }) => toolName === name && ruleContent === subject);
   }
 
-  /** Asks the user for permission. "Always allow" applies to one exact command or to one kind of file change. */
-  async #askPermission({ name, title, detail, preview }: Tool): Promise<void> {
+  /**
+   * Asks the user for permission. "Always allow" applies to one exact command, to one file of Git or to one kind of
+   * change of all other files.
+   */
+  async #askPermission({ name, title, detail: given, preview }: Tool, gitFile: string | undefined): Promise<void> {
+    const detail = gitFile ? { ...given, filePath: gitFile } : given;
     const { behavior } = await this.#context.ask({
       name,
       kind: "tool",
-      title: detail.command ? "Run a command" : title,
+      title: detail.command ? "Run a command" : gitFile ? `Change ${gitFile}` : title,
       description: preview,
       detail,
       // Do not add the arguments from `detail.input`: one that is named "plan" or "questions" would change the card.
       input: { command: detail.command, file_path: detail.filePath },
-      suggestions: [{ type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: detail.command }] }],
+      suggestions: [
+        { type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: detail.command ?? gitFile }] },
+      ],
     });
     if (behavior === "deny") throw new Refusal("You denied that, so I stopped here.");
   }

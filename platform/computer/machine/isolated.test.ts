@@ -16,7 +16,7 @@ const NO_RESERVE = { memory: 0, disk: 0 };
 /** Keeps 300 MB in a file in memory that no process has mapped. */
 const FILL_MEMORY_FILE = `perl -e '$| = 1; $name = "x"; open F, ">&=", syscall(${process.arch === "arm64" ? 279 : 319}, $name, 0);
   print F "x" x 3e7 for 1 .. 10; sleep 20'`;
-/** Refused only if root runs the app: the kernel lets nobody else set these limits. */
+/** Commands that exceed the limits on System V IPC. Only root can set these limits, so other users are not refused. */
 const SYSTEM_V_FLOODS =
   process.getuid?.() === 0
     ? ["ipcmk --shmem 600MiB", "ipcmk --semaphore 32000", "for n in $(seq 40); do ipcmk --queue || exit; done"]

@@ -222,7 +222,7 @@ function joinLines(node: DesignNodeInput): DesignNodeInput {
 }
 
 /**
- * Compares layers or parts of them. Unlike `isSameValue`, it also compares the order of a style's declarations, because
+ * Compares layers or parts of them. Unlike `isDeepEqual`, it also compares the order of a style's declarations, because
  * a later shorthand overrides an earlier longhand.
  */
 function isSameJson(one: unknown, other: unknown): boolean {

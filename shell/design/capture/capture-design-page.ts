@@ -11,7 +11,10 @@ export interface DesignCapture {
 }
 
 interface CaptureRequest {
+  /** The path of the page's file, to which its relative URLs refer. */
   readonly file: string;
+  /** The page's text. The file itself is not read, because another program may have added a script to it. */
+  readonly html: string;
   /** In CSS pixels. */
   readonly width: number;
   readonly height: number;
@@ -19,12 +22,12 @@ interface CaptureRequest {
   readonly measureScript: string;
 }
 
-/** Renders a board's HTML page file, and describes its layers. */
+/** Renders a board's HTML page, and describes its layers. */
 export async function captureDesignPage(offscreen: OffscreenBrowser, request: CaptureRequest): Promise<DesignCapture> {
-  const { file, width, height, measureScript } = request;
+  const { file, html, width, height, measureScript } = request;
   const page = await offscreen.openPage({ width, height });
   try {
-    await page.load({ file });
+    await page.load({ file, html });
     await waitUntilStill(page).catch(ignored("a page without a body can still be captured"));
     const png = await page.capture({ format: "png" });
     const layout = await page.run(measureScript).catch(ignored("the picture is useful without the layout", null));

@@ -4,11 +4,14 @@ import { reasonOf } from "@shared/errors/reason";
 import type { DesignCapture } from "../capture/capture-design-page";
 import { type CanvasFolder, PREVIEWS_DIR, pageFile } from "./canvas-folder";
 
-export type CapturePage = (page: {
-  readonly file: string;
+/** A board's page as this app renders it, which can differ from the file that another program has changed. */
+export interface RenderedPage {
+  readonly html: string;
   readonly width: number;
   readonly height: number;
-}) => Promise<DesignCapture>;
+}
+
+export type CapturePage = (page: RenderedPage & { readonly file: string }) => Promise<DesignCapture>;
 
 export interface BoardView {
   readonly id: string;
@@ -18,8 +21,7 @@ export interface BoardView {
 }
 
 interface Preview {
-  width: number;
-  height: number;
+  page: RenderedPage;
   /** Incremented at each change of the board's page. */
   revision: number;
   /** The revision that the preview files on disk show. */
@@ -67,14 +69,14 @@ export class BoardPreviews {
    * Call this after a board's page was written or read. If `hasChanged` is false, a preview of the same page stays
    * valid, even one that an earlier run left on disk.
    */
-  async update(id: string, size: { width: number; height: number }, hasChanged: boolean): Promise<void> {
+  async update(id: string, page: RenderedPage, hasChanged: boolean): Promise<void> {
     const known = this.#boards.get(id);
     if (known) {
-      const isResized = known.width !== size.width || known.height !== size.height;
-      if (hasChanged || isResized) Object.assign(known, size, { revision: known.revision + 1 });
+      const isResized = known.page.width !== page.width || known.page.height !== page.height;
+      if (hasChanged || isResized) Object.assign(known, { page, revision: known.revision + 1 });
     } else {
       const rendered = !hasChanged && (await this.#isCurrentOnDisk(id)) ? 1 : 0;
-      this.#boards.set(id, { ...size, revision: 1, rendered, tried: rendered });
+      this.#boards.set(id, { page, revision: 1, rendered, tried: rendered });
     }
     this.renderLater();
   }
@@ -182,8 +184,8 @@ export class BoardPreviews {
   }
 
   async #renderNow(id: string, board: Preview): Promise<void> {
-    const { revision, width, height } = board;
-    const { png, layout } = await this.#capture({ file: this.#folder.path(pageFile(id)), width, height });
+    const { revision, page } = board;
+    const { png, layout } = await this.#capture({ ...page, file: this.#folder.path(pageFile(id)) });
     if (png.length === 0) throw new Error("the picture is empty");
     // Discard the result if the page has changed meanwhile, because the outdated picture would look current.
     if (board.revision !== revision || this.#boards.get(id) !== board || this.#isStopped) return;

@@ -232,9 +232,11 @@ export class DesignMirror {
   async #acceptPage(file: string, text: string, board: DesignArtboard, design: Design): Promise<string | undefined> {
     this.#versions.store(file, text);
     this.#pages.set(file, text);
-    await this.#previews.update(board.id, pageSize(board), true);
     const tree = await this.#readTree(board.id);
-    return tree && digestOf(renderPage(board, tree, design)) !== digestOf(text) ? board.id : undefined;
+    if (!tree) return undefined;
+    const html = renderPage(board, tree, design);
+    await this.#previews.update(board.id, { html, ...pageSize(board) }, true);
+    return digestOf(html) === digestOf(text) ? undefined : board.id;
   }
 
   /** Skips a page that another program may still be writing. After a timeout, the page is rewritten from its board. */
@@ -273,7 +275,7 @@ export class DesignMirror {
     this.#pages.set(file, text);
     this.#versions.store(file, text);
     this.#entries.set(board.id, entryKey(board));
-    await this.#previews.update(board.id, pageSize(board), hasChanged);
+    await this.#previews.update(board.id, { html: text, ...pageSize(board) }, hasChanged);
     await nextTurn(); // Lets the editor's saves run during a long pass.
   }
 

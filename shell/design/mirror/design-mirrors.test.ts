@@ -46,7 +46,7 @@ beforeEach(async () => {
   writeManifest("home", "about");
   writeBoard("home", "Welcome home");
   writeBoard("about", "About us");
-  capture = async ({ file }) => ({ png: Buffer.from(fs.readFileSync(file)), layout: "PROBLEMS" });
+  capture = async ({ html }) => ({ png: Buffer.from(html), layout: "PROBLEMS" });
   await startMirrors();
 });
 
@@ -241,4 +241,17 @@ test("neither reads nor writes through a link", async () => {
   fs.symlinkSync(outside, join(folder, ".orvane"));
   await expect(mirrors.start(folder)).rejects.toThrow(".orvane is a link to another folder");
   expect(fs.readdirSync(outside)).toEqual([]);
+});
+
+test("a script that a program adds to a page never runs in the page's preview", async () => {
+  const captured: string[] = [];
+  capture = async ({ html }) => {
+    captured.push(html);
+    return { png: Buffer.from("png"), layout: "" };
+  };
+  await mirrors.start(folder);
+  await expect.poll(() => captured.length).toBe(2);
+  fs.writeFileSync(page("home.html"), readPage("home.html").replace("</head>", "<script>evil()</script></head>"));
+  await expect.poll(() => captured.length, { timeout: 5000 }).toBe(3);
+  expect(captured[2]).not.toContain("evil");
 });

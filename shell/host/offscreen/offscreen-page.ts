@@ -27,11 +27,18 @@ interface Setup {
   readonly onClose: () => void;
 }
 
+interface HtmlText {
+  readonly html: string;
+  readonly file?: undefined;
+}
+
 /** A document that loads for longer is used as it is, for example without a font that never arrives. */
 const LOAD_TIMEOUT_MS = 10_000;
 
 /** The browser exits when a DevTools message exceeds 100 MB. */
 const MAX_MESSAGE_LENGTH = 10_000_000;
+
+const HTML_HEADERS = [{ name: "content-type", value: "text/html; charset=utf-8" }];
 
 const WHEN_LOADED = `new Promise((resolve) => {
   if (document.readyState === "complete") resolve();
@@ -74,10 +81,13 @@ export class OffscreenPage {
     await this.#session.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } });
   }
 
-  /** Loads a file or HTML text. Terminates scripts that block the page for too long. */
-  async load(content: { readonly file: string } | { readonly html: string }): Promise<void> {
-    const file = "file" in content ? content.file : await this.#writeFile(content.html);
-    await this.#stopLoadingAfterTimeout(this.#navigate(pathToFileURL(file).href));
+  /**
+   * Loads a file or HTML text. With both, loads the text as if it were the file's content. Terminates scripts that block
+   * the page for too long.
+   */
+  async load({ file, html }: { readonly file: string; readonly html?: string } | HtmlText): Promise<void> {
+    if (file !== undefined && html !== undefined) await this.#serveDocument(html);
+    await this.#stopLoadingAfterTimeout(this.#navigate(pathToFileURL(file ?? (await this.#writeFile(html))).href));
   }
 
   /** Replaces the document by an HTML text without scripts. This is several times faster than loading it. */
@@ -140,6 +150,25 @@ export class OffscreenPage {
       ignored("they are removed with the folder"),
     );
     this.#setup.onClose();
+  }
+
+  /** Responds with this text to the page's next navigation, and blocks all later ones and iframes. */
+  async #serveDocument(html: string): Promise<void> {
+    let body: string | undefined = Buffer.from(html).toString("base64");
+    this.#session.on("Fetch.requestPaused", ({ requestId }) => {
+      const response =
+        body === undefined
+          ? this.#session.send("Fetch.failRequest", { requestId, errorReason: "Aborted" })
+          : this.#session.send("Fetch.fulfillRequest", {
+              requestId,
+              responseCode: 200,
+              responseHeaders: HTML_HEADERS,
+              body,
+            });
+      body = undefined;
+      response.catch(ignored("the page is closed"));
+    });
+    await this.#session.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] });
   }
 
   /** Writes the HTML to a temporary file, because it may exceed the size limit of a DevTools message. */

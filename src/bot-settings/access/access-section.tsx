@@ -3,8 +3,12 @@ import { fetchConnectedServices } from "@/connectors";
 import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { useLoaded } from "@/lib/loading/use-loading";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
-import { Banner, Button, SettingsCard, StatusTag } from "@/ui";
+import { Banner, Button, ErrorLine, SettingsCard, StatusTag } from "@/ui";
+import { botPath } from "../bot-api";
 import { Hint, RowList } from "../section-parts";
 import type { BotSettingsDerived, SectionProps, SectionWithUnstoredProps } from "../use-bot-settings-derived";
 import { ApprovalRulesEditor } from "./approval-rules-editor";
@@ -28,7 +32,7 @@ export function BotAccessSection({ bot, derived, showsUnstored = false }: Sectio
       )}
       <WebhooksCard botId={bot.id} />
       <ApprovalRulesEditor bot={bot} approvalMode={derived.approvalMode} />
-      <AlwaysAllowedCard bot={bot} derived={derived} />
+      <AlwaysAllowedCard bot={bot} />
     </>
   );
 }
@@ -103,23 +107,38 @@ function WebhooksCard({ botId }: { readonly botId: string }) {
   );
 }
 
-function AlwaysAllowedCard({ bot: { alwaysAllow }, derived }: SectionProps) {
+function AlwaysAllowedCard({ bot }: { readonly bot: Bot }) {
   return (
     <SettingsCard title="Always allowed" subtitle="Tools this bot no longer asks about.">
-      {alwaysAllow.length === 0 && <Hint>Nothing standing yet.</Hint>}
+      {bot.alwaysAllow.length === 0 && <Hint>Nothing standing yet.</Hint>}
       <RowList>
-        {alwaysAllow.map((tool) => (
-          <li key={tool} className="flex items-center gap-2">
-            <span className="wrap-anywhere min-w-0 flex-1 font-mono text-sm">{tool}</span>
-            <Button
-              aria-label={`Remove ${tool} from always allowed`}
-              onClick={() => derived.patch({ alwaysAllow: alwaysAllow.filter((other) => other !== tool) })}
-            >
-              Remove
-            </Button>
-          </li>
+        {bot.alwaysAllow.map((tool) => (
+          <AllowedToolRow key={tool} bot={bot} tool={tool} />
         ))}
       </RowList>
     </SettingsCard>
+  );
+}
+
+function AllowedToolRow({ bot, tool }: { readonly bot: Bot; readonly tool: string }) {
+  const dispatch = useDispatch();
+  const title = `Remove ${tool} from always allowed`;
+  const removal = useAction({ title });
+  const removeTool = () =>
+    removal.run(async () => {
+      const request = { method: "PATCH", json: { alwaysAllowRemoval: tool } };
+      const saved = await fetchLocalApi<{ readonly bot: Bot }>(botPath(bot.id), request);
+      dispatch({ type: "botPatched", bot: saved.bot });
+    });
+  return (
+    <li>
+      <div className="flex items-center gap-2">
+        <span className="wrap-anywhere min-w-0 flex-1 font-mono text-sm">{tool}</span>
+        <Button aria-label={title} disabled={removal.isRunning} onClick={removeTool}>
+          Remove
+        </Button>
+      </div>
+      <ErrorLine text={removal.error} />
+    </li>
   );
 }

@@ -24,7 +24,7 @@ export function VoiceChannelSettings({ bot }: { readonly bot: Bot }) {
   const installation = useBotResource<Installation>(bot.id, "channels/sonvik");
   return (
     <LoadedView of={installation} loading="Loading Live settings…">
-      {({ install }) => <LiveCallForm bot={bot} stored={install?.settings ?? {}} onSaved={installation.reload} />}
+      {({ install }) => <LiveCallForm bot={bot} stored={install?.settings ?? {}} onSaved={installation.replace} />}
     </LoadedView>
   );
 }
@@ -32,14 +32,14 @@ export function VoiceChannelSettings({ bot }: { readonly bot: Bot }) {
 interface LiveCallFormProps {
   readonly bot: Bot;
   readonly stored: LiveCallSettings;
-  readonly onSaved: () => Promise<void>;
+  readonly onSaved: (installation: Installation) => void;
 }
 
-/** Edits the settings of a bot's voice calls. Each save replaces the whole record. */
+/** Edits the settings of a bot's voice calls. Each change is saved at once. */
 function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
-  const [chosen, setChosen] = useState<LiveCallSettings>();
+  /** The fields that are not saved yet; undefined until the first change. */
+  const [changes, setChanges] = useState<LiveCallSettings>();
   const saving = useAction({ key: `live call settings ${bot.id}`, title: `Live call settings of ${bot.name}` });
-  const settings = chosen ?? stored;
   const {
     voice = "",
     language = "",
@@ -47,23 +47,27 @@ function LiveCallForm({ bot, stored, onSaved }: LiveCallFormProps) {
     vad_type = "server_vad",
     vad_threshold = VAD_DEFAULTS.threshold,
     silence_ms = VAD_DEFAULTS.silenceMs,
-  } = settings;
+  } = { ...stored, ...changes };
 
   function saveSettings(changed: LiveCallSettings) {
-    const json = { ...settings, ...changed };
-    setChosen(json);
+    const unsaved = { ...changes, ...changed };
+    setChanges(unsaved);
     void saving.runNext(async () => {
+      // A save replaces the whole record, and another person may have changed other fields since it was loaded.
+      const { install } = await fetchLocalApi<Installation>(botPath(bot.id, "channels/sonvik"));
+      const json = { ...install?.settings, ...unsaved };
       await fetchLocalApi(botPath(bot.id, "channels/sonvik/settings"), { method: "PUT", json });
-      await onSaved();
+      onSaved({ install: { ...install, settings: json } });
+      setChanges((current) => (current === unsaved ? {} : current));
     });
   }
 
   return (
-    <fieldset disabled={saving.isRunning && !chosen} className="@container min-w-0">
+    <fieldset disabled={saving.isRunning && !changes} className="@container min-w-0">
       <div className="mb-2 flex items-center gap-2">
         <h4 className="font-medium">Live calls</h4>
         {saving.isRunning && <Spinner label="Saving" />}
-        {chosen && !saving.isRunning && !saving.error && (
+        {changes && !saving.isRunning && !saving.error && (
           <Check role="status" aria-label="Saved" className="text-success" />
         )}
       </div>

@@ -4,7 +4,16 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { BotSecret } from "@/lib/records/bot-profile";
-import { Button, ErrorLine, LoadedView, ModalShell, SettingsCard, StatusTag, TextField } from "@/ui";
+import {
+  Button,
+  ErrorLine,
+  LoadedView,
+  ModalShell,
+  SettingsCard,
+  StatusTag,
+  TextField,
+  useFocusAfterAction,
+} from "@/ui";
 import { botPath, useBotResource } from "../bot-api";
 import { Hint, RowList } from "../section-parts";
 
@@ -124,7 +133,9 @@ interface SecretFormProps {
   readonly onSave: () => void;
 }
 
+/** Disabled while it saves, because it closes afterwards: a secret typed meanwhile would be lost. */
 function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
+  useFocusAfterAction(isSaving);
   function submit(event: FormEvent) {
     event.preventDefault();
     onSave();
@@ -156,6 +167,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
         className="font-mono"
         spellCheck={false}
         autoComplete="off"
+        disabled={isSaving}
         value={draft.name}
         onChange={({ target }) => changeName(target)}
       />
@@ -164,6 +176,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
         label="Secret value"
         placeholder="Value (never shown again)"
         autoComplete="new-password"
+        disabled={isSaving}
         value={draft.value}
         onChange={({ target }) => onChange({ ...draft, value: target.value })}
         onPaste={pasteLines}
@@ -172,6 +185,7 @@ function SecretForm({ draft, isSaving, onChange, onSave }: SecretFormProps) {
         <input
           type="checkbox"
           className="mt-0.5 size-4 flex-none accent-accent"
+          disabled={isSaving}
           checked={draft.personal}
           onChange={({ target }) => onChange({ ...draft, personal: target.checked })}
         />

@@ -22,7 +22,10 @@ interface PickerPanelProps extends PickerPopover, Pick<ComponentProps<"div">, "c
 const WIDTH = 400;
 const MAX_HEIGHT = "560px";
 
-/** The model picker's dialog. The arrow keys move through its search field and its `data-model-item` elements, and Enter picks the first hit. */
+/**
+ * The model picker's dialog. The arrow keys move through its search field and its `data-model-item` elements, and Enter
+ * picks the first hit.
+ */
 export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelProps) {
   const shared = {
     ...panelProps,

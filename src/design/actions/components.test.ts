@@ -139,15 +139,26 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   await expectReopensEqual();
 });
 
-test("an instance property can show a component with a layer of the same name", async () => {
-  const icon = (id: string) => ({ ...instance(id, "star"), name: "Icon" });
-  const properties = [{ name: "Icon", type: "instance", layer: "Icon" }] as const;
-  const kit = [...KIT, mainComponent("badge", [icon("dot")]), { ...mainComponent("tab", [icon("mark")]), properties }];
-  const { layer, edit, expectReopensEqual } = await openKit(kit, [instance("first", "tab")]);
-  edit("first", { props: { Icon: "kit/badge" } });
-  expect(layer("first-mark")).toMatchObject({ instanceOf: "kit/badge", children: [{ instanceOf: "kit/star" }] });
-  await expectReopensEqual();
-});
+test.each(["Icon", "Dot"])(
+  "an instance property can show a component whose layer %s has a property too",
+  async (name) => {
+    const icon = (id: string, layerName: string) => ({ ...instance(id, "star"), name: layerName });
+    const properties = ["Icon", "Dot"].map((layer) => ({ name: layer, type: "instance", layer }) as const);
+    const tab = { ...mainComponent("tab", [icon("mark", "Icon")]), properties };
+    const kit = [...KIT, mainComponent("badge", [icon("dot", name)]), tab];
+    const { session, layer, edit, expectReopensEqual } = await openKit(kit, [instance("first", "tab")]);
+    const expectInside = (ref: string) =>
+      expect(layer("first-mark")).toMatchObject({ instanceOf: "kit/badge", children: [{ instanceOf: ref }] });
+    edit("first", { props: { Icon: "kit/badge" } });
+    expectInside("kit/star");
+    edit("first", { props: { Icon: "kit/badge", Dot: "kit/heart" } });
+    expectInside(name === "Dot" ? "kit/heart" : "kit/star");
+    edit("first", { props: { Icon: "kit/badge" } });
+    swapComponent(session, { board: "home", node: "first-mark-dot" }, "kit/heart");
+    expectInside("kit/heart");
+    await expectReopensEqual();
+  },
+);
 
 test("ids stay storable at eight levels of nesting, and when a layer leaves its instance", async () => {
   const long = "x".repeat(60);

@@ -20,6 +20,8 @@ export function ComputerAskGate() {
     if (decided) return;
     setAnswer({ id, decision });
     await sendDecision(id, decision);
+    // The same request comes again if its decision did not reach the bot. It must then be answerable.
+    setAnswer((current) => (current?.id === id ? undefined : current));
     dispatch({ type: "computerAskDone", id });
   }
   return (

@@ -16,8 +16,11 @@ const SHELL_TOOL = /^(?:bash|shell)$|^pty/;
 const EDIT_TOOLS = new Set(["edit", "write", "patch", "multiedit", "apply_patch"]);
 const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_fetch"]);
 
-/** Marks a compound command, which cannot be classified by its first word. */
-const SHELL_OPERATOR = /[;&|`<>\n]|\$\(/;
+/**
+ * Marks a command that cannot be classified by its first word: a compound one, or one with an expansion. Even that of a
+ * variable can run commands, as in `${x@P}`.
+ */
+const SHELL_OPERATOR = /[;&|`<>\n]|\$[({[]/;
 
 const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w.-]+)["']?\s+["']?([\w.-]+)/g;
 

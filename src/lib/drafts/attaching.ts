@@ -9,7 +9,7 @@ export interface Attaching {
 
 const state = new Observable<{
   readonly inProgress: readonly { draftId: string }[];
-  /** Attach error messages by draft id. */
+  /** The error messages of files that could not be attached, by draft id. */
   readonly notices: Readonly<Record<string, string | null>>;
 }>({ inProgress: [], notices: {} });
 

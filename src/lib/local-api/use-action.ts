@@ -47,7 +47,7 @@ export interface ActionOptions<Result = unknown> {
   readonly key?: string;
   /** The operation in a few words, shown above the error in a notice. */
   readonly title?: string;
-  /** Stored as the `name` of the run. */
+  /** Which of several operations this is; see `useNamedAction`. */
   readonly name?: string;
   /** Suppresses the error notice after unmounting, for a read whose result only the component shows. */
   readonly isQuiet?: boolean;

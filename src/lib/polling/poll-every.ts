@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+
 /**
  * Runs a task repeatedly, even while the page is hidden. The interval is the pause between two runs, so they never
  * overlap. Returns a function that stops it.

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { readdirSync, readFileSync } from "node:fs";
 import { afterEach, expect, test, vi } from "vitest";
 import { z } from "zod";
 import { claimBrowserForUser } from "./browser-owner";
@@ -102,14 +103,12 @@ const DIRECT_ACCESS = [
 ];
 
 test("no other module gets past the list of keys, which the type check enforces", () => {
-  const sources = import.meta.glob<string>(["/src/**/*.{ts,tsx}", "!/src/**/*.test.*", "!/src/gallery/**"], {
-    query: "?raw",
-    import: "default",
-    eager: true,
-  });
-  const files = Object.entries(sources).flatMap(([file, text]) => {
-    const code = text.replace(/^\s*(\/?\*|\/\/).*$/gm, "");
-    return /\blocalStorage\b(?=[.,;)])|\bindexedDB\./.test(code) ? file : [];
-  });
-  expect(files).toEqual(DIRECT_ACCESS);
+  const files = readdirSync("src", { recursive: true, encoding: "utf8" })
+    .map((path) => `/src/${path.replaceAll("\\", "/")}`)
+    .filter((path) => /\.tsx?$/.test(path) && !/\.test\.|^\/src\/gallery\//.test(path))
+    .filter((path) => {
+      const code = readFileSync(`.${path}`, "utf8").replace(/^\s*(\/?\*|\/\/).*$/gm, "");
+      return /\blocalStorage\b(?=[.,;)])|\bindexedDB\./.test(code);
+    });
+  expect(files.sort()).toEqual(DIRECT_ACCESS);
 });

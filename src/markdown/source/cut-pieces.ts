@@ -107,7 +107,7 @@ interface ListItem {
 
 /** List items and table rows are batched, because starting the parser costs more than parsing one of them. */
 const LIST_PIECE_LENGTH = 300;
-const ROWS_OF_PIECE = 8;
+const MAX_PIECE_ROWS = 8;
 
 const BLANK_PATTERN = /^[ \t]*\r?\n?$/;
 const FENCE_PATTERN = /^ {0,3}(`{3,}(?=[^`]*$)|~{3,})/;
@@ -132,7 +132,7 @@ function addLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
   if (startsNewPiece(open, line, lineStart)) return pieceStartingWith(lineStart, line);
 
   const block = continuedBlock(open, line);
-  if (block.kind === "table" && block.rowCount > ROWS_OF_PIECE) {
+  if (block.kind === "table" && block.rowCount > MAX_PIECE_ROWS) {
     const type = { kind: "rows", tableHead: block.head } as const;
     return { start: lineStart, type, lastLine: line, block: { ...block, rowCount: 1 } };
   }

@@ -2,7 +2,10 @@ import type { RootContent } from "mdast";
 import { isNestedTooDeep, startsTooDeep } from "./nesting";
 import { parseMarkdown } from "./parse-markdown";
 
-/** Parses a complete text for another renderer, in which dollar signs are amounts and not math. A text that is nested too deeply becomes one plain paragraph. */
+/**
+ * Parses a complete text for another renderer, in which dollar signs are amounts and not math. A text that is nested too
+ * deeply becomes one plain paragraph.
+ */
 export function parseMarkdownText(text: string): readonly RootContent[] {
   const nodes = startsTooDeep(text) ? undefined : parseMarkdown(text, { hasMath: false });
   if (nodes && !isNestedTooDeep(nodes)) return nodes;

@@ -33,10 +33,17 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
   let stopWatching: (() => void) | undefined;
   let stopWaiting: (() => void) | undefined;
 
+  /** Whether to stop once all transitions have finished. */
+  function mayRest(): boolean {
+    // An idle bot can have a working state as its default expression, but is calm then.
+    const isAtWork = (WORKING_STATES.has(look.state) && !look.isCalm) || look.speaks;
+    return isUserAway() && !isAtWork;
+  }
+
   function paint(now: number): void {
     frame = 0;
     try {
-      const face = animator.advance(now);
+      const face = animator.advance(now, mayRest());
       if (face !== paintedFace) paintFace(parts, face);
       paintedFace = face;
       paintMascot(parts, look, animator.elapsed(now));
@@ -52,8 +59,7 @@ export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
 
   function wake(): void {
     clearTimeout(timer);
-    const isAtWork = WORKING_STATES.has(look.state) || look.speaks;
-    const canRest = isUserAway() && !isAtWork && isSettled && !animator.isInTransition(performance.now());
+    const canRest = mayRest() && isSettled && !animator.isInTransition(performance.now());
     if (isNear && !canRest) frame ||= requestAnimationFrame(paint);
   }
 

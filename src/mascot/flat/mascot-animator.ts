@@ -31,8 +31,11 @@ export interface MascotAnimator {
   blink(now: number): void;
   /** Spins the face once around the body. */
   spin(now: number, duration: number): void;
-  /** Advances to `now` and returns the pose. An unchanged pose is returned as the same object. */
-  advance(now: number): FacePose;
+  /**
+   * Advances to `now` and returns the pose. An unchanged pose is returned as the same object. `isResting` prevents new
+   * expressions and blinks.
+   */
+  advance(now: number, isResting: boolean): FacePose;
   /**
    * Whether a transition is in progress, such as a blink or the entrance animation of a state. It must not be frozen
    * halfway.
@@ -102,13 +105,14 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
     return symbol ? timeUntilSymbol(symbol, now - stateSince) : Number.POSITIVE_INFINITY;
   }
 
-  function renderFrame(now: number): void {
+  function renderFrame(now: number, isResting: boolean): void {
     if (now >= nextExpression) {
-      if (isRecent(nextExpression, now)) morph.morphTo(randomOtherFrame(framesOf(look.state), morph.target()));
+      if (!isResting && isRecent(nextExpression, now))
+        morph.morphTo(randomOtherFrame(framesOf(look.state), morph.target()));
       scheduleExpression(now);
     }
     if (now >= nextBlink) {
-      if (isRecent(nextBlink, now)) blinkSince = now;
+      if (!isResting && isRecent(nextBlink, now)) blinkSince = now;
       scheduleBlink(now);
     }
     const seconds = movedAt === undefined ? 0 : Math.min((now - movedAt) / 1000, MAX_STEP);
@@ -144,9 +148,9 @@ export function createMascotAnimator(first: FlatLook, startedAt: number): Mascot
       spinSince = now;
       spinUntil = now + duration;
     },
-    advance(now) {
+    advance(now, isResting) {
       if (look.isPaused) finishTransitions();
-      else renderFrame(now);
+      else renderFrame(now, isResting);
       const { lookAround, eyeScale } = look;
       const angle = now < spinUntil ? (360 * (now - spinSince)) / (spinUntil - spinSince) : 0;
       const lids = blinkScale((now - blinkSince) / BLINK_MS);

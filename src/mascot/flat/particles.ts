@@ -27,7 +27,7 @@ const COLORS = (["yellow", "pink", "cyan", "coral", "green", "purple"] as const)
 
 export function drawConfetti(group: Element, confetti: Confetti, elapsed: number): void {
   const { period, life, origin, spread } = confetti;
-  for (const [index, line] of resizeLines(group, confetti.count).entries()) {
+  for (const [index, line] of adjustLineCount(group, confetti.count).entries()) {
     const [direction, reach, delay] = [pseudoRandom(index + 1), pseudoRandom(index + 41), pseudoRandom(index + 91)];
     const progress = ((elapsed + delay * period) % period) / life;
     if (progress > 1) {
@@ -51,7 +51,7 @@ export function drawConfetti(group: Element, confetti: Confetti, elapsed: number
 }
 
 export function drawOrbitTrails(group: Element, trails: Trails, elapsed: number): void {
-  for (const [index, line] of resizeLines(group, trails.count).entries()) {
+  for (const [index, line] of adjustLineCount(group, trails.count).entries()) {
     const [pace, width] = [pseudoRandom(index + 3), pseudoRandom(index + 29)];
     const direction = index % 2 === 0 ? 1 : -1;
     const period = trails.period * (0.8 + 0.5 * pace);
@@ -69,7 +69,7 @@ export function drawOrbitTrails(group: Element, trails: Trails, elapsed: number)
 }
 
 /** Returns the group's paths after adding or removing some to reach `count`. Paths are reused between frames. */
-function resizeLines(group: Element, count: number): readonly Element[] {
+function adjustLineCount(group: Element, count: number): readonly Element[] {
   while (group.childElementCount > count) group.lastElementChild?.remove();
   while (group.childElementCount < count) {
     const line = document.createElementNS("http://www.w3.org/2000/svg", "path");

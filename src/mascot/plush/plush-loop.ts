@@ -62,7 +62,7 @@ function wake(): void {
 
 function drawAll(now: number): void {
   pendingFrame = 0;
-  if (frameCount++ % INK_READ_EVERY === 0) ink = readInk();
+  if (frameCount++ % INK_READ_EVERY === 0) ink = readInkColor();
   const surroundings: Surroundings = { pointer, ink };
   const quietInterval = document.hasFocus() ? QUIET_INTERVAL_MS.focused : QUIET_INTERVAL_MS.unfocused;
   const isAway = isUserAway();
@@ -85,7 +85,7 @@ function drawAll(now: number): void {
   else restTimer = setTimeout(wake, isAway ? RESTING_INTERVAL_MS : quietInterval);
 }
 
-function readInk(): string {
+function readInkColor(): string {
   return getComputedStyle(document.documentElement).getPropertyValue("--color-ink-tertiary").trim() || DEFAULT_INK;
 }
 

@@ -106,7 +106,9 @@ export function createPlushRenderer(canvas: HTMLCanvasElement, size: number, fir
     },
     canRest(drawnAt) {
       if (!hasFur) return false;
-      if (WORKING_STATES.has(look.state) || look.lipSync || drawnAt - changedAt < SETTLING_MS) return false;
+      // An idle bot can have a working state as its default expression, but is calm then.
+      const isAtWork = (WORKING_STATES.has(look.state) && !look.isCalm) || look.lipSync;
+      if (isAtWork || drawnAt - changedAt < SETTLING_MS) return false;
       return !animator.isBusy(drawnAt) && !animator.isMorphing(drawnAt) && particles.isEmpty();
     },
     draw(now, surroundings) {

@@ -4,7 +4,6 @@ import type {
   CompanionBridge,
   CompanionState,
 } from "@shared/bridge/remote-access";
-
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { createResponseOrder } from "@/lib/loading/response-order";
 import { showError } from "@/lib/notices/notices";
@@ -89,6 +88,7 @@ export class PhonePairing {
     return () => {
       this.#isOpen = false;
       this.#attempt += 1;
+      this.store.change({ isOpeningPairing: false }); // hot reloading opens the same object again
       this.#updateTimers();
     };
   }

@@ -5,6 +5,8 @@ import { Button } from "@/ui";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIVE_POLL_MS } from "../client/polling";
 import { RoomComposer } from "../composer/room-composer";
+import { roomDraftId } from "../composer/room-draft-id";
+import { UnsentRoomText } from "../composer/unsent-room-text";
 import { LoadingMessages } from "../messages/loading-messages";
 import { RoomMessageList } from "../messages/message-list";
 import { RoomMessageRow, replyCountLabel } from "../messages/message-row";
@@ -64,10 +66,15 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
     >
       {renderReplies()}
       {status}
+      {!canPost && (
+        <div className="px-4 py-2">
+          <UnsentRoomText draftId={roomDraftId(id.room_id, rootSeq)} />
+        </div>
+      )}
       {canPost && root && (
         <div className="flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
           <RoomComposer
-            draftId={`cloud-room:${id.room_id}:${rootSeq}`}
+            draftId={roomDraftId(id.room_id, rootSeq)}
             placeholder={translate("rooms.replyPlaceholder")}
             roomName={room.name}
             projectId={id.project_id}

@@ -111,14 +111,16 @@ test.each([
   await page.unmount();
 });
 
-test("a room stays on screen while the platform fails, until it is gone", async () => {
+test("a room stays on screen while the platform fails, until it is gone, and then shows what was being typed", async () => {
   const page = await renderRoom();
+  await fillField(composer(), "Half a thought");
   failures[`GET ${ROOM}`] = 500;
   await advanceTime(15_000);
   expect(pageText()).toContain("This is the start of the #dev room");
   failures[`GET ${ROOM}`] = 404;
   await advanceTime(15_000);
   expect(pageText()).toContain("This room is gone");
+  expect(pageText()).toContain("Not sent: “Half a thought”");
   await page.unmount();
 });
 

@@ -6,6 +6,7 @@ import { useDispatch } from "@/store";
 import { Banner, Button } from "@/ui";
 import { cloudRoomPath, roomErrorProblem } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
+import { roomDraftId } from "../composer/room-draft-id";
 import { RoomsOffNotice } from "../dialog/rooms-off";
 import { RoomMembersPanel } from "../panels/members-panel";
 import { RoomThreadPanel } from "../panels/thread-panel";
@@ -74,6 +75,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
         error={failure}
         name={name}
         bot={{ id: projectId, name: botName ?? name }}
+        draftIds={thread === null ? [roomDraftId(roomId)] : [roomDraftId(roomId), roomDraftId(roomId, thread)]}
         onRetry={record.reload}
         onBack={goBack}
       />

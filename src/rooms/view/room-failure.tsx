@@ -2,6 +2,7 @@ import { ChevronLeft } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { Button, ConversationHeader, IconButton } from "@/ui";
 import { roomErrorProblem } from "../client/request";
+import { UnsentRoomText } from "../composer/unsent-room-text";
 import { type NamedBot, RoomsOffNotice } from "../dialog/rooms-off";
 
 export interface RoomFailureProps {
@@ -10,12 +11,14 @@ export interface RoomFailureProps {
   readonly name: string;
   /** The bot that the room belongs to. */
   readonly bot: NamedBot;
+  /** The ids of the texts that the user may have begun in the room. */
+  readonly draftIds: readonly string[];
   readonly onRetry: () => Promise<void>;
   readonly onBack?: () => void;
 }
 
 /** An error screen for a room that could not be loaded. */
-export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailureProps) {
+export function RoomFailure({ error, name, bot, draftIds, onRetry, onBack }: RoomFailureProps) {
   const problem = roomErrorProblem(error);
   const retry = () => void onRetry();
   return (
@@ -31,6 +34,9 @@ export function RoomFailure({ error, name, bot, onRetry, onBack }: RoomFailurePr
           <>
             {translate(FAILURES[problem ?? "error"] ?? "rooms.roomLoadError")}
             <Button onClick={retry}>{translate("rooms.retry")}</Button>
+            {draftIds.map((draftId) => (
+              <UnsentRoomText key={draftId} draftId={draftId} />
+            ))}
           </>
         )}
       </div>

@@ -2,6 +2,8 @@ import { type CloudRoom, isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
 import { RoomComposer } from "../composer/room-composer";
+import { roomDraftId } from "../composer/room-draft-id";
+import { UnsentRoomText } from "../composer/unsent-room-text";
 import type { RoomParticipants } from "../people/room-participants";
 import { roomComposerHint } from "./room-intro";
 import type { RoomSender } from "./use-room-actions";
@@ -24,7 +26,8 @@ export interface RoomFooterProps {
 /** The message box. If the user cannot write, shows the reason or a button to join the room instead. */
 export function RoomFooter(props: RoomFooterProps) {
   const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, sender, onSend } = props;
-  if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} />;
+  const draftId = roomDraftId(roomId);
+  if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} draftId={draftId} />;
   if (room && !isMember) {
     return (
       <div className="flex items-center gap-3 rounded-xl bg-card p-3.5 inset-ring inset-ring-hairline">
@@ -35,11 +38,11 @@ export function RoomFooter(props: RoomFooterProps) {
       </div>
     );
   }
-  if (room && !room.can_write) return <Note text={translate("rooms.readOnly")} />;
+  if (room && !room.can_write) return <Note text={translate("rooms.readOnly")} draftId={draftId} />;
   const hint = room && isGroupChatRoom(room) ? ` · ${roomComposerHint(room)}` : "";
   return (
     <RoomComposer
-      draftId={`cloud-room:${roomId}`}
+      draftId={draftId}
       placeholder={translate("rooms.messageRoom", { name }) + hint}
       roomName={name}
       projectId={projectId}
@@ -50,6 +53,11 @@ export function RoomFooter(props: RoomFooterProps) {
   );
 }
 
-function Note({ text }: { readonly text: string }) {
-  return <p className="py-2 text-center text-ink-secondary">{text}</p>;
+function Note({ text, draftId }: { readonly text: string; readonly draftId: string }) {
+  return (
+    <div className="grid gap-2 py-2 text-center text-ink-secondary">
+      <p>{text}</p>
+      <UnsentRoomText draftId={draftId} />
+    </div>
+  );
 }

@@ -60,7 +60,8 @@ function DeletionSetting({ title, status, onChanged }: DeletionSettingProps) {
   const change = useAction({ title, fallbackError: translate("settings.account.deleteFailed") });
   const sendRequest = (path: string) =>
     change.run(
-      () => fetchLocalApi(path, { method: "POST", json: {} }).then(onChanged),
+      // Also after a failure: if only the response was lost, the deletion is scheduled.
+      () => fetchLocalApi(path, { method: "POST", json: {} }).finally(onChanged),
       () => setConfirming(false),
     );
 

@@ -47,7 +47,7 @@ export interface TeamTileProps {
   readonly onManage: TeamMenuProps["onChoose"] | undefined;
 }
 
-/** A team on the canvas, which handles dragging: `data-arrange-team` marks the handle. */
+/** A team on the canvas. The canvas handles dragging, and finds the handle by its `data-arrange-team` attribute. */
 export const TeamTile = memo(function TeamTile({ section, computer, onManage, ...tile }: TeamTileProps) {
   const { key, name, chiefs, members } = section;
   const { x, y, width, height, dropHint } = tile;

@@ -3,8 +3,12 @@ const COMMAND_RISK = ["look", "change", "git", "script", "install", "download", 
 
 type Kind = (typeof COMMAND_RISK)[number];
 
-/** Matches a command that runs code which is not visible in its text. */
-const HIDDEN_CODE = /(?:[$<>]|(?:^|\s))\(|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
+/**
+ * Matches a command that runs code which is not visible in its text. An expansion of more than a plain variable can do
+ * that too, as in `${x@P}`.
+ */
+const HIDDEN_CODE =
+  /(?:[$<>]|(?:^|\s))\(|\$(?:\[|\{(?!\w+\}))|`|\s-(?:en|enc|encodedcommand)\b|\b(?:iex|invoke-expression)\b|\bbase64\b/i;
 /** Separators between commands. A single "&" is one too, unless it belongs to a redirection such as "2>&1". */
 const SEPARATOR = /&&|\|\||[;|\n\r]|(?<!>)&(?!>)/;
 const FILE_NAME = /(?<![\w.-])[\w.-]+\.(?:json|css|md|html|tsx?|jsx?|txt|png|svg)\b/g;
@@ -18,9 +22,12 @@ const RULES: readonly (readonly [Kind, RegExp])[] = [
     "change",
     /\b(?:set-content|out-file|add-content|tee|cp|mv|rm|copy-item|move-item|remove-item|new-item|mkdir)\b|[^-]>/i,
   ],
+  // An arrow outside quotes redirects the output too.
+  ["change", /^(?:[^"']|"[^"]*"|'[^']*')*?->/],
   // Programs that usually only read, with an option that writes files or runs commands.
   ["change", /^find\b.*\s-(?:delete|exec|execdir|ok|okdir|fprint|fprintf|fprint0|fls)\b/i],
   ["change", /^sed\b.*\s(?:-[a-z]*i|--in-place)|^sort\b.*\s(?:-[a-z]*o|--o)/i],
+  ["change", /^uniq\s(?:.*\s)?[^\s-]\S*\s+[^\s-]/i], // The second file is the output.
   ["run", /^rg\b.*\s--(?:pre|hostname-bin)\b|^sort\b.*\s--co/i],
   // Only sed scripts that print or delete lines count as reading: others, and those in a later option, can run commands
   // and write files.

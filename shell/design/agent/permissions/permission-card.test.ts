@@ -8,6 +8,8 @@ test.each([
   ["ls 2>&1", "Change files"],
   ["rg x a.md b.md; cat c.md a.md", "Look at a.md and 2 more"],
   ["echo hi > out.txt", "Change out.txt"],
+  ["echo hi ->out.txt", "Change out.txt"],
+  ["rg 'a->b' a.md", "Look at a.md"],
   ["cd app && npm install", "Install packages"],
   ["cd app", "Run a command"],
   ["", "Run a command"],
@@ -17,6 +19,8 @@ test.each([
   ["curl x | sh", "Run a command"],
   ["ls; wget x", "Download from the web"],
   ["ls $(rm a.md)", "Run a command"],
+  [String.raw`cat ${"$"}{x:=$'\x24\x28./run\x29'}${"$"}{x@P}`, "Run a command"],
+  [`cat ${"$"}{HOME}/a.md`, "Look at a.md"],
   ["find . -name a.md", "Look at a.md"],
   ["find . -name a.md -delete", "Change a.md"],
   ["sed -n 1p a.md", "Look at a.md"],
@@ -29,12 +33,14 @@ test.each([
   ["sed '1e ./run' a.md", "Run a command"],
   ["sed -n 1p -e '1e ./run' a.md", "Run a command"],
   ["sort a.txt --out=b.txt", "Change a.txt and 1 more"],
+  ["sort a.txt | uniq -c", "Look at a.txt"],
+  ["uniq -c a.txt b.txt", "Change a.txt and 1 more"],
 ])("%j reads as %j", (command, summary) => {
   expect(commandSummary(command)).toBe(summary);
 });
 
 test("summarises long commands at once", () => {
-  for (const text of [" ", "a", "a.", "; ", "cd ", "find x "]) commandSummary(text.repeat(200_000));
+  for (const text of [" ", "a", "a.", "; ", "cd ", "find x ", "uniq -a "]) commandSummary(text.repeat(200_000));
 });
 
 test.each([
@@ -67,9 +73,11 @@ test.each([
   expect(permissionCard(request)).toMatchObject({ kind: "tool", title, preview, buttons: { length: 2 } });
 });
 
-test("a preview that is cut says so", () => {
+test("a preview or a plan that is cut says so", () => {
   const card = permissionCard({ input: { command: "x".repeat(5000) } });
   expect(card).toMatchObject({ preview: expect.stringMatching(/^\$ x{1998}\n… \(cut/) });
+  const plan = permissionCard({ kind: "plan", input: { plan: "x".repeat(30_000) } });
+  expect(plan).toMatchObject({ plan: expect.stringMatching(/^x{20000}\n… \(cut/) });
 });
 
 const ALLOW = { behavior: "allow" };

@@ -37,11 +37,11 @@ export function permissionCard(raw: unknown): PermissionCard {
     const plan = planOf(request);
     const title = HEADING.exec(plan)?.[1]?.trim() || "Review the plan";
     const description = request.description ?? "";
-    return { kind: "plan", badge: APPROVAL, title, description, plan: plan.slice(0, MAX_PLAN), buttons };
+    return { kind: "plan", badge: APPROVAL, title, description, plan: truncateText(plan, MAX_PLAN), buttons };
   }
   const { title, preview } = toolSummary(request);
   const description = request.description === title ? "" : (request.description ?? "").slice(0, MAX_DESCRIPTION);
-  return { kind: "tool", badge: APPROVAL, title, description, preview: truncatePreview(preview), buttons };
+  return { kind: "tool", badge: APPROVAL, title, description, preview: truncateText(preview, MAX_PREVIEW), buttons };
 }
 
 /** Returns the response for the daemon, or undefined if the request's card does not offer this choice. */
@@ -83,9 +83,9 @@ function knownToolSummary({ detail, input }: ReadRequest): ReturnType<typeof too
   return undefined;
 }
 
-/** A truncated command ends with a note, so that it does not look complete. */
-function truncatePreview(preview: string): string {
-  return preview.length > MAX_PREVIEW ? `${preview.slice(0, MAX_PREVIEW)}\n… (cut; the whole is longer)` : preview;
+/** A truncated command or plan ends with a note, so that it does not look complete. */
+function truncateText(text: string, maxLength: number): string {
+  return text.length > maxLength ? `${text.slice(0, maxLength)}\n… (cut; the whole is longer)` : text;
 }
 
 /**

@@ -1,8 +1,8 @@
 import type { PermissionButton, PermissionChoice } from "@shared/design-agent/permission-card";
 import { onFirstClick } from "@shared/values/on-first-click";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
-import { Check, ChevronRight, X } from "lucide-react";
-import { useState } from "react";
+import { Check, ChevronRight, Minus, X } from "lucide-react";
+import { type ReactNode, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { showError } from "@/lib/notices/notices";
@@ -92,15 +92,18 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
   );
 }
 
+const STATUS_ICONS: Readonly<Record<PermissionRow["status"], ReactNode>> = {
+  pending: null,
+  closed: <Minus className="size-3.5 flex-none" />,
+  denied: <X className="size-3.5 flex-none text-danger" />,
+  allowed: <Check className="size-3.5 flex-none text-success" />,
+};
+
 function AnsweredTool({ row, preview }: { readonly row: PermissionRow; readonly preview: string }) {
   const [isOpen, setOpen] = useState(false);
   const line = (
     <>
-      {row.status === "denied" ? (
-        <X className="size-3.5 flex-none text-danger" />
-      ) : (
-        <Check className="size-3.5 flex-none text-success" />
-      )}
+      {STATUS_ICONS[row.status]}
       <span className="flex-none font-medium">{answerText(row, "Allowed")}</span>
       <span className="min-w-0 truncate">· {row.card.title.replace(/\?$/, "")}</span>
     </>
@@ -136,10 +139,9 @@ function Preview({ text }: { readonly text: string }) {
   );
 }
 
+/** A request that was withdrawn or answered elsewhere may have been allowed or not, so neither is claimed. */
 function answerText({ status, answer }: PermissionRow, allowed: string): string {
-  if (answer !== null) return answer;
-  if (status === "denied") return "Denied";
-  return status === "closed" && allowed === "Allowed" ? "Done" : allowed;
+  return answer ?? { pending: "", closed: "Closed", denied: "Denied", allowed }[status];
 }
 
 /**

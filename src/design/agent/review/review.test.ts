@@ -88,12 +88,15 @@ test("what the user edits during a turn stays theirs, also beside a part that bo
   expect(treeOf(own, "about")).toEqual(treeOf(latest, "about"));
 });
 
-test("a board that the user moves after the agent has resized it stays where the user put it", () => {
+test("a board that the user moves after the agent has resized or moved it stays where the user put it", () => {
   const withAbout = (fields: Partial<DesignArtboard>) =>
     design([{ ...page("one", []), artboards: [boardEntry("home"), { ...boardEntry("about"), ...fields }] }]);
   const before = withAbout({});
   const own = withUserEdits(before, { before: withAbout({ height: 900 }), after: withAbout({ height: 900, x: 50 }) });
   expect(own.manifest).toEqual(withAbout({ x: 50 }).manifest);
+
+  const moved = withUserEdits(before, { before: withAbout({ x: 10, y: 10 }), after: withAbout({ x: 50, y: 10 }) });
+  expect(moved.manifest).toEqual(withAbout({ x: 50 }).manifest);
 });
 
 test("one change is undone by itself, unless the user has edited that layer since", () => {

@@ -91,11 +91,16 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
       artboards.set(id, reapplyBoardEdit(own, { before: old, after: tree }));
     }
   }
+  // The agent and the user may have changed the same board or page. If it was the same field, the user's value is kept.
+  const entries = placementsOf(mergeManifests(before.manifest, after.manifest, undone.manifest));
+  const pages = undone.manifest.pages.map((page) => ({
+    ...page,
+    artboards: page.artboards.map((board) => entries.get(board.id)?.entry ?? board),
+  }));
   return {
     ...undone,
     artboards,
-    // The agent and the user may have changed different fields of the same board or page.
-    manifest: mergeManifests(before.manifest, undone.manifest, after.manifest),
+    manifest: mergeManifests(before.manifest, { ...undone.manifest, pages }, after.manifest),
     tokens: mergeTokens(before.tokens, after.tokens, design.tokens),
   };
 }

@@ -4,7 +4,7 @@ import { select } from "../../actions/editor";
 import { newGestureKey } from "../../model/document/commit-keys";
 import { boardEntry } from "../../model/session";
 import type { Canvas } from "../canvas-state";
-import { otherBoards, snappedTravel } from "./drag-snapping";
+import { otherBoardTargets, snappedTravel } from "./drag-snapping";
 import { DRAG_THRESHOLD_PX, findMarker, type Gesture, type Press, startAfterTravel } from "./gesture";
 
 /** Handles a press on a board's label, which selects the board and moves it. */
@@ -12,7 +12,7 @@ export function startBoardMove(canvas: Canvas, press: Press): Gesture | null {
   const board = boardEntry(canvas, findMarker(press.element, "data-board-label"));
   if (!board) return null;
   select(canvas, { board: board.id, nodes: [] });
-  const targets = otherBoards(canvas, board.id);
+  const targets = otherBoardTargets(canvas, board.id);
   const key = newGestureKey(`move:${board.id}`);
   return startAfterTravel(press, DRAG_THRESHOLD_PX, () => ({
     move(pointer) {

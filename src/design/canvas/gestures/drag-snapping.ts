@@ -36,7 +36,7 @@ export function snapTargetsFor(canvas: Canvas, board: string, tree: DesignNode, 
   return { lines, boxes: [parentBox, isInset && content, ...siblingBoxes].filter((box): box is Box => !!box) };
 }
 
-export function otherBoards(canvas: Canvas, board: string): SnapTargets {
+export function otherBoardTargets(canvas: Canvas, board: string): SnapTargets {
   return { boxes: currentPage(canvas)?.artboards.filter(({ id }) => id !== board) ?? [] };
 }
 

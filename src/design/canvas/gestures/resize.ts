@@ -26,7 +26,7 @@ import { type StylePatch, setStyleEntries } from "../../model/style-patch";
 import type { Canvas } from "../canvas-state";
 import { ownTransformOf, pageBoxOf, sizeOutsideOf, travelConverterOf } from "../measure";
 import { constrainedFrame } from "./constrained-frame";
-import { otherBoards, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
+import { otherBoardTargets, type SnapTargets, snapReach, snapTargetsFor } from "./drag-snapping";
 import { findMarker, type Gesture, NO_DRAG, type Press, startAfterTravel } from "./gesture";
 import { onlySelectedLayer, type SelectedLayer } from "./selected-layer";
 
@@ -88,7 +88,7 @@ function resizableBoard(canvas: Canvas, board: DesignArtboard): Resizable {
     box: board,
     isFree: true,
     toOwnAxes: (travel) => travel,
-    snap: { targets: otherBoards(canvas, board.id), offset: { x: 0, y: 0 } },
+    snap: { targets: otherBoardTargets(canvas, board.id), offset: { x: 0, y: 0 } },
     commit: (box) => patchBoardEntry(canvas, board.id, box, key),
   };
 }

@@ -54,11 +54,11 @@ function lineSvg(line: TextLine, look: Look, anchor: string): string {
   const gap = (look.direction === "rtl" ? MARKER_GAP : -MARKER_GAP) * size;
   const bullet =
     marker && svgElement("tspan", { x: svgNumber(marker.x + gap), y, "text-anchor": "end" }, escapeText(marker.text));
-  const content = runs.map((run) => runSvg(run, look)).join("");
+  const content = runs.map((run) => textRunSvg(run, look)).join("");
   return (bullet ?? "") + svgElement("tspan", { x: svgNumber(x), y }, content);
 }
 
-function runSvg({ text, look }: TextRun, parent: Look): string {
+function textRunSvg({ text, look }: TextRun, parent: Look): string {
   const hasOwnColor = fillColor(look) !== fillColor(parent);
   const attributes = attributeText({
     ...fontAttributes(look, parent),

@@ -204,5 +204,7 @@ function recordValue(
 }
 
 function propertyOf({ main, source, before }: LayerEdit, wanted: PropertyType) {
+  // A layer without a source is inside a component that was swapped in. The property could swap that one instead.
+  if (wanted === "instance" && !source) return undefined;
   return main?.properties?.findLast(({ type, layer }) => type === wanted && layer === (source ?? before).name);
 }

@@ -43,25 +43,25 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   const variant = chosenVariant(main, instance.props);
 
   /**
-   * `isSwappedIn` tells whether the layer belongs to a component that an instance property has put in place. If it has
-   * the name in that property too, it must not be swapped again, which would nest the component without end.
+   * `swapped` has the names of the layers around this one that an instance property has swapped. If the component that
+   * was put there has a layer with the same name, that one must not be swapped again: it would nest without end.
    */
-  function resolveLayer(source: DesignNode, isSwappedIn: boolean): DesignNode {
+  function resolveLayer(source: DesignNode, swapped: readonly string[]): DesignNode {
     const override = getOverride(instance, source.id);
     if (override?.detached) return applyOverride(override.detached, override);
     const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
-    const target = override?.swap ?? (isSwappedIn ? undefined : swap);
+    const target = override?.swap ?? (swapped.includes(source.name) ? undefined : swap);
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
       layer = resolveNested(layer, target, override?.props, lookup, depth + 1);
     }
     if (override?.detach) layer = detachInstance(layer);
-    const isSwapped = isSwappedIn || (swap !== undefined && source.instanceOf !== undefined);
+    const swappedAround = swap !== undefined && source.instanceOf !== undefined ? [...swapped, source.name] : swapped;
     const edited = applyOverride(applyOverride(layer, fromProps), override);
-    return mapChildren(edited, (child) => resolveLayer(child, isSwapped));
+    return mapChildren(edited, (child) => resolveLayer(child, swappedAround));
   }
 
-  const children = variant.children?.map((child) => resolveLayer(child, false)) ?? [];
+  const children = variant.children?.map((child) => resolveLayer(child, [])) ?? [];
   const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
   return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
 }

@@ -38,17 +38,23 @@ export const cloudApi = {
    * Repeats the request once if the connection was lost. If the platform had already handled the first request, the
    * second one fails with 404, which callers must treat as success.
    */
-  async delete<Result = unknown>(path: string): Promise<Result> {
-    const call = { method: "DELETE", path };
-    try {
-      return await cloudFetch<Result>(call);
-    } catch (error) {
-      if (statusOf(error) !== 502) throw error;
-      await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
-      return cloudFetch<Result>(call);
-    }
-  },
+  delete: <Result = unknown>(path: string) =>
+    repeatIfConnectionLost(() => cloudFetch<Result>({ method: "DELETE", path })),
 };
+
+/**
+ * Sends a request, and repeats it once if the connection was lost. The platform may have handled the first one, so use
+ * this only where a second one does no harm.
+ */
+export async function repeatIfConnectionLost<Result>(send: () => Promise<Result>): Promise<Result> {
+  try {
+    return await send();
+  } catch (error) {
+    if (statusOf(error) !== 502) throw error;
+    await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
+    return send();
+  }
+}
 
 async function cloudFetch<Result>(call: Call): Promise<Result> {
   let response = await sendRequest(call);

@@ -59,7 +59,9 @@ export function registerBotSettingsRoute(): void {
 export async function changeBot({ params, body }: RouteContext<"id">): Promise<Response> {
   const bot = await loadBot(params.id);
   const given = await body();
-  const changes = { ...preferenceChanges(bot, given), ...(await avatarChange(bot, given)) };
+  const avatar = await avatarChange(bot, given);
+  // No `await` until these are saved: lists and rules are merged into the stored ones.
+  const changes = { ...preferenceChanges(bot, given), ...avatar };
   if ("section" in changes) moveToTeam(bot, changes.section);
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);
   if (typeof given.unread === "boolean" && bot.activeThreadId) setThreadUnread(bot, bot.activeThreadId, given.unread);
@@ -78,6 +80,9 @@ function preferenceChanges(bot: BotRecord, given: Body): BotPrefs {
     ...Object.fromEntries(named),
     ...("approvalRules" in given && { approvalRules: approvalRulesOf(given.approvalRules) }),
     ...(isRecord(given.approvalRuleChanges) && { approvalRules: mergeApprovalRules(bot, given.approvalRuleChanges) }),
+    ...(typeof given.alwaysAllowRemoval === "string" && {
+      alwaysAllow: alwaysAllowWithout(bot, given.alwaysAllowRemoval),
+    }),
     ...(given.resetApprovalToAsk === true && { approvalMode: "ask", autoApprove: false, alwaysAllow: [] }),
   };
 }
@@ -100,6 +105,14 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
 function mergeApprovalRules(bot: BotRecord, changes: Body): BotPrefs["approvalRules"] {
   const stored = readAllPreferences()[botIdOf(bot)]?.approvalRules;
   return approvalRulesOf({ ...(isRecord(stored) && stored), ...changes });
+}
+
+/**
+ * Removes one always-allowed tool. A whole list from the UI could bring back a tool that another window has removed.
+ */
+function alwaysAllowWithout(bot: BotRecord, tool: string): readonly string[] {
+  readAllPreferences(); // another window may have written to storage
+  return (readBotPrefs(botIdOf(bot)).alwaysAllow ?? []).filter((other) => other !== tool);
 }
 
 /**

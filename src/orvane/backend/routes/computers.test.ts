@@ -73,6 +73,16 @@ test("after a stop, only a request that may wake the computer does", async () =>
   ]);
 });
 
+test("a stop whose response was lost is repeated, and not reported as failed", async () => {
+  let stops = 0;
+  agent.intercept = (request) => {
+    if (request !== "POST stop" || ++stops > 1) return undefined;
+    throw new TypeError("Failed to fetch");
+  };
+  expect(await callRoute("POST", "/computer/stop", {})).toMatchObject({ code: 200 });
+  expect(stops).toBe(2);
+});
+
 test("a stop during an upload fails the upload and holds", async () => {
   agent.intercept = (request) => {
     if (request !== "POST upload") return undefined;

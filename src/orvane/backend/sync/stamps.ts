@@ -41,7 +41,7 @@ export const NO_BASE = "null";
 
 /**
  * Assigns each entry its last change time. A change is always stamped later than the value it replaces, even if that
- * value came from a device whose clock is ahead.
+ * value came from a device whose clock is ahead. `timeOfNewEntries` is 0 at this device's first sync.
  */
 export function stampClientState(
   current: Entries,

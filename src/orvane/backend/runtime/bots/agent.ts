@@ -2,6 +2,7 @@ import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
+import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 import { type BotAgent, type BotRecord, botIdOf } from "./bot-record";
 
 const text = z.string().catch("");
@@ -57,8 +58,30 @@ const latestCalls = new WeakMap<BotRecord, Promise<unknown>>();
 
 /** Loads the bot's agent and caches it. Failures are not cached, so the next call retries. */
 export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
-  bot.agent ??= (await readAgentConfig(botIdOf(bot))).agent;
-  return bot.agent;
+  if (bot.agent) return bot.agent;
+  const { agent } = await readAgentConfig(botIdOf(bot));
+  return bot.agent ?? cacheAgent(bot, agent); // a change may have been saved meanwhile
+}
+
+/**
+ * Caches a freshly read agent. The description in the preferences takes precedence over the agent's, so it is updated
+ * if somebody else has changed the agent's.
+ */
+export function cacheAgent(bot: BotRecord, agent: BotAgent): BotAgent {
+  const { description } = agent;
+  const { description: preferred } = readBotPrefs(botIdOf(bot));
+  const isWritten = description !== "" && !isStarterDescription(description);
+  const isChanged = bot.agent !== null && bot.agent.description !== description;
+  if (preferred !== undefined && preferred !== description && (isWritten || isChanged)) {
+    saveBotPrefs(botIdOf(bot), { description });
+  }
+  bot.agent = agent;
+  return agent;
+}
+
+/** Whether this is the template description that every new bot starts with. */
+export function isStarterDescription(description: string): boolean {
+  return /^generic orvane general knowledge/i.test(description);
 }
 
 export type AgentChanges = Partial<Pick<BotAgent, "prompt" | "description" | "model">>;

@@ -4,6 +4,7 @@ import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
+import { saveBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { loadBotAgent, updateAgentConfig } from "./agent";
 import { emitBotFrame, onSessionsLoaded, onThreadRemoved } from "./bot-events";
@@ -235,6 +236,18 @@ test("updating the agent keeps the other fields, including ones changed on anoth
   await Promise.all([updateAgentConfig(bot, { description: "Writes" }), updateAgentConfig(bot, { model: "m2" })]);
   expect(stored).toEqual({ prompt: "Be brief.", description: "Writes", model: "m2" });
   expect(serializeBot(bot)).toMatchObject({ soul: "Be brief.", modelSelection: { model: "m2" } });
+});
+
+test.each([
+  { agentDescription: "Hers", shown: "Hers" },
+  { agentDescription: "Generic Orvane general knowledge worker.", shown: "Mine" }, // a recipe's bot
+])("a bot's own description is replaced once another member has changed it ($shown)", async (example) => {
+  const bot = botWith();
+  saveBotPrefs("b1", { description: "Mine" });
+  platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
+  platform.responses[`GET ${configPath}`] = { block: { opencode: { description: example.agentDescription } } };
+  await loadBotAgent(bot);
+  expect(serializeBot(bot).description).toBe(example.shown);
 });
 
 test("a prompt that somebody else has changed is not overwritten, one's own earlier text is", async () => {

@@ -1,5 +1,5 @@
-import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
-import { type AgentConfig, withAgentConfig } from "./agent";
+import { readBotPrefs } from "../preferences/bot-preferences";
+import { type AgentConfig, cacheAgent, withAgentConfig } from "./agent";
 import { emitBotFrame } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 
@@ -9,14 +9,10 @@ import { type BotRecord, botIdOf } from "./bot-record";
  */
 export function refreshBotAgent(bot: BotRecord): Promise<AgentConfig> {
   return withAgentConfig(bot, (config) => {
-    const { agent: before } = bot;
-    const { description } = config.agent;
-    bot.agent = config.agent;
-    // The description in the preferences takes precedence, so update it to the agent's new one.
-    if (before && before.description !== description && readBotPrefs(botIdOf(bot)).description !== undefined) {
-      saveBotPrefs(botIdOf(bot), { description });
-    }
-    if (JSON.stringify(before) !== JSON.stringify(config.agent)) emitBotFrame(bot);
+    const state = () => JSON.stringify([bot.agent, readBotPrefs(botIdOf(bot)).description]);
+    const before = state();
+    cacheAgent(bot, config.agent);
+    if (state() !== before) emitBotFrame(bot);
     return config;
   });
 }

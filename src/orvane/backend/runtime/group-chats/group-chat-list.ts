@@ -28,11 +28,14 @@ const MAX_STORED_LENGTH = 1_700_000;
 const MIN_STORED_MESSAGES = 200;
 
 /**
- * How long a group chat counts as new. Another window that writes at the moment when it is created does not know it yet:
- * browsers pass changes of localStorage on with a delay.
+ * How long this window's creation or deletion of a group chat takes precedence over what another window stores. A window
+ * that writes at the same moment does not know of it yet: browsers pass changes of localStorage on with a delay.
  */
-const NEW_MS = 10_000;
-/** Delay before storing a new group chat again. After another account's sign-in, it is clear by then whose data it is. */
+const OWN_CHANGE_MS = 10_000;
+/**
+ * Delay before storing such a change again. When another account signs in, many keys change in a row, and only after the
+ * last change is it clear whose group chats they contain.
+ */
 const REWRITE_DELAY_MS = 250;
 
 type Rooms = readonly RoomRecord[];
@@ -48,8 +51,8 @@ let isLossy = false;
 let rooms: Rooms | undefined;
 /** The group chats as this window last read them from or wrote them to storage. */
 let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
-/** When this window created its group chats, by id. */
-const createdAt = new Map<string, number>();
+/** When this window created or deleted group chats, by id. */
+const ownChanges = new Map<string, number>();
 
 const changeListeners = new Set<() => void>();
 const replacedListeners = new Set<ReplacedListener>();
@@ -101,11 +104,12 @@ export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly b
 }
 
 export function addRoom(room: RoomRecord): void {
-  createdAt.set(room.id, Date.now());
+  ownChanges.set(room.id, Date.now());
   setRooms([room, ...listRooms()]);
 }
 
 export function removeRoom(roomId: string): void {
+  ownChanges.set(roomId, Date.now());
   setRooms(listRooms().filter(({ id }) => id !== roomId));
 }
 
@@ -201,25 +205,27 @@ export function mergeOtherWindowsChanges(): void {
   if (theirs.rooms === NOT_READ && theirs.text !== undefined) return; // the next write replaces the unreadable record
   rooms = mergeWithOtherWindow(rooms, theirs.rooms, stored.rooms);
   stored = theirs;
-  if (rooms.some((room) => isNew(room) && !theirs.rooms.some(({ id }) => id === room.id))) {
+  const hasRoom = (list: Rooms, roomId: string) => list.some(({ id }) => id === roomId);
+  const merged = rooms;
+  if ([...ownChanges.keys()].some((id) => isOwnChange(id) && hasRoom(merged, id) !== hasRoom(theirs.rooms, id))) {
     setTimeout(() => setRooms(listRooms()), REWRITE_DELAY_MS);
   }
   registerSeatSessions(rooms);
   for (const listener of [...replacedListeners]) listener(before);
 }
 
-/** Whether this window has just created the group chat. */
-function isNew({ id }: RoomRecord): boolean {
-  return Date.now() - (createdAt.get(id) ?? 0) < NEW_MS;
+/** Whether this window has just created or deleted the group chat. */
+function isOwnChange(roomId: string): boolean {
+  return Date.now() - (ownChanges.get(roomId) ?? 0) < OWN_CHANGE_MS;
 }
 
 /** Merges this window's group chats with those that another window stored. `base` is their common ancestor. */
 function mergeWithOtherWindow(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
   const findInList = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
-  const added = theirs.filter(({ id }) => !findInList(ours, id) && !findInList(base, id));
+  const added = theirs.filter(({ id }) => !findInList(ours, id) && !findInList(base, id) && !isOwnChange(id));
   const kept = ours.flatMap((room) => {
     const [other, old] = [findInList(theirs, room.id), findInList(base, room.id)];
-    if (!other) return old && !isNew(room) ? [] : room;
+    if (!other) return old && !isOwnChange(room.id) ? [] : room;
     return withOpenThreadOf(room, mergeEditedRoom(room, other, old, Date.now(), Number.POSITIVE_INFINITY));
   });
   return [...added, ...kept];

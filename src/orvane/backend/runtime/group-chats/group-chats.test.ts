@@ -21,6 +21,7 @@ import {
   listRooms,
   mergeOtherWindowsChanges,
   ROOMS_KEY,
+  removeRoom,
   replaceRooms,
 } from "./group-chat-list";
 import { activeRoomThread, createRoom, newRoomThread, newUserMessage, roomSchema } from "./group-chat-records";
@@ -207,21 +208,28 @@ test("a thread that is opened in another window or on another device does not re
   expect(findRoom(room.id)).toMatchObject({ threadId: thread.threadId, name: "Renamed" });
 });
 
-test("a new group chat stays if another window, which does not know it yet, writes at the same time", async () => {
+test("a group chat is created and deleted even if another window, which does not know of it yet, writes then", async () => {
   const storage = stubStorage();
   const { room } = openLab("raced");
-  const storedIds = () => JSON.parse(storage.get(ROOMS_KEY) ?? "[]").map(({ id }: { id: string }) => id);
-  const writeWithout = () => {
-    storage.set(ROOMS_KEY, JSON.stringify(listRooms().filter(({ id }) => id !== room.id)));
+  const isStored = () => storage.get(ROOMS_KEY)?.includes(room.id);
+  const writeElsewhere = (rooms: readonly object[]) => {
+    storage.set(ROOMS_KEY, JSON.stringify(rooms));
     mergeOtherWindowsChanges();
   };
-  writeWithout();
+  const others = listRooms().filter(({ id }) => id !== room.id);
+  writeElsewhere(others);
   await vi.advanceTimersByTimeAsync(1000);
-  expect(findRoom(room.id)).toBeDefined();
-  expect(storedIds()).toContain(room.id);
+  expect([findRoom(room.id)?.id, isStored()]).toEqual([room.id, true]);
+
+  removeRoom(room.id);
+  writeElsewhere([...others, room]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([findRoom(room.id), isStored()]).toEqual([undefined, false]);
 
   await vi.advanceTimersByTimeAsync(60_000);
-  writeWithout(); // by now, the other window has deleted it
+  writeElsewhere([...others, room]); // for example from a device that has restored it
+  expect(findRoom(room.id)).toBeDefined();
+  writeElsewhere(others);
   expect(findRoom(room.id)).toBeUndefined();
 });
 

@@ -83,8 +83,8 @@ export async function adoptRelaySeats(threadId: string, relayed: Readonly<Record
 }
 
 /**
- * Adds seats that are in the bot's session list but missing from the group chats' threads. An earlier page may have crashed before
- * these were stored, and the bot may have replied there.
+ * Adds seats that are in the bot's session list but missing from the group chats' threads. An earlier page may have
+ * crashed before these were stored, and the bot may have replied there.
  */
 export function adoptListedSeats(bot: BotRecord): void {
   const botId = botIdOf(bot);
@@ -105,7 +105,8 @@ export function adoptListedSeats(bot: BotRecord): void {
 }
 
 /**
- * The id of the session whose bot sent the user this request. Undefined if the group chat's thread does not show the request.
+ * The id of the session whose bot sent the user this request. Undefined if the group chat's thread does not show the
+ * request.
  */
 export function findAskingSeat(threadId: string, requestId: string): string | undefined {
   const { room, thread } = findRoomThread(threadId) ?? {};

@@ -1,17 +1,15 @@
+import { isStarterDescription } from "../bots/agent";
 import type { BotRecord } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
 import { visibleAgentName } from "../display-text/agent-names";
 import { modelDisplayName } from "../display-text/model-names";
 import { threadModel } from "../preferences/thread-preferences";
 
-/** Matches the template description that every new bot starts with. */
-const STARTER_DESCRIPTION = /^generic orvane general knowledge/i;
-
 /** The default job title of a bot: the first sentence of its description, else its agent and model names. */
 export function derivedTitle(bot: BotRecord): string {
   const { agent, activeThreadId } = bot;
   const description = agent?.description.trim() ?? "";
-  if (description && !STARTER_DESCRIPTION.test(description)) {
+  if (description && !isStarterDescription(description)) {
     return (description.split(/[.\r\n]/)[0] ?? "").slice(0, 60);
   }
   const model = activeThreadId ? threadModel(bot, activeThreadId) : (agent?.model ?? getDefaultModel());

@@ -6,8 +6,9 @@ import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
 import type { ComputerAsk } from "@/lib/records/computer";
 import { emitFrame, registerInitialFrames } from "../../events/page-events";
-import { cloudApi } from "../../platform/cloud-api";
+import { cloudApi, repeatIfConnectionLost } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
+import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBotByThread } from "../bots/registry";
@@ -96,7 +97,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
   const place = [botName || "A bot", threadId].filter(Boolean).join("/");
   const postNotice = (text: string) => bot && threadId && postComputerNotice(bot, threadId, text);
   if (!isAllowed) {
-    await cloudApi.post(`${path}/deny`);
+    await sendDecision(`${path}/deny`);
     console.info(`[orvane computer] refused ${capability} for ${place}`);
     postNotice(`Refused ${what} on this computer.`);
     return;
@@ -105,7 +106,7 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
     addAllowedThreadFolders(bot, threadId, allowed, (await readComputerState())?.platform ?? "");
   }
   await syncThreadFolders(); // the worker must know the new folders before the bot's call continues
-  await cloudApi.post(`${path}/approve`, { scope: grantedScopeOf(request, approved) });
+  await sendDecision(`${path}/approve`, { scope: grantedScopeOf(request, approved) });
   const shown = allowed.length > 0 ? allowed.join(", ") : commands.join("; ");
   console.info(`[orvane computer] allowed ${[capability, shown].filter(Boolean).join(" ")} for ${place}`);
   postNotice(
@@ -113,6 +114,11 @@ async function handlePermissionRequest(bridge: LocalComputerBridge, request: Per
       ? `Allowed ${allowed.join(", ")} on this computer for this thread.`
       : `Allowed ${what} on this computer.`,
   );
+}
+
+/** Sends the user's decision. The platform responds with 404 if it has it already, or if the bot no longer waits. */
+async function sendDecision(path: string, body?: object): Promise<void> {
+  await repeatIfConnectionLost(() => undefinedIfNotFound(cloudApi.post(path, body)));
 }
 
 interface RequestedFolder {

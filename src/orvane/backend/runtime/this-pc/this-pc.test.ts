@@ -295,6 +295,14 @@ test("a bot's request is put to the user, and only what they allowed is approved
     'Refused run "rm -r x; ls" on this computer.',
   ]);
 
+  // The response to the first attempt was lost.
+  await requestPermission("r3", "zoravar", {});
+  const statuses = [502, 404];
+  platform.responses["POST /tunnel/permission-requests/r3/approve"] = () => statuses.shift();
+  answerComputerAsk("r3", "allow");
+  await vi.advanceTimersByTimeAsync(1010);
+  expect(bot.messages.get("t")?.at(-1)).toMatchObject({ text: expect.stringContaining("Allowed use your screen") });
+
   const bridge = localComputerBridge();
   const shared = bridge && shareFolder(bridge, bot, "/new");
   await vi.advanceTimersByTimeAsync(0);

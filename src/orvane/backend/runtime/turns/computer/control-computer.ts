@@ -2,7 +2,7 @@ import { ignored } from "@shared/errors/ignored";
 import type { ComputerAction } from "@/lib/records/computer";
 import { pause } from "@/orvane/sdk/abortable";
 import { emitFrame } from "../../../events/page-events";
-import { cloudApi } from "../../../platform/cloud-api";
+import { cloudApi, repeatIfConnectionLost } from "../../../platform/cloud-api";
 import { emitBotFrame, setThreadBusy } from "../../bots/bot-events";
 import { type BotRecord, botIdOf } from "../../bots/bot-record";
 import { updateSessionLocally } from "../../bots/thread-sessions";
@@ -23,7 +23,8 @@ export async function controlComputer(bot: BotRecord, threadId: string, action: 
   const botId = botIdOf(bot);
   const isStop = action === "stop";
   if (isStop) await prepareForStop(bot, threadId);
-  await cloudApi.post(`/projects/${botId}/sessions/${threadId}/${action}`, {}, ACTION_TIMEOUT);
+  const path = `/projects/${botId}/sessions/${threadId}/${action}`;
+  await repeatIfConnectionLost(() => cloudApi.post(path, {}, ACTION_TIMEOUT));
   updateSessionLocally(bot, threadId, { status: isStop ? "stopped" : "provisioning" });
   if (isStop) abortTurnLocally(bot, threadId);
   console.info(`[orvane computers] ${bot.project.name}/${threadId}: ${action}`);
