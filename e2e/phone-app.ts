@@ -6,6 +6,8 @@ declare global {
     emit(plugin: string, event: string, detail?: object): void;
     /** The plugin methods that the page has called, as "Plugin.method". */
     readonly calls: readonly string[];
+    /** What the page has asked the on-screen keyboard to shrink. */
+    readonly keyboardMode?: string;
   };
 }
 
@@ -46,6 +48,8 @@ export async function installPhoneApp(device: BrowserContext, { storeVersion = "
               return { remove: async () => void listeners.get(key)?.delete(listener) };
             }
             calls.push(`${plugin}.${method}`);
+            if (method === "setResizeMode")
+              Object.assign(window.phone, { keyboardMode: (first as { mode: string }).mode });
             if (method === "register") setTimeout(() => emit(plugin, "registration", { value: token }));
             return responses[`${plugin}.${method}`];
           },
@@ -71,3 +75,17 @@ export async function sentNotifications(
 }
 
 export const pressBackButton = (page: Page) => page.evaluate(() => window.phone.emit("App", "backButton"));
+
+/**
+ * Opens an on-screen keyboard that takes half of the screen, as an iPhone does: it shrinks either the whole web view or
+ * only the page's body. Returns the height that stays visible.
+ */
+export async function openKeyboard(page: Page): Promise<number> {
+  const { width = 0, height = 0 } = page.viewportSize() ?? {};
+  const visible = height / 2;
+  const mode = await page.evaluate(() => window.phone.keyboardMode);
+  if (mode === "native") await page.setViewportSize({ width, height: visible });
+  if (mode === "body")
+    await page.locator("body").evaluate((body, px) => body.style.setProperty("height", px), `${visible}px`);
+  return visible;
+}

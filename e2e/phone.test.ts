@@ -5,7 +5,7 @@ import { type RunningApp, startApp } from "./app";
 import { botSettingsPanel } from "./bot-settings";
 import { callApi, messageText, sendMessage, waitUntilIdle } from "./conversation";
 import { goBack, openPhoneChat, phoneScreen, phoneTab } from "./phone";
-import { installPhoneApp, pressBackButton, sentNotifications } from "./phone-app";
+import { installPhoneApp, openKeyboard, pressBackButton, sentNotifications } from "./phone-app";
 import { restingBox } from "./resting-box";
 import { drag, dragFrom, longPress, touch } from "./touch";
 
@@ -372,6 +372,20 @@ test("damaged or disabled storage leaves the lists usable", async () => {
   await dragFrom(row("Letters"), { x: -120 });
   await screen().getByRole("button", { name: "Pin to top" }).tap();
   await screen().getByRole("img", { name: "Pinned" }).waitFor();
+});
+
+test("in the phone app, the on-screen keyboard does not cover the field of a sheet", async () => {
+  const device = await app.browser.newContext(PHONE);
+  await installPhoneApp(device);
+  const native = await app.signIn(device);
+  await button("New", native).tap();
+  await chooseInSheet(/^New team/, native);
+  const field = bottomSheet("New team", native).getByRole("textbox");
+  await field.waitFor();
+  const visible = await openKeyboard(native);
+  const { y, height } = await restingBox(field);
+  expect(y + height).toBeLessThan(visible);
+  await device.close();
 });
 
 test("in the phone app, a finished turn notifies until the user signs out, and Back closes a sheet first", async () => {

@@ -1,3 +1,4 @@
+import { lstatSync } from "node:fs";
 import { lstat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
@@ -191,15 +192,16 @@ export class DesignFolder {
    */
   async #restoreDeletedDesign(): Promise<void> {
     const manifest = this.#editorManifest;
-    const isMissing = async (file: string) => !(await lstat(file).catch(ignoreCode("ENOENT")));
-    if (!manifest || !(await isMissing(manifestPath(this.root)))) return;
+    // The other program may be about to write the files again, as Git does when it switches branches.
+    const isMissing = (file: string) => lstatSync(file, { throwIfNoEntry: false }) === undefined;
+    const restore = (file: string, text: string) => this.#writeOwn(file, text, () => isMissing(file));
+    if (!manifest || !isMissing(manifestPath(this.root))) return;
     for (const { id } of allArtboards(manifest)) {
-      const [file, tree] = [artboardPath(this.root, id), this.#editorBoards.get(id)];
-      if (tree && (await isMissing(file))) await this.#writeOwn(file, serializeBoard(tree));
+      const tree = this.#editorBoards.get(id);
+      if (tree) await restore(artboardPath(this.root, id), serializeBoard(tree));
     }
-    const tokens = tokensPath(this.root);
-    if (this.#editorTokens && (await isMissing(tokens))) await this.#writeOwn(tokens, this.#editorTokens);
-    await this.#writeOwn(manifestPath(this.root), serializeManifest(manifest));
+    if (this.#editorTokens) await restore(tokensPath(this.root), this.#editorTokens);
+    await restore(manifestPath(this.root), serializeManifest(manifest));
   }
 
   /**

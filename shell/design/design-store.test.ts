@@ -71,6 +71,13 @@ test("an edit after another program has deleted the open design writes all of it
   }
 
   fs.rmSync(path(""), { recursive: true });
+  const edit = store.writeArtboard(folder, "home", { id: "root" });
+  while (!fs.existsSync(path("artboards/home.json"))) await nextTurn();
+  writeDesignFile(path("design.json"), serializeManifest({ ...manifest, name: "Theirs" })); // as Git does
+  await edit;
+  expect((await store.open(folder)).manifest).toMatchObject({ name: "Theirs" });
+
+  fs.rmSync(path(""), { recursive: true });
   await store.adopt(folder); // The user picks the folder again, to start afresh.
   expect(await boardIds()).not.toContain("home");
 });

@@ -18,7 +18,8 @@ export async function setupPhoneChrome(): Promise<void> {
   await Promise.allSettled([
     updateStatusBarStyle(),
     statusBar?.setOverlaysWebView({ overlay: true }),
-    keyboard?.setResizeMode({ mode: "body" }),
+    // Shrink the whole page, not only its body: sheets and dialogs are positioned in the window, and would be covered.
+    keyboard?.setResizeMode({ mode: "native" }),
     keyboard?.setScroll({ isDisabled: true }),
   ]);
 }
