@@ -8,7 +8,7 @@ import type { CodeRuntime } from "@shared/code/desktop-modules";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { register } from "./phone-access";
 
-test("turning phone access on again after a failure registers no second tunnel", async () => {
+test("turning phone access on again after a failure registers no second tunnel, and a new code does not turn it on", async () => {
   const home = mkdtempSync(join(tmpdir(), "phone-access-"));
   vi.stubEnv("HAVREL_HOME", home);
   const requests: string[] = [];
@@ -42,4 +42,9 @@ test("turning phone access on again after a failure registers no second tunnel",
   await expect(turnOn()).rejects.toThrow("503");
   expect(requests.filter((request) => request === "POST /tunnel/connections")).toHaveLength(1);
   expect(JSON.parse(stored)).toMatchObject({ isOn: false, pairing: { tunnelId: "t1" } });
+
+  const page = { id: 1, send: vi.fn() };
+  await handlers.get("orvane:phone-access:read")?.(page as never);
+  await handlers.get("orvane:phone-access:renew-code")?.(page as never);
+  expect(page.send).toHaveBeenCalledOnce(); // Phone access would also report its connection.
 });

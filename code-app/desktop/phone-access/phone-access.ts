@@ -89,7 +89,7 @@ class PhoneAccess {
       const pairing = { ...requirePairing(settings), psk: newKey() };
       await this.#stop();
       await this.#save({ ...settings, pairing });
-      await this.#start({ ...settings, pairing });
+      if (settings.isOn) await this.#start({ ...settings, pairing });
     });
   }
 
