@@ -1,12 +1,12 @@
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { WindowChrome } from "@shared/code/desktop-modules";
+import type { ChannelHandler, CodePage, WindowChrome } from "@shared/code/desktop-modules";
 import { afterAll, expect, test, vi } from "vitest";
 import { codeChatLink, isCodeLink } from "./chat-link";
 import { refreshInstalledCli } from "./command-line";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
-import { popOutRequest } from "./pop-outs";
+import { PopOuts, popOutRequest } from "./pop-outs";
 import { ChromeSwap } from "./window-chrome";
 
 const root = mkdtempSync(join(tmpdir(), "code-host-"));
@@ -44,6 +44,24 @@ test("links and pop-out routes are validated", () => {
   for (const route of ["/h/s/workspace/w?open=a&b=1", "/h/s/workspace/", "/h/s/workspace/a b"])
     expect(accepts(route)).toBe(false);
   for (const dockBack of [[], null]) expect(accepts("/h/s/workspace/w", dockBack)).toBe(false);
+});
+
+test("a pop-out that reloads finds what was typed in it", async () => {
+  const handlers = new Map<string, ChannelHandler>();
+  const origin: CodePage = { id: 1, send: vi.fn() };
+  const page: CodePage = { id: 2, send: vi.fn() };
+  const mainWindow = { bounds: async () => ({ x: 0, y: 0, width: 900, height: 700 }), focus() {} };
+  const popOuts = new PopOuts(mainWindow, async () => ({ page, closed: new Promise(() => {}) }) as never);
+  popOuts.register({ handle: (channel: string, handler: ChannelHandler) => handlers.set(channel, handler) } as never);
+  const invoke = (from: CodePage, name: string, parameter?: object) =>
+    handlers.get(`orvane:window:${name}`)?.(from, parameter);
+
+  const drafts = { "draft.a": "Typed before", "draft.b": "Other" };
+  await invoke(origin, "popOutPane", { route: "/h/s/workspace/w?open=a", dockBack: {}, drafts });
+  const changed = { key: "draft.a", text: "Typed before and after" };
+  invoke(page, "shareDraft", changed);
+  expect(invoke(page, "paneDrafts")).toEqual({ ...drafts, "draft.a": changed.text });
+  expect(origin.send).toHaveBeenCalledExactlyOnceWith("havrel:event:pane-draft", changed);
 });
 
 test.each([

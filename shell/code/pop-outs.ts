@@ -22,7 +22,8 @@ interface Pane {
   readonly window: EmbeddedWindow;
   /** The page that opened the pop-out. */
   readonly origin: CodePage;
-  readonly drafts: Readonly<Record<string, string>>;
+  /** The current drafts, which the pop-out also reads after a reload. */
+  drafts: Readonly<Record<string, string>>;
 }
 
 /** Windows that show one pane of the code application. Closing one hands its pane back to the page that opened it. */
@@ -42,9 +43,13 @@ export class PopOuts {
     runtime.handle("orvane:window:isPanePopOut", (page) => this.#panes.has(page.id));
     runtime.handle("orvane:window:dockBackPane", (page) => this.#panes.get(page.id)?.window.close());
     runtime.handle("orvane:window:paneDrafts", (page) => this.#panes.get(page.id)?.drafts ?? {});
-    runtime.handle("orvane:window:shareDraft", (page, draft) =>
-      this.#panes.get(page.id)?.origin.send("havrel:event:pane-draft", changedDraft.parse(draft)),
-    );
+    runtime.handle("orvane:window:shareDraft", (page, draft) => {
+      const pane = this.#panes.get(page.id);
+      if (!pane) return;
+      const { key, text } = changedDraft.parse(draft);
+      pane.drafts = { ...pane.drafts, [key]: text };
+      pane.origin.send("havrel:event:pane-draft", { key, text });
+    });
   }
 
   closeAll(): void {

@@ -87,9 +87,9 @@ class PhoneAccess {
     return this.#runInOrder(async () => {
       const settings = await this.#load();
       const pairing = { ...requirePairing(settings), psk: newKey() };
+      await this.#save({ ...settings, pairing }); // Save first: if that fails, the old code continues to work.
       await this.#stop();
-      await this.#save({ ...settings, pairing });
-      await this.#start({ ...settings, pairing });
+      if (settings.isOn) await this.#start({ ...settings, pairing });
     });
   }
 

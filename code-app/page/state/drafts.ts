@@ -19,6 +19,8 @@ const sending = new Set<string>();
 export async function loadSharedDrafts(): Promise<void> {
   if (pageState().isPopOut) {
     const shared = await host.invoke<Readonly<Record<string, string>>>("orvane:window:paneDrafts");
+    // The storage contains the drafts of earlier pop-outs, which the user may have sent in the main window since.
+    items.clear();
     for (const [key, text] of Object.entries(shared)) setItem(key, text);
   } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => setItem(key, text));
 }

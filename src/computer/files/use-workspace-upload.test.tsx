@@ -12,8 +12,10 @@ afterEach(() => vi.unstubAllGlobals());
 
 type Upload = ReturnType<typeof useWorkspaceUpload>["upload"];
 
+const onDone = vi.fn();
+
 function DropZone({ onUpload }: { readonly onUpload: (upload: Upload) => void }) {
-  const { upload, question } = useWorkspaceUpload({ botId: "b", threadId: "t", dir: "/workspace", onDone() {} });
+  const { upload, question } = useWorkspaceUpload({ botId: "b", threadId: "t", dir: "/workspace", onDone });
   onUpload(upload);
   return question;
 }
@@ -60,4 +62,18 @@ test("two drops that would replace files are confirmed one after the other", asy
   expect(document.body.textContent).toContain("Replace b?");
   await click(button("Cancel"));
   expect(requests).toEqual([]);
+});
+
+test("without the folder's listing, nothing is uploaded, because it could replace files", async () => {
+  const { drop, take, requests } = await renderDropZone();
+  await drop("a");
+  await act(async () => (await take(LIST)).respond({ error: "The computer did not respond" }, 500));
+  await vi.waitFor(() =>
+    expect(onDone).toHaveBeenCalledWith("Couldn't upload a: The computer did not respond", expect.anything()),
+  );
+  expect(requests).toEqual([]);
+
+  await drop("a");
+  await act(async () => (await take(LIST)).respond({ error: "There is no such folder" }, 404));
+  await take(UPLOAD); // creates the folder
 });

@@ -1,11 +1,12 @@
-import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { type DragEvent, useState } from "react";
 import { showNotice } from "@/lib/notices/notices";
 import { Observable, useObservable } from "@/lib/observable/observable";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useQuestion } from "@/ui";
 import { type UploadFailure, uploadResultText, uploadWorkspaceFile, type WorkspaceUploadResult } from "./upload";
-import { listWorkspaceFolder } from "./workspace-requests";
+import { listWorkspaceFolder, type WorkspaceEntry } from "./workspace-requests";
 
 interface UploadTarget extends WorkspaceOwner {
   /** The folder that receives the files. If missing, drops are rejected. */
@@ -15,6 +16,12 @@ interface UploadTarget extends WorkspaceOwner {
    * to the `dir` that received them. If the component has unmounted by then, a notice shows the result instead.
    */
   readonly onDone: (text: string, result: WorkspaceUploadResult) => void;
+}
+
+interface KeptFiles {
+  /** The files that are not uploaded. */
+  readonly kept: readonly File[];
+  readonly error?: string;
 }
 
 /** A drop zone that uploads into a workspace folder. Spread `handlers` onto its element, and render `question`. */
@@ -29,12 +36,9 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   async function upload(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
     changeRunning(1);
-    const kept = await findKeptFiles(dir, files);
+    const { kept, error } = await findKeptFiles(dir, files);
     const wanted = files.filter((file) => !kept.includes(file));
-    // After unmounting, the user could not be asked, so report these files.
-    const unasked = uploads.isObserved
-      ? []
-      : kept.map(({ name }) => ({ name, error: "The folder has a file with this name" }));
+    const unasked = error === undefined ? [] : kept.map(({ name }) => ({ name, error }));
     if (wanted.length + refused.length + unasked.length > 0) {
       const { uploaded, failed } = await uploadWorkspaceFile(owner, dir, wanted);
       const result = { uploaded, failed: [...refused, ...unasked, ...failed] };
@@ -46,14 +50,21 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
     changeRunning(-1);
   }
 
-  /** Returns the files that would replace existing ones, unless the user confirms the replacement. */
-  async function findKeptFiles(folder: string, files: readonly File[]): Promise<readonly File[]> {
-    const { entries } = await listWorkspaceFolder(owner, folder).catch(
-      ignored("the upload reports a computer that cannot be reached", { entries: [] }),
-    );
+  /**
+   * Returns the files that would replace existing ones, unless the user confirms the replacement. `error` is the reason
+   * why the user could not be asked.
+   */
+  async function findKeptFiles(folder: string, files: readonly File[]): Promise<KeptFiles> {
+    let entries: readonly WorkspaceEntry[] = [];
+    try {
+      ({ entries } = await listWorkspaceFolder(owner, folder));
+    } catch (error) {
+      // The upload creates a missing folder. After any other error, it could replace files.
+      if (statusOf(error) !== 404) return { kept: files, error: reasonOf(error) };
+    }
     const replacing = files.filter(({ name }) => entries.some((entry) => entry.name === name));
     const [first] = replacing;
-    if (!first) return [];
+    if (!first) return { kept: [] };
     changeRunning(-1);
     const isConfirmed = await ask({
       title: replacing.length === 1 ? `Replace ${first.name}?` : `Replace ${replacing.length} files?`,
@@ -62,7 +73,8 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       tone: "danger",
     });
     changeRunning(1);
-    return isConfirmed ? [] : replacing;
+    if (isConfirmed) return { kept: [] };
+    return { kept: replacing, ...(!uploads.isObserved && { error: "The folder has a file with this name" }) };
   }
 
   const handlers = {
