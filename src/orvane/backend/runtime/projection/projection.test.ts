@@ -149,6 +149,14 @@ test("a pending message stays at the end until the runtime echoes it, then keeps
   expect(isChain(rows)).toBe(true);
 });
 
+test("a new message stays pending when one that was sent before a reload arrives", () => {
+  const { conversation } = live;
+  conversation.restorePendingUserMessage(sentRow(0, "Tea?"), []); // the thread's rows have not loaded yet
+  conversation.notePendingUserMessage(sentRow(conversation.nextThreadMessageIndex([]), "Milk?"));
+  addMessage({ id: "u", at: 60, by: "user", parts: [{ type: "text", text: "Tea?" }] });
+  expect(textsOf(projectLiveMessages(live))).toEqual(["Tea?", "Milk?"]);
+});
+
 test("an edit keeps the old version as a side branch, even if the runtime still lists it", () => {
   addMessage({ id: "u1", at: 1, by: "user" });
   addMessage({ id: "a1", at: 2 });
