@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { markSessionFresh } from "@/orvane/sdk/platform/fresh-sessions";
 import { createBotRecord } from "../bots/bot-record";
 import { createLiveThread, type LiveThread } from "../threads/live-threads";
 import { projectLiveMessages } from "./project-thread";
@@ -147,6 +148,21 @@ test("a pending message stays at the end until the runtime echoes it, then keeps
   const rows = projectLiveMessages(live);
   expect(idsOf(rows)).toEqual(["1:text", "50:text", "2:text", "3:text"]);
   expect(isChain(rows)).toBe(true);
+});
+
+test("a new message stays pending when one that was sent before a reload arrives", () => {
+  const { conversation } = live;
+  conversation.restorePendingUserMessage(sentRow(0, "Tea?"), []); // the thread's rows have not loaded yet
+  conversation.notePendingUserMessage(sentRow(conversation.nextThreadMessageIndex([]), "Milk?"));
+  addMessage({ id: "u", at: 60, by: "user", parts: [{ type: "text", text: "Tea?" }] });
+  expect(textsOf(projectLiveMessages(live))).toEqual(["Tea?", "Milk?"]);
+});
+
+test("the first message of a new thread shows once, although this computer's clock is an hour ahead", () => {
+  markSessionFresh("t");
+  live.conversation.notePendingUserMessage({ ...sentRow(0, "hello"), at: 60 * 60_000 });
+  addMessage({ id: "u", at: 60, by: "user", parts: [{ type: "text", text: "hello" }] });
+  expect(textsOf(projectLiveMessages(live))).toEqual(["hello"]);
 });
 
 test("an edit keeps the old version as a side branch, even if the runtime still lists it", () => {

@@ -164,9 +164,13 @@ export class Conversation {
     }
   }
 
-  /** Reserves and returns the number for a new outgoing message, above all numbers used in `rows`. */
+  /**
+   * Reserves and returns the number for a new outgoing message, above all numbers used in `rows` and by pending
+   * messages. After a reload, `rows` may still lack the latter.
+   */
   nextThreadMessageIndex(rows: readonly ChatMessage[]): number {
-    return this.#numbers.claim(this.#numbers.next(rows.map((row) => row.id)));
+    const used = [...rows, ...this.#sent.map(({ row }) => row)];
+    return this.#numbers.claim(this.#numbers.next(used.map(({ id }) => id)));
   }
 
   /**
