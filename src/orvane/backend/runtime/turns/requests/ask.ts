@@ -49,7 +49,8 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
 
   settling.add(request.id);
   try {
-    const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
+    // Never "always": the agent would go on without asking after the user has chosen a stricter level or rule.
+    const reply = policy === "block" ? "reject" : "once";
     if (!(await replyToPermission(live, request.id, reply))) return;
     if (policy === "block") {
       await stopAfterRefusal(live, title.replace(/\?$/, ""));
