@@ -1,10 +1,10 @@
 /**
- * A performance check, expressed as the ratio of two timings from the same run: large against small, or ours against
- * the plain alternative. Absolute times would only measure the machine.
+ * A performance check. It measures a size, a count, or the ratio of two timings from the same run: large against small,
+ * or ours against the plain alternative. Absolute times would only measure the machine.
  */
 export interface Benchmark {
   readonly name: string;
-  /** The maximum ratio with which the benchmark passes. */
+  /** The highest result with which the benchmark passes. */
   readonly limit: number;
   measure(): Promise<number>;
 }
