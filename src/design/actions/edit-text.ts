@@ -16,7 +16,7 @@ import { commitBoard } from "./commit";
 export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
   const current = boardTree(session, board);
   if (!current || !findNode(current, node)) {
-    showLostText(spansText(runs));
+    showLostText("The layer that you were typing in is gone. Your text was:", spansText(runs));
     return;
   }
   commitBoard(session, board, (tree) =>
@@ -27,9 +27,9 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   );
 }
 
-function showLostText(text: string): void {
+/** Shows a text that could not be saved, so that the user can copy it. */
+export function showLostText(title: string, text: string): void {
   if (!text.trim()) return;
-  const title = "The layer that you were typing in is gone. Your text was:";
   const copyText = () => void navigator.clipboard.writeText(text).catch(showError);
   showNotice({ title, text, action: { label: "Copy text", run: copyText }, shownMs: Number.POSITIVE_INFINITY });
 }

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { renderPage } from "@/ui/test-page";
 import { addArtboard } from "../actions/boards";
 import { importWebsite } from "../actions/import-website";
-import type { DesignSession } from "../model/session";
+import { openTextEditor } from "../canvas/text-editing/text-editor";
+import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { useOpenSession } from "./use-open-session";
 
@@ -62,4 +63,42 @@ test("work that outlives its editor keeps what was added since, and changes made
   const { manifest, artboards } = readDesign(design.files);
   expect(artboards.home?.children).toEqual([]);
   expect(manifest.pages[0]?.artboards.map(({ name }) => name)).toEqual(["home", "Artboard 2", "Artboard 3", "Site"]);
+});
+
+test("text that was being typed into a layer when the browser crashed is saved when the design opens again", async () => {
+  vi.stubGlobal("CSS", { highlights: new Map() });
+  onTestFinished(() => void vi.unstubAllGlobals());
+
+  /** Types into the layer, and returns the layer's text after the page has loaded again. */
+  async function typeAndReload(typed: string, end: "crash" | "finish", textElsewhere?: string) {
+    const design = await openTestDesign({ home: frame("root", [text("title")]) });
+    const element = document.body.appendChild(document.createElement("p"));
+    const editor = openTextEditor(design.session, { board: "home", node: "title" }, text("title"), element);
+    element.textContent = typed;
+    element.dispatchEvent(new Event("input", { bubbles: true }));
+    if (end === "finish") editor.finish();
+    design.close();
+    await design.session.document.flush();
+    if (textElsewhere)
+      design.files.set("home", serializeArtboard(frame("root", [{ ...text("title"), text: textElsewhere }])));
+
+    vi.resetModules();
+    const { useOpenSession: useReopened } = await import("./use-open-session");
+    let session = design.session;
+    function Reopened() {
+      session = useReopened(design.session.bridge, design.session.folder);
+      return null;
+    }
+    const { unmount } = await renderPage(<Reopened />);
+    await session.document.reload();
+    await unmount();
+    return boardTree(session, "home")?.children?.[0]?.text;
+  }
+
+  expect(await typeAndReload("Half a thou", "crash")).toBe("Half a thou");
+  expect(await typeAndReload("title", "crash")).toBe("title"); // the first text does not come back
+  expect(await typeAndReload("A thought", "finish", "Theirs")).toBe("Theirs");
+  expect(await typeAndReload("Half a thou", "crash", "Theirs")).toBe("Theirs");
+  const { shownNotices } = await import("@/lib/notices/notices");
+  expect(shownNotices.get().notices).toMatchObject([{ text: "Half a thou" }]);
 });

@@ -2,6 +2,7 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { useEffect, useState } from "react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { showError } from "@/lib/notices/notices";
+import { restoreTypedText } from "../actions/typed-text";
 import { createDesignSession, type DesignSession } from "../model/session";
 
 /**
@@ -41,6 +42,11 @@ function getOrCreateSession(bridge: DesignBridge, folder: string): DesignSession
     session.document.sendUnsaved();
     // After a failed save this attempt may fail too, so let the browser ask before it discards the edits.
     if (session.document.get().saveError) event.preventDefault();
+  });
+  const stopWaiting = session.document.subscribe(() => {
+    if (!session.document.get().snapshot) return;
+    stopWaiting();
+    queueMicrotask(() => restoreTypedText(session));
   });
   sessions.set(folder, session);
   return session;

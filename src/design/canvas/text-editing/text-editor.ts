@@ -4,6 +4,7 @@ import { spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { setTextRuns } from "../../actions/edit-text";
 import { showHint } from "../../actions/editor";
+import { discardTypedText, keepTypedText } from "../../actions/typed-text";
 import { ensureFontLoaded } from "../../fonts/font-loader";
 import { isSameLayer } from "../../model/editor-store";
 import type { LayerRef } from "../../model/selection";
@@ -124,6 +125,12 @@ export function openTextEditor(
     state.set({ words: null, panel: null });
     setTextRange(null);
     if (buffer.isEdited()) setTextRuns(session, target, buffer.runs());
+    discardTypedText(session);
+  }
+
+  function keepText(): void {
+    if (buffer.isEdited()) keepTypedText(session, target, layer, buffer.runs());
+    else discardTypedText(session);
   }
 
   element.contentEditable = "plaintext-only";
@@ -134,6 +141,7 @@ export function openTextEditor(
   document.addEventListener("selectionchange", followSelection, { signal });
   element.addEventListener("focus", reselectWords, { signal });
   element.addEventListener("input", followSelection, { signal });
+  element.addEventListener("input", keepText, { signal });
 
   return {
     element,

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag } from "../../platform/lenient-fields";
@@ -110,15 +111,30 @@ export function updateAgentConfig(bot: BotRecord, changes: AgentChanges, promptB
   });
 }
 
-/** Runs `use` with a fresh config. A bot's calls run one at a time, so each sees what the previous one wrote. */
+/**
+ * Runs `use` with a fresh config. A bot's calls run one at a time, also those of other windows, so each sees what the
+ * previous one wrote.
+ */
 export function withAgentConfig<Result>(
   bot: BotRecord,
   use: (config: AgentConfig) => Result | Promise<Result>,
 ): Promise<Result> {
-  const runWithFreshConfig = async () => use(await readAgentConfig(botIdOf(bot)));
+  const runWithFreshConfig = () => withAgentLock(bot, async () => use(await readAgentConfig(botIdOf(bot))));
   const result = (latestCalls.get(bot) ?? Promise.resolve()).then(runWithFreshConfig, runWithFreshConfig);
   latestCalls.set(bot, result);
   return result;
+}
+
+/** How long a call waits for those of other windows. It then runs anyway, in case the browser has suspended one. */
+const LOCK_TIMEOUT_MS = 10_000;
+
+async function withAgentLock<Result>(bot: BotRecord, run: () => Promise<Result>): Promise<Result> {
+  let result: Promise<Result> | undefined;
+  const runOnce = () => (result ??= run());
+  await globalThis.navigator?.locks
+    ?.request(`orvanebot.agent.${botIdOf(bot)}`, { signal: AbortSignal.timeout(LOCK_TIMEOUT_MS) }, runOnce)
+    .catch(ignored("the result has the error, or the wait has timed out"));
+  return runOnce();
 }
 
 /** Saves the skills that an agent may use. Call it inside `withAgentConfig`. */

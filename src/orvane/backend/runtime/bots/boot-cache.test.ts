@@ -307,16 +307,18 @@ test("a tab keeps what another tab has sent and the runtime has not echoed, unti
   expect([takeOver(), takeOver()]).toEqual(["Milk?", undefined]);
 });
 
+/** Simulates a browser tab with its own copy of the modules. */
+async function openTab() {
+  vi.resetModules();
+  const [cache, registry, threads] = await Promise.all([
+    import("./boot-cache"),
+    import("./registry"),
+    import("../threads/live-threads"),
+  ]);
+  return { ...cache, ...registry, ...threads };
+}
+
 test("a message in a thread that another tab does not know is still pending after two restarts", async () => {
-  const openTab = async () => {
-    vi.resetModules();
-    const [cache, registry, threads] = await Promise.all([
-      import("./boot-cache"),
-      import("./registry"),
-      import("../threads/live-threads"),
-    ]);
-    return { ...cache, ...registry, ...threads };
-  };
   const sender = await openTab();
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   bot.messages.set("unknown", []);
@@ -336,3 +338,47 @@ test("a message in a thread that another tab does not know is still pending afte
     await tab.saveBootCache();
   }
 });
+
+test("a message that was stopped in the tab that was sending it is not sent by another one", async () => {
+  let isSending = true;
+  const request = async (_name: string, { ifAvailable }: LockOptions, work: (lock: object | null) => unknown) =>
+    work(ifAvailable && isSending ? null : {});
+  vi.stubGlobal("navigator", { locks: { request } });
+  const requests: string[] = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    requests.push(url);
+    return Response.json([]);
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+
+  const sender = await openTab();
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  bot.messages.set("stopped", []);
+  sender.setBots([bot]);
+  const { conversation } = sender.liveRecordFor(bot, "stopped");
+  const pending = (text: string, number: number) =>
+    ({ id: `stopped:m${number}:text`, role: "user", kind: "text", text, at: Date.now(), sendId: text }) as const;
+  conversation.notePendingUserMessage(pending("Tea?", 5));
+  await sender.saveBootCache();
+  const other = await openTab();
+  await other.restoreBootCache();
+  const { resumeSends } = await import("../turns/send/resume-sends");
+  resumeSends();
+  await pause();
+
+  conversation.releasePendingUser("stopped:m5:text"); // the user presses Stop
+  await sender.saveBootCache();
+  isSending = false;
+  resumeSends();
+  await pause();
+  expect(requests).toEqual([]);
+
+  conversation.notePendingUserMessage(pending("Cake?", 6));
+  await sender.saveBootCache(); // the tab then crashes
+  resumeSends();
+  await pause();
+  expect(requests).not.toEqual([]);
+});
+
+/** Waits until the work that needs no network is done. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, 50));

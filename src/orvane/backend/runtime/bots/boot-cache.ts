@@ -268,6 +268,11 @@ export function takeOverSend(bot: BotRecord, send: SentMessages[number]): Restor
   return restored;
 }
 
+/** Whether the message was restored from the cache, and another tab may still be sending it. */
+export function isRestoredSend(row: TextMessage): boolean {
+  return restoredSends.has(sendKeyOf(row));
+}
+
 /** Makes this page responsible for a message that it shows, because no other tab is sending it. */
 export function claimSend(row: TextMessage): void {
   claimKey(sendKeyOf(row));

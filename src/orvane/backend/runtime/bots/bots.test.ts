@@ -238,6 +238,23 @@ test("updating the agent keeps the other fields, including ones changed on anoth
   expect(serializeBot(bot)).toMatchObject({ soul: "Be brief.", modelSelection: { model: "m2" } });
 });
 
+test("two windows that update different fields of an agent at the same moment both succeed", async () => {
+  let lastWork: Promise<unknown> = Promise.resolve();
+  const request = (_name: string, _options: LockOptions, work: () => Promise<unknown>) =>
+    (lastWork = lastWork.then(work));
+  vi.stubGlobal("navigator", { locks: { request } });
+  const stored = { prompt: "Be kind.", description: "Helps", model: "m1" };
+  platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
+  platform.responses[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
+  platform.responses[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
+  const [bot, inOtherWindow] = [botWith(), botWith()];
+  await Promise.all([
+    updateAgentConfig(bot, { prompt: "Be brief." }),
+    updateAgentConfig(inOtherWindow, { model: "m2" }),
+  ]);
+  expect(stored).toEqual({ prompt: "Be brief.", description: "Helps", model: "m2" });
+});
+
 test.each([
   { agentDescription: "Hers", shown: "Hers" },
   { agentDescription: "Generic Orvane general knowledge worker.", shown: "Mine" }, // a recipe's bot

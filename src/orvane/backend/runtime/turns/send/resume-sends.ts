@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
-import { claimSend, readSendsOfOtherTabs, takeOverSend } from "../../bots/boot-cache";
+import type { TextMessage } from "@/lib/records/message";
+import { claimSend, isRestoredSend, readSendsOfOtherTabs, takeOverSend } from "../../bots/boot-cache";
 import { emitBotFrame } from "../../bots/bot-events";
 import { findBot, listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
@@ -9,19 +10,27 @@ import { runUnlessAnyPageSends } from "./other-tabs";
 import { resumeSend } from "./send-to-thread";
 import { isSendTracked } from "./send-trackers";
 
+/** The threads to which another tab was sending when this page tried to resume their messages. */
+const sentElsewhere = new Set<string>();
+
 /** Resumes the sends that were in flight when an earlier page load ended. */
 export function resumeSends(): void {
+  // The user may have stopped them in the other tab since.
+  if (sentElsewhere.size > 0) void takeOverSends();
   for (const threadId of listBots().flatMap(({ messages }) => [...messages.keys()])) {
     const live = getLiveRecord(threadId);
+    const isLeft = (row: TextMessage) => sentElsewhere.has(threadId) && isRestoredSend(row);
     const unsent =
-      live?.conversation.sent.filter(({ row }) => !isSendTracked(threadId, row.id) && isResumable(row)) ?? [];
+      live?.conversation.sent.filter(
+        ({ row }) => !isSendTracked(threadId, row.id) && isResumable(row) && !isLeft(row),
+      ) ?? [];
     if (!live || unsent.length === 0) continue;
-    runUnlessAnyPageSends(threadId, () => {
+    void runUnlessAnyPageSends(threadId, () => {
       for (const { row } of unsent) {
         claimSend(row);
         resumeSend(live, row);
       }
-    });
+    }).then((isResumed) => isResumed || sentElsewhere.add(threadId));
   }
 }
 
@@ -33,15 +42,15 @@ const RETRY_MS = 5000;
 
 let retry: ReturnType<typeof setTimeout> | undefined;
 
-/** Resumes the sends that were in flight when another tab closed. */
+/** Resumes the sends that other tabs have left unfinished. Those that the user has stopped are no longer stored. */
 export async function takeOverSends(): Promise<void> {
   clearTimeout(retry);
-  const sends = (await readSendsOfOtherTabs()).filter(({ row }) => isResumable(row));
-  for (const threadId of new Set(sends.map((send) => send.threadId))) {
-    const unsent = sends.filter((send) => send.threadId === threadId);
-    const bot = findBot(unsent[0]?.botId ?? "");
+  const readUnsent = async () => (await readSendsOfOtherTabs()).filter(({ row }) => isResumable(row));
+  for (const [threadId, botId] of new Map((await readUnsent()).map((send) => [send.threadId, send.botId]))) {
+    const bot = findBot(botId);
     if (!bot) continue;
     await reloadBotSessions(bot).catch(ignored("the thread is usually known already"));
+    const unsent = (await readUnsent()).filter((send) => send.threadId === threadId);
     const isTakenOver = await runUnlessAnyPageSends(threadId, () => {
       for (const send of unsent) {
         const taken = takeOverSend(bot, send);
