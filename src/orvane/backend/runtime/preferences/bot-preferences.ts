@@ -128,9 +128,9 @@ function writeAllPreferences(all: StoredPreferences): void {
 function noteOwnChanges(before: StoredPreferences, after: StoredPreferences): void {
   const at = Date.now();
   for (const botId of Object.keys({ ...before, ...after })) {
-    const [old, current] = [before[botId], after[botId]];
+    const [old, current] = [before[botId] ?? {}, after[botId] ?? {}];
     for (const field of old === current ? [] : Object.keys({ ...old, ...current })) {
-      const change = { botId, field, before: old?.[field], after: current?.[field], at };
+      const change = { botId, field, before: old[field], after: current[field], at };
       if (!isDeepEqual(change.before, change.after)) ownChanges.set(`${botId}/${field}`, change);
     }
   }
@@ -148,7 +148,7 @@ function restoreOverwrittenChanges(theirs: StoredPreferences): void {
   );
   if (overwritten.length === 0) return;
   setTimeout(() => {
-    const all: Record<string, StoredPreferences[string]> = { ...readAllPreferences() };
+    const all = { ...readAllPreferences() };
     for (const change of overwritten) {
       const { botId, field, after } = change;
       const isLatest = ownChanges.get(`${botId}/${field}`) === change;
