@@ -1,4 +1,3 @@
-import { isDeepEqual } from "@shared/values/deep-equal";
 import { z } from "zod";
 import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { type BotPrefs, readPreferenceFields } from "./preference-fields";
@@ -15,29 +14,11 @@ const storedSchema = z.record(z.string(), z.unknown());
 
 const NO_PREFERENCES: BotPrefs = {};
 
-/**
- * How long after this window's change another window may still write without knowing of it: browsers pass changes of
- * localStorage on with a delay. It is too short for the user to undo the change there.
- */
-const UNKNOWN_ELSEWHERE_MS = 100;
-/** Delay before restoring such a change. After another account's sign-in, it is clear by then whose data it is. */
-const RESTORE_DELAY_MS = 250;
-
-interface FieldChange {
-  readonly botId: string;
-  readonly field: string;
-  readonly before: unknown;
-  readonly after: unknown;
-  readonly at: number;
-}
-
 let cached: StoredPreferences | undefined;
 /** The stored JSON that `cached` was parsed from; undefined after a failed write to storage. */
 let cachedText: string | undefined;
 /** Whether preferences may be missing from `cached` because their record was missing or unreadable. */
 let isLossy = false;
-/** This window's latest change of each field, by "<bot id>/<field>". */
-const ownChanges = new Map<string, FieldChange>();
 const typed = new WeakMap<object, BotPrefs>();
 const listeners = new Set<(changedFields: readonly string[]) => void>();
 const replacementListeners = new Set<(botIds: readonly string[]) => void>();
@@ -77,8 +58,6 @@ export function readAllPreferences(): StoredPreferences {
     const before = cached;
     cached = parseStoredPreferences((text && before) || {});
     cachedText = text;
-    if (text === "") ownChanges.clear();
-    else restoreOverwrittenChanges(cached);
     if (before) notifyReplaced(before, cached);
   }
   return cached;
@@ -120,42 +99,8 @@ export function replaceAllPreferences(all: StoredPreferences): void {
 /** Writes all preferences to storage. If that fails, they stay in memory until the page reloads. */
 function writeAllPreferences(all: StoredPreferences): void {
   const text = JSON.stringify(all);
-  noteOwnChanges(cached ?? {}, all);
   cached = all;
   cachedText = writeStoredText(BOT_PREFERENCES_KEY, text) ? text : undefined;
-}
-
-function noteOwnChanges(before: StoredPreferences, after: StoredPreferences): void {
-  const at = Date.now();
-  for (const botId of Object.keys({ ...before, ...after })) {
-    const [old, current] = [before[botId] ?? {}, after[botId] ?? {}];
-    for (const field of old === current ? [] : Object.keys({ ...old, ...current })) {
-      const change = { botId, field, before: old[field], after: current[field], at };
-      if (!isDeepEqual(change.before, change.after)) ownChanges.set(`${botId}/${field}`, change);
-    }
-  }
-}
-
-/** Restores this window's latest changes if another window has overwritten them because it did not know of them yet. */
-function restoreOverwrittenChanges(theirs: StoredPreferences): void {
-  const isOverwritten = ({ botId, field, before }: FieldChange, all: StoredPreferences) =>
-    isDeepEqual(all[botId]?.[field], before);
-  const overwritten = [...ownChanges.values()].filter(
-    (change) =>
-      Date.now() - change.at < UNKNOWN_ELSEWHERE_MS &&
-      change.field !== "threadUnread" && // the other window may show the thread, and marks it as read at once
-      isOverwritten(change, theirs),
-  );
-  if (overwritten.length === 0) return;
-  setTimeout(() => {
-    const all = { ...readAllPreferences() };
-    for (const change of overwritten) {
-      const { botId, field, after } = change;
-      const isLatest = ownChanges.get(`${botId}/${field}`) === change;
-      if (isLatest && isOverwritten(change, all)) all[botId] = { ...all[botId], [field]: after };
-    }
-    replaceAllPreferences(all);
-  }, RESTORE_DELAY_MS);
 }
 
 function notifyReplaced(before: StoredPreferences, after: StoredPreferences): void {

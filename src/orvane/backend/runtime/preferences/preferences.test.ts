@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
-import { type BotPrefs, onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
+import { onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 import { applySyncedBotPrefs, readSyncedPreferences } from "./synced-preferences";
 import {
   clearThreadModel,
@@ -45,26 +45,6 @@ test("another tab's changes are preserved, and a full storage falls back to memo
   saveBotPrefs("b", { pinned: true });
   full.mockRestore();
   expect(readBotPrefs("b")).toMatchObject({ color: "blue", pinned: true, voice: "low" });
-});
-
-test("a change stays if another window, which does not know of it yet, writes at the same moment", async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  async function saveElsewhere(preferences: BotPrefs) {
-    localStorage.setItem(KEY, JSON.stringify({ b: preferences }));
-    window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(JSON.parse(localStorage.getItem(KEY) ?? "")).toEqual({ b: readBotPrefs("b") });
-    return readBotPrefs("b");
-  }
-  await saveElsewhere({ approvalRules: { send: "allow" } });
-  saveBotPrefs("b", { approvalRules: { send: "block" } });
-  const overwriting = { approvalRules: { send: "allow" }, pinned: true } as const;
-  expect(await saveElsewhere(overwriting)).toEqual({ approvalRules: { send: "block" }, pinned: true });
-  expect(await saveElsewhere(overwriting)).toEqual(overwriting); // by now, it is the user's choice
-
-  saveThreadPreference(bot, "threadUnread", "t", true);
-  expect(await saveElsewhere(overwriting)).toEqual(overwriting);
 });
 
 test("a deleted thread leaves no preferences behind", () => {
