@@ -31,6 +31,7 @@ test.each<[tool: string, detail: string | string[], kind: ActionKind, title: str
   ["bash", "orvane routines create", "self", "Change its own setup?"],
   ["bash", "orvane skills list && npm test", "run", "Run a command?"],
   ["bash", String.raw`orvane memory add ${"$"}{x:=$'\x24\x28npm test\x29'}${"$"}{x@P}`, "run", "Run a command?"],
+  ["pty_write", "orvane skills list\rnpm test\r", "run", "Run a command?"],
   ["edit", "src/app.ts", "edit", "Change a file?"],
   ["edit", ".zendrel/skills/tea/SKILL.md", "self", "Change its own setup?"],
   ["edit", "/workspace/.zendrel/skills/../../src/app.ts", "edit", "Change a file?"],
