@@ -46,7 +46,9 @@ export const IdeRequestCard = memo(function IdeRequestCard({
           {revealHiddenText(summary)}
         </pre>
       )}
-      {description && <p className="wrap-anywhere whitespace-pre-wrap text-ink-secondary">{description}</p>}
+      {description && (
+        <p className="wrap-anywhere whitespace-pre-wrap text-ink-secondary">{revealHiddenText(description)}</p>
+      )}
       {isQuestion && questions.length > 0 ? (
         <IdeQuestionCard
           requestId={request.id}
