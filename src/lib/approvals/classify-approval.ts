@@ -22,7 +22,8 @@ const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_
  */
 const SHELL_OPERATOR = /[;&|`<>\p{Cc}]|\$[({[]/u;
 
-const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w.-]+)["']?\s+["']?([\w.-]+)/g;
+/** Matches a call such as `orvane connectors call gmail send_email`, also in the form `gmail.send_email`. */
+const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w-]+)(?:\.|["']?\s+["']?)([\w.-]+)/g;
 
 const SELF_SETUP_COMMAND =
   /^(?:zendrel|orvane)\s+(?:triggers?|routines?|skills?|agents?|profile|memory|model)(?![\w-])/;
