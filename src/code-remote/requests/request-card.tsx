@@ -38,7 +38,7 @@ export const IdeRequestCard = memo(function IdeRequestCard({
           {isQuestion ? <CircleQuestionMark className="size-4" /> : <TriangleAlert className="size-4" />}
         </Plate>
         <h2 id={headingId} className="wrap-anywhere min-w-0 flex-1 font-semibold">
-          {title || name}
+          {revealHiddenText(title || name)}
         </h2>
       </header>
       {summary && (
