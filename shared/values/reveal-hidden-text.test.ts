@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { revealHiddenText } from "./reveal-hidden-text";
 
-test.each([" \n", "\u2800\n", "\ufeff\u200b\n", "\r", "\u2028"])(
+test.each([" \n", "\u2800\n", "\ufeff\u200b\n", "\u034f\u0001\n", "\r", "\u2028"])(
   "lines of %j cannot hide the end of a command",
   (line) => {
     expect(revealHiddenText(`date\n${line.repeat(99)}rm -r out`)).toBe("date\n⋮\nrm -r out");

@@ -1,8 +1,8 @@
-/** Matches a character that leaves the line empty, including those that \s lacks, such as the braille blank. */
-const BLANK = String.raw`(?:[^\S\n\ufeff]|[\p{Cf}\u115f\u1160\u2800\u3164\uffa0])`;
-const BLANK_LINES = new RegExp(`\\n(?:${BLANK}*\\n){3,}`, "gu");
+/** Matches a character that is drawn as nothing or as a space, such as a control character or the braille blank. */
+const BLANK = String.raw`(?!\n)[\s\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}\u2800]`;
+const BLANK_LINES = new RegExp(`\\n(?:(?:${BLANK})*\\n){3,}`, "gu");
 /** In a long run, blanks such as no-break spaces wrap to empty lines of their own. */
-const BLANK_RUN = new RegExp(`${BLANK}{200,}`, "gu");
+const BLANK_RUN = new RegExp(`(?:${BLANK}){200,}`, "gu");
 
 /**
  * Makes a text safe to show in a permission request. Collapses blank lines and long runs of blanks, which could push the

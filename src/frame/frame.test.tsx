@@ -23,7 +23,8 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
   const { take, requests } = installFakeBackend();
   const store = createAppStore();
   const command = `rm -rf ${"build/".repeat(100)}`;
-  const ask = { botId: "", botName: "Ada", capability: "shell", commands: [] };
+  const disguised = `sh -c ": ${"\u2800".repeat(999)}; \u202emr"`;
+  const ask = { botId: "", botName: "Ada", capability: "shell", commands: [disguised] };
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "one", targets: [command] } });
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", targets: [] } });
   await renderPage(
@@ -32,6 +33,7 @@ test("shows computer requests one at a time and in full, and ignores clicks and 
     </AppStoreContext>,
   );
   expect(document.body.textContent).toContain(command);
+  expect(document.body.textContent).toContain('run "sh -c ": ⋮ ; \\u202emr""');
   expect(focused()).toBe("Allow");
   // Simulate a user who continues typing when the dialog opens, and ends with a space.
   for (let letter = 0; letter < 6; letter++) {

@@ -42,7 +42,7 @@ export function PermissionCard({
       className="flex min-w-0 flex-col gap-3 rounded-lg border border-hairline bg-card p-4"
     >
       <p className="flex gap-2 font-medium wrap-anywhere">
-        <Icon className="mt-0.5 text-warning" /> {title}
+        <Icon className="mt-0.5 text-warning" /> {revealHiddenText(title)}
       </p>
       {shown && (
         <pre className="fact whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere">

@@ -38,7 +38,7 @@ export const IdeRequestCard = memo(function IdeRequestCard({
           {isQuestion ? <CircleQuestionMark className="size-4" /> : <TriangleAlert className="size-4" />}
         </Plate>
         <h2 id={headingId} className="wrap-anywhere min-w-0 flex-1 font-semibold">
-          {title || name}
+          {revealHiddenText(title || name)}
         </h2>
       </header>
       {summary && (
@@ -46,7 +46,9 @@ export const IdeRequestCard = memo(function IdeRequestCard({
           {revealHiddenText(summary)}
         </pre>
       )}
-      {description && <p className="wrap-anywhere whitespace-pre-wrap text-ink-secondary">{description}</p>}
+      {description && (
+        <p className="wrap-anywhere whitespace-pre-wrap text-ink-secondary">{revealHiddenText(description)}</p>
+      )}
       {isQuestion && questions.length > 0 ? (
         <IdeQuestionCard
           requestId={request.id}

@@ -1,3 +1,4 @@
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { Folder, Monitor, Terminal } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -52,7 +53,9 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
           {targets.map((target) => (
             <li key={target} className="flex gap-2.5 py-1.5">
               <span className="text-ink-secondary">{iconOf(capability)}</span>
-              <code className="fact wrap-anywhere min-w-0 flex-1 whitespace-pre-wrap">{target}</code>
+              <code dir="ltr" className="fact wrap-anywhere min-w-0 flex-1 whitespace-pre-wrap">
+                {revealHiddenText(target)}
+              </code>
             </li>
           ))}
         </ul>
@@ -109,7 +112,7 @@ function requestedAction({ capability, commands }: ComputerAsk): string {
       return translate("computerAsk.what.files");
     case "shell":
       return commands.length > 0
-        ? translate("computerAsk.what.command", { commands: commands.join("; ") })
+        ? translate("computerAsk.what.command", { commands: revealHiddenText(commands.join("; ")) })
         : translate("computerAsk.what.commands");
     case "zoravar":
       return translate("computerAsk.what.screen");

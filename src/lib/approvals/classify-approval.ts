@@ -18,11 +18,12 @@ const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_
 
 /**
  * Marks a command that cannot be classified by its first word: a compound one, or one with an expansion. Even that of a
- * variable can run commands, as in `${x@P}`.
+ * variable can run commands, as in `${x@P}`. In a terminal, control characters can too: a carriage return is Enter.
  */
-const SHELL_OPERATOR = /[;&|`<>\n]|\$[({[]/;
+const SHELL_OPERATOR = /[;&|`<>\p{Cc}]|\$[({[]/u;
 
-const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w.-]+)["']?\s+["']?([\w.-]+)/g;
+/** Matches a call such as `orvane connectors call gmail send_email`, also in the form `gmail.send_email`. */
+const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w-]+)(?:\.|["']?\s+["']?)([\w.-]+)/g;
 
 const SELF_SETUP_COMMAND =
   /^(?:zendrel|orvane)\s+(?:triggers?|routines?|skills?|agents?|profile|memory|model)(?![\w-])/;

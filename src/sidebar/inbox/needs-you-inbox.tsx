@@ -1,5 +1,6 @@
 import { capitalize } from "@shared/values/capitalize";
 import { onFirstClick } from "@shared/values/on-first-click";
+import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
@@ -12,6 +13,7 @@ import type { RoutineRun } from "@/lib/records/routine";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, MenuSection, Plate, ToolIcon } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import type { Tone } from "@/ui/tone";
 import type { NeedsYou } from "./needs-you";
 
@@ -20,6 +22,9 @@ export interface NeedsYouInboxProps {
   readonly onJump: (thread: { readonly botId: string; readonly threadId: string }) => void;
   readonly onClose: () => void;
 }
+
+/** The maximum length of a request that a row shows in full. */
+const SHORT_REQUEST = 120;
 
 /**
  * Lists what needs the user across all bots. Approvals can be decided in place; other items link to their thread or
@@ -42,18 +47,23 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
     <div data-testid="needs-you-inbox">
       {approvals.length > 0 && (
         <MenuSection title={translate("needsYou.approvals")}>
-          {approvals.map(({ bot, pending: { card } }) => (
-            <InboxRow
-              key={card.requestId}
-              tone="accent"
-              icon={<ToolIcon name={card.tool} />}
-              title={titleOf(card)}
-              detail={`${bot.name} · ${card.subtitle.split("\n")[0]}`}
-              onClick={jumpToThread(bot.id, bot.threadId)}
-            >
-              {!teamChangeOf(card) && <QuickAnswers card={card} threadId={bot.threadId} />}
-            </InboxRow>
-          ))}
+          {approvals.map(({ bot, pending: { card } }) => {
+            const request = revealHiddenText(card.subtitle.trim());
+            const isShort = request.length <= SHORT_REQUEST && !request.includes("\n");
+            return (
+              <InboxRow
+                key={card.requestId}
+                tone="accent"
+                icon={<ToolIcon name={card.tool} />}
+                title={titleOf(card)}
+                detail={`${bot.name} · ${request.split("\n")[0]}`}
+                wrapsDetail={isShort}
+                onClick={jumpToThread(bot.id, bot.threadId)}
+              >
+                {!teamChangeOf(card) && <QuickAnswers card={card} threadId={bot.threadId} canAllow={isShort} />}
+              </InboxRow>
+            );
+          })}
         </MenuSection>
       )}
       {failedRuns.length > 0 && (
@@ -93,11 +103,13 @@ interface InboxRowProps {
   readonly icon: ReactNode;
   readonly title: string;
   readonly detail: string;
+  /** Whether to show a long detail in full instead of truncating it. */
+  readonly wrapsDetail?: boolean;
   readonly onClick: () => void;
   readonly children?: ReactNode;
 }
 
-function InboxRow({ tone, icon, title, detail, onClick, children }: InboxRowProps) {
+function InboxRow({ tone, icon, title, detail, wrapsDetail, onClick, children }: InboxRowProps) {
   return (
     <div className="flex items-center gap-1 rounded-sm pr-2 transition-colors focus-within:bg-raised hover:bg-raised">
       <button
@@ -110,7 +122,9 @@ function InboxRow({ tone, icon, title, detail, onClick, children }: InboxRowProp
         </Plate>
         <span className="min-w-0 flex-1">
           <span className="block truncate">{title}</span>
-          <span className="block truncate text-ink-secondary text-sm">{detail}</span>
+          <span className={classNames("block text-ink-secondary text-sm", wrapsDetail ? "wrap-anywhere" : "truncate")}>
+            {detail}
+          </span>
         </span>
       </button>
       {children}
@@ -118,7 +132,14 @@ function InboxRow({ tone, icon, title, detail, onClick, children }: InboxRowProp
   );
 }
 
-function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonly threadId: string }) {
+interface QuickAnswersProps {
+  readonly card: ApprovalCard;
+  readonly threadId: string;
+  /** Whether the row shows the whole request. A longer one can only be allowed in its thread, after reading it there. */
+  readonly canAllow: boolean;
+}
+
+function QuickAnswers({ card, threadId, canAllow }: QuickAnswersProps) {
   const dispatch = useDispatch();
   const decided = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId]);
   const title = titleOf(card);
@@ -136,16 +157,18 @@ function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonl
         disabled={decided !== undefined}
         onClick={onFirstClick(() => decide("deny"))}
       />
-      <IconButton
-        icon={<Check className="size-3.5" />}
-        label={translate("needsYou.allowAria", { title })}
-        hint={translate("approval.action.allowOnce")}
-        variant="accent"
-        className="rounded-full!"
-        busy={decided === "allow"}
-        disabled={decided !== undefined}
-        onClick={onFirstClick(() => decide("allow"))}
-      />
+      {canAllow && (
+        <IconButton
+          icon={<Check className="size-3.5" />}
+          label={translate("needsYou.allowAria", { title })}
+          hint={translate("approval.action.allowOnce")}
+          variant="accent"
+          className="rounded-full!"
+          busy={decided === "allow"}
+          disabled={decided !== undefined}
+          onClick={onFirstClick(() => decide("allow"))}
+        />
+      )}
     </span>
   );
 }

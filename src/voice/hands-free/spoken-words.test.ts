@@ -24,6 +24,7 @@ test.each([
   ["don’t", "deny"],
   ["no, wait", "deny"],
   ["yes… no, stop", undefined], // both a yes and a no
+  ["okay, what does it delete", undefined],
   ["yesterday", undefined],
   ["maybe", undefined],
 ])("“%s” decides %s", (said, decision) => {

@@ -1,11 +1,13 @@
 const SPOKEN_YES_PATTERN = /^(?:yes|yeah|yep|yup|sure|ok|okay|go ahead|do it|allow|approved?|fine|please do)\b/i;
 const SPOKEN_NO_PATTERN = /^(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it)\b/i;
-const NO_INSIDE = /\b(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it)\b/i;
+/** Matches words that make a yes doubtful, such as those of a question: "OK, what does it delete?" */
+const DOUBT =
+  /\?|\b(?:no|nope|don['’]?t|do not|stop|deny|denied|cancel|never|skip it|wait|hold on|but|what|why|which|who|how|where)\b/i;
 
-/** Reads a spoken answer to a permission request. Undefined if it is neither a yes nor a no, or is both. */
+/** Reads a spoken answer to a permission request. Undefined if it is neither a clear yes nor a no. */
 export function spokenDecision(text: string): "allow" | "deny" | undefined {
   const said = text.trim();
-  if (SPOKEN_YES_PATTERN.test(said)) return NO_INSIDE.test(said) ? undefined : "allow";
+  if (SPOKEN_YES_PATTERN.test(said)) return DOUBT.test(said) ? undefined : "allow";
   return SPOKEN_NO_PATTERN.test(said) ? "deny" : undefined;
 }
 

@@ -73,9 +73,12 @@ test.each([
   expect(permissionCard(request)).toMatchObject({ kind: "tool", title, preview, buttons: { length: 2 } });
 });
 
-test("a preview or a plan that is cut says so", () => {
-  const card = permissionCard({ input: { command: "x".repeat(5000) } });
-  expect(card).toMatchObject({ preview: expect.stringMatching(/^\$ x{1998}\n… \(cut/) });
+test("a preview, a change or a plan that is cut says so", () => {
+  const card = permissionCard({ input: { command: "x".repeat(5000) }, description: "y".repeat(500) });
+  expect(card).toMatchObject({
+    preview: expect.stringMatching(/^\$ x{1998}\n… \(cut/),
+    description: expect.stringMatching(/^y{400}\n… \(cut/),
+  });
   const plan = permissionCard({ kind: "plan", input: { plan: "x".repeat(30_000) } });
   expect(plan).toMatchObject({ plan: expect.stringMatching(/^x{20000}\n… \(cut/) });
 });

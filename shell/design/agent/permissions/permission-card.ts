@@ -40,7 +40,7 @@ export function permissionCard(raw: unknown): PermissionCard {
     return { kind: "plan", badge: APPROVAL, title, description, plan: truncateText(plan, MAX_PLAN), buttons };
   }
   const { title, preview } = toolSummary(request);
-  const description = request.description === title ? "" : (request.description ?? "").slice(0, MAX_DESCRIPTION);
+  const description = request.description === title ? "" : truncateText(request.description ?? "", MAX_DESCRIPTION);
   return { kind: "tool", badge: APPROVAL, title, description, preview: truncateText(preview, MAX_PREVIEW), buttons };
 }
 
@@ -83,7 +83,7 @@ function knownToolSummary({ detail, input }: ReadRequest): ReturnType<typeof too
   return undefined;
 }
 
-/** A truncated command or plan ends with a note, so that it does not look complete. */
+/** A truncated command, change or plan ends with a note, so that it does not look complete. */
 function truncateText(text: string, maxLength: number): string {
   return text.length > maxLength ? `${text.slice(0, maxLength)}\n… (cut; the whole is longer)` : text;
 }

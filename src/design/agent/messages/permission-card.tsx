@@ -51,8 +51,10 @@ export function PermissionCard({ row }: { readonly row: PermissionRow }) {
           {isPending && <span aria-hidden="true" className="size-1.5 rounded-full bg-current" />}
           {isPending ? card.badge : answerText(row, "Answered")}
         </p>
-        {!isAskedBelow && <p className="wrap-anywhere font-medium">{card.title}</p>}
-        {"description" in card && card.description && <p className="text-ink-secondary">{card.description}</p>}
+        {!isAskedBelow && <p className="wrap-anywhere font-medium">{revealHiddenText(card.title)}</p>}
+        {"description" in card && card.description && (
+          <p className="wrap-anywhere text-ink-secondary">{revealHiddenText(card.description)}</p>
+        )}
       </header>
       {card.kind === "tool" && card.preview && <Preview text={card.preview} />}
       {card.kind === "plan" && (
