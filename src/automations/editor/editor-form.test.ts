@@ -26,12 +26,12 @@ test.each<{ repeat: string; schedule: Schedule }>([
   { repeat: "custom", schedule: { type: "daily", time: "07:05", weekdays: [1, 3] } },
   {
     repeat: "interval",
-    schedule: { type: "interval", everyMinutes: 20, anchorAt: NOW, weekdays: null, window: null, endsAt: null },
+    schedule: { type: "interval", everyMinutes: 20, anchorAt: NOW },
   },
   {
     repeat: "interval",
     schedule: {
-      ...{ type: "interval", everyMinutes: 120, anchorAt: NOW, weekdays: [2, 4], endsAt: null },
+      ...{ type: "interval", everyMinutes: 120, anchorAt: NOW, weekdays: [2, 4] },
       window: { start: "09:00", end: "24:00" },
     },
   },

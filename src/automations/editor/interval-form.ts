@@ -65,14 +65,14 @@ export function intervalNote({ everyMinutes }: IntervalForm): string {
 
 export function intervalScheduleOf(form: IntervalForm, now: number, previous: Schedule): IntervalSchedule {
   const { everyMinutes, daysMode, customDays, hasWindow, start, end } = form;
-  const weekdays = { "every-day": null, weekdays: WORK_WEEKDAYS, custom: customDays.toSorted() }[daysMode];
+  const weekdays = { "every-day": undefined, weekdays: WORK_WEEKDAYS, custom: customDays.toSorted() }[daysMode];
   return {
     type: "interval",
     everyMinutes,
     anchorAt: intervalAnchor(now, everyMinutes, previous.type === "interval" ? previous : undefined),
-    weekdays,
-    window: hasWindow ? { start, end } : null,
-    endsAt: null,
+    // No empty fields: the stored schedule has none, and an unchanged one must equal it, so that it is not sent.
+    ...(weekdays && { weekdays }),
+    ...(hasWindow && { window: { start, end } }),
   };
 }
 

@@ -71,10 +71,13 @@ test.each(dialogs(props))(
     await press("Escape");
     await click(button("Close"));
     expect(onClose).not.toHaveBeenCalled();
+    const isReadOnly = () => [titleField(), document.querySelector("textarea")].map((field) => field?.readOnly);
+    expect(isReadOnly()).toEqual([true, true]); // the dialog would close with text that is typed now
 
     await act(async () => request.respond({ error: "Orvane is unreachable right now." }, 502));
     await vi.waitFor(() => expect(document.querySelector('[role="alert"]')?.textContent).toMatch("unreachable"));
     expect(titleField().value).toBe("Report");
+    expect(isReadOnly()).toEqual([false, false]);
     await press("Escape");
     expect(onClose).toHaveBeenCalledOnce();
     await page.unmount();

@@ -150,6 +150,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           label={isCall ? "Add call title" : translate("routines.event.title")}
           placeholder={isCall ? "Add call title" : translate("routines.event.title")}
           autoFocus
+          readOnly={saving.isRunning} // the dialog closes afterwards, so text that is typed meanwhile would be lost
           value={form.title}
           onChange={({ target: field }) => title.change(field.value)}
         />
@@ -172,6 +173,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
           placeholder={instructionsHint(isCall, isGoal)}
           rows={5}
           resizable
+          readOnly={saving.isRunning}
           value={form.instructions}
           onChange={({ target: field }) => instructions.change(field.value)}
         />

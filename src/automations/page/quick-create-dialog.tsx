@@ -155,6 +155,7 @@ export function QuickCreateDialog({
           label={translate("routines.event.title")}
           placeholder={translate("routines.event.title")}
           autoFocus
+          readOnly={saving.isRunning} // the dialog closes afterwards, so text that is typed meanwhile would be lost
           value={title}
           onChange={({ target }) => typedTitle.change(target.value)}
         />
@@ -196,6 +197,7 @@ export function QuickCreateDialog({
           label={isCall ? "Add a description (optional)" : translate("routines.event.task")}
           placeholder={isCall ? "Add a description (optional)" : translate("routines.event.task")}
           rows={3}
+          readOnly={saving.isRunning}
           value={text.value}
           onChange={({ target }) => text.change(target.value)}
         />

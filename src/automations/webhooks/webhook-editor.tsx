@@ -43,7 +43,8 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
 
   async function save(attemptId: string) {
     await instructions.save((promptBefore) => saveWebhook(attemptId, promptBefore));
-    clearTypedText();
+    // The user may have closed the dialog and begun another webhook meanwhile.
+    typedName.change((typed) => (typed === name ? undefined : typed));
   }
   function clearTypedText() {
     typedName.discard();
@@ -118,6 +119,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
               <TextField
                 id={id}
                 placeholder={defaultName}
+                readOnly={saving.isRunning} // the dialog closes afterwards, so text that is typed meanwhile would be lost
                 value={name}
                 onChange={({ target }) => typedName.change(target.value)}
               />
@@ -132,6 +134,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
                 id={id}
                 rows={3}
                 placeholder="For every event, summarize what happened and suggest the next step…"
+                readOnly={saving.isRunning}
                 value={prompt}
                 onChange={({ target }) => instructions.change(target.value)}
               />
@@ -157,6 +160,7 @@ export function WebhookEditor({ webhook, bots, onClose, onCredential }: WebhookE
               <TextField
                 id={id}
                 placeholder="push, workflow_run"
+                readOnly={saving.isRunning}
                 value={eventTypes}
                 onChange={({ target }) => setEventTypes(target.value)}
               />

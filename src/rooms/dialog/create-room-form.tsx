@@ -69,7 +69,8 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
         const isUnavailable = roomErrorProblem(failure) === "unavailable";
         throw isUnavailable ? new Error(translate("rooms.unavailable")) : failure;
       });
-      topic.discard();
+      // The user may have closed the form and begun another room meanwhile.
+      topic.change((typed) => (typed === topic.value ? undefined : typed));
       await cloudRooms.reload();
       return createdResponse.parse(response);
     };
@@ -127,6 +128,7 @@ export function CreateRoomForm(props: CreateRoomFormProps) {
           <TextField
             placeholder={translate("rooms.topicPlaceholder")}
             maxLength={TOPIC_LENGTH}
+            readOnly={creating.isRunning} // the form closes afterwards, so text that is typed meanwhile would be lost
             value={topic.value}
             onChange={({ target }) => topic.change(target.value)}
           />

@@ -2,11 +2,11 @@ import { isGroupChatRoom, roomMessagesSchema } from "@shared/rooms/cloud-rooms";
 import { type ReactNode, useMemo, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
+import { UnsentText } from "@/ui/unsent-text";
 import { usePolledRoomResource } from "../client/polled-resource";
 import { ROOM_LIVE_POLL_MS } from "../client/polling";
 import { RoomComposer } from "../composer/room-composer";
 import { roomDraftId } from "../composer/room-draft-id";
-import { UnsentRoomText } from "../composer/unsent-room-text";
 import { LoadingMessages } from "../messages/loading-messages";
 import { RoomMessageList } from "../messages/message-list";
 import { RoomMessageRow, replyCountLabel } from "../messages/message-row";
@@ -68,7 +68,7 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
       {status}
       {!canPost && (
         <div className="px-4 py-2">
-          <UnsentRoomText draftId={roomDraftId(id.room_id, rootSeq)} />
+          <UnsentText draftId={roomDraftId(id.room_id, rootSeq)} />
         </div>
       )}
       {canPost && root && (

@@ -1,8 +1,8 @@
 import { ChevronLeft } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { Button, ConversationHeader, IconButton } from "@/ui";
+import { UnsentText } from "@/ui/unsent-text";
 import { roomErrorProblem } from "../client/request";
-import { UnsentRoomText } from "../composer/unsent-room-text";
 import { type NamedBot, RoomsOffNotice } from "../dialog/rooms-off";
 
 export interface RoomFailureProps {
@@ -35,7 +35,7 @@ export function RoomFailure({ error, name, bot, draftIds, onRetry, onBack }: Roo
             {translate(FAILURES[problem ?? "error"] ?? "rooms.roomLoadError")}
             <Button onClick={retry}>{translate("rooms.retry")}</Button>
             {draftIds.map((draftId) => (
-              <UnsentRoomText key={draftId} draftId={draftId} />
+              <UnsentText key={draftId} draftId={draftId} />
             ))}
           </>
         )}

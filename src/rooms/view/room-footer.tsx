@@ -1,9 +1,9 @@
 import { type CloudRoom, isGroupChatRoom } from "@shared/rooms/cloud-rooms";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
+import { UnsentText } from "@/ui/unsent-text";
 import { RoomComposer } from "../composer/room-composer";
 import { roomDraftId } from "../composer/room-draft-id";
-import { UnsentRoomText } from "../composer/unsent-room-text";
 import type { RoomParticipants } from "../people/room-participants";
 import { roomComposerHint } from "./room-intro";
 import type { RoomSender } from "./use-room-actions";
@@ -57,7 +57,7 @@ function Note({ text, draftId }: { readonly text: string; readonly draftId: stri
   return (
     <div className="grid gap-2 py-2 text-center text-ink-secondary">
       <p>{text}</p>
-      <UnsentRoomText draftId={draftId} />
+      <UnsentText draftId={draftId} />
     </div>
   );
 }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { changeRoom, listRooms } from "../runtime/group-chats/group-chat-list";
-import { createRoom } from "../runtime/group-chats/group-chat-records";
+import { addRoom, changeRoom, listRooms, ROOMS_KEY } from "../runtime/group-chats/group-chat-list";
+import { activeRoomThread, createRoom, newNote } from "../runtime/group-chats/group-chat-records";
+import { readSyncedRooms } from "../runtime/group-chats/synced-group-chats";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
@@ -285,6 +286,14 @@ test("group chats of a newer app version, and their new fields, survive a change
   const changed = { value: { name: "Studio", mood: "calm" } };
   const expected = { value: { rooms: { [room.id]: changed, newer: { value: newer } }, deleted: {} } };
   expect(cloud.documents.get("ann")).toMatchObject(expected);
+});
+
+test("a reload does not change a group chat, because a changed one comes back after another device has deleted it", () => {
+  const room = createRoom({ name: "Lab", memberIds: [] });
+  const thread = activeRoomThread(room);
+  addRoom({ ...room, threads: [{ ...thread, userMessages: [newNote(thread, { text: "Ada could not answer" })] }] });
+  const [stored] = JSON.parse(localStorage.getItem(ROOMS_KEY) ?? "");
+  expect(readSyncedRooms()?.[room.id]).toEqual(stored);
 });
 
 test("entries from a newer app version are preserved", async () => {

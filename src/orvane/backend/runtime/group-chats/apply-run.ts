@@ -1,7 +1,7 @@
 import type { RoomRun } from "@shared/rooms/relay";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { findBot } from "../bots/registry";
-import { relayRunOf, setRelayRun } from "./group-chat-activity";
+import { hasActiveRun, relayRunOf, setRelayRun } from "./group-chat-activity";
 import { changeRoomThread, findRoomThread } from "./group-chat-list";
 import { newNote } from "./group-chat-records";
 import { correctTimesAtTurnStart } from "./message-times";
@@ -35,7 +35,9 @@ export async function applyRoomRun(
   run: RoomRun,
   { sentId, number = nextRunNumber() }: RunSource = {},
 ): Promise<void> {
-  if (cloudRoomsEnabled() || !findRoomThread(threadId) || number < (appliedNumbers.get(threadId) ?? 0)) return;
+  // A run that began before the group chats became read-only is followed to its end.
+  if (cloudRoomsEnabled() && !hasActiveRun(threadId)) return;
+  if (!findRoomThread(threadId) || number < (appliedNumbers.get(threadId) ?? 0)) return;
   appliedNumbers.set(threadId, number);
   markThreadRelayed(threadId);
   const isOtherSpeaker = changeSpeaker(threadId, run, sentId);

@@ -89,7 +89,7 @@ export type RoomThread = Readonly<z.infer<typeof threadSchema>>;
 
 const MAX_TITLE_LENGTH = 60;
 
-/** Marks the ids of local notes. Notes are not stored, so a reload removes them. */
+/** Marks the ids of local notes. Notes are neither stored nor synced, so a reload removes them. */
 const NOTE_MARK = ":err:";
 
 export interface NewRoom extends Partial<Pick<RoomRecord, "defaultResponder" | "bulletin" | "section">> {

@@ -3,6 +3,7 @@ import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, test, vi } from "vitest";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
+import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { subscribeToFrames } from "../../events/page-events";
 import { setBots } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
@@ -11,6 +12,7 @@ import { answerPendingAsk } from "../turns/requests/answer-pending-ask";
 import { ScriptedAgent } from "../turns/scripted-agent";
 import { resumeSends } from "../turns/send/resume-sends";
 import { startTurnEngine } from "../turns/start-turn-engine";
+import { applyRoomRun } from "./apply-run";
 import { saveCrashCopy } from "./crash-copies";
 import { relayRunOf, setRelayRun } from "./group-chat-activity";
 import {
@@ -193,6 +195,17 @@ test("a state of the relay that arrives after a newer one does not end the round
   answerPoll(Response.json({ runs: [{ thread_id: threadId }] }));
   await vi.advanceTimersByTimeAsync(1000);
   expect(relayRunOf(threadId)?.speaking).toEqual(speaking);
+});
+
+test("a round that is running when rooms make the group chats read-only does not look as if it never ended", () => {
+  const { room, thread } = openLab("older");
+  const { threadId } = thread;
+  const speaking = { bot_id: room.memberIds[0], since: 1 };
+  setRelayRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking }));
+  setCloudRoomsEnabled(true);
+  void applyRoomRun(threadId, roomRunSchema.parse({ thread_id: threadId }));
+  setCloudRoomsEnabled(false);
+  expect(relayRunOf(threadId)?.speaking).toBeNull();
 });
 
 test("a thread that is opened in another window or on another device does not replace the one that is open here", () => {

@@ -1,6 +1,6 @@
 import { hasLocalTurns } from "./group-chat-activity";
 import { listRooms, mergeOtherWindowsChanges, replaceRooms } from "./group-chat-list";
-import { type RoomRecord, roomSchema, withOpenThreadOf } from "./group-chat-records";
+import { isNote, type RoomRecord, type RoomThread, roomSchema, withOpenThreadOf } from "./group-chat-records";
 
 /** The number of messages synced per thread. */
 const SYNCED_MESSAGES = 50;
@@ -24,10 +24,18 @@ function syncedCopy(room: RoomRecord): RoomRecord {
     // Each window can have another thread open, so all of them sync the newest one. A device that is new to the group
     // chat opens it.
     threadId: newestThreadId(room),
-    threads: room.threads.map((thread) => ({ ...thread, userMessages: thread.userMessages.slice(-SYNCED_MESSAGES) })),
+    threads: room.threads.map((thread) => ({ ...thread, userMessages: syncedMessages(thread) })),
   };
   copies.set(room, copy);
   return copy;
+}
+
+/**
+ * The newest messages, without notes. A reload removes notes, which would count as a change, and a changed group chat
+ * comes back after it was deleted on another device.
+ */
+function syncedMessages({ userMessages }: RoomThread): RoomThread["userMessages"] {
+  return userMessages.filter((message) => !isNote(message)).slice(-SYNCED_MESSAGES);
 }
 
 function newestThreadId({ threadId, threads }: RoomRecord): string {

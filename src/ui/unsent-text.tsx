@@ -1,9 +1,10 @@
 import { useDraft } from "@/lib/drafts/use-draft";
 import { translate } from "@/lib/language/translate";
-import { Button, useCopy } from "@/ui";
+import { Button } from "./button";
+import { useCopy } from "./use-copy";
 
-/** The unsent text of a room or thread in which the user can no longer write, with a button that copies it. */
-export function UnsentRoomText({ draftId }: { readonly draftId: string }) {
+/** The unsent text of a conversation in which the user can no longer write, with a button that copies it. */
+export function UnsentText({ draftId }: { readonly draftId: string }) {
   const text = useDraft(draftId, (draft) => draft.text.trim());
   const { isCopied, copy } = useCopy(1500);
   if (!text) return undefined;
