@@ -99,6 +99,13 @@ test("a board that the user moves after the agent has resized or moved it stays 
   expect(moved.manifest).toEqual(withAbout({ x: 50 }).manifest);
 });
 
+test("a page that the user renames after the agent has renamed it keeps the user's name", () => {
+  const withName = (name: string, background?: string) =>
+    design([{ ...page("one", ["home"]), name, ...(background && { background }) }]);
+  const own = withUserEdits(withName("Page"), { before: withName("Agent's", "red"), after: withName("Mine", "red") });
+  expect(own.manifest).toEqual(withName("Mine").manifest);
+});
+
 test("one change is undone by itself, unless the user has edited that layer since", () => {
   const before = design([page("one", ["home"])]);
   const home = treeOf(before, "home");

@@ -92,9 +92,10 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
     }
   }
   // The agent and the user may have changed the same board or page. If it was the same field, the user's value is kept.
-  const entries = placementsOf(mergeManifests(before.manifest, after.manifest, undone.manifest));
+  const merged = mergeManifests(before.manifest, after.manifest, undone.manifest);
+  const entries = placementsOf(merged);
   const pages = undone.manifest.pages.map((page) => ({
-    ...page,
+    ...(merged.pages.find(({ id }) => id === page.id) ?? page),
     artboards: page.artboards.map((board) => entries.get(board.id)?.entry ?? board),
   }));
   return {
