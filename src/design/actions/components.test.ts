@@ -9,7 +9,7 @@ import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
-import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent } from "./components";
+import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent, unmakeComponent } from "./components";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
 
@@ -64,6 +64,32 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   edit("shape", { style: { color: "blue" } }, "kit");
   expect(layer("buy-icon-shape")?.style.color).toBe("#f00");
   await expectReopensEqual();
+});
+
+test("an instance whose main component is gone keeps its edits, also while its nested instances follow theirs", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  edit("buy-icon-glyph", { text: "Mine" });
+  edit("buy-icon", { style: { opacity: "0.5" } });
+  unmakeComponent(session, { board: "kit", node: "button" });
+  edit("glyph", { style: { color: "blue" } }, "kit");
+  const icon = { style: { opacity: "0.5" }, children: [{ text: "Mine", style: { color: "blue" } }] };
+  expect(layer("buy-icon")).toMatchObject(icon);
+  await expectReopensEqual();
+  edit("buy-icon-glyph", { text: "Later" });
+  await expectReopensEqual();
+  expect(layer("buy-icon-glyph")?.text).toBe("Later");
+});
+
+test("an instance whose main component is gone keeps a text that one of its properties has set", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const main = { ...mainComponent("button", [instance("icon", "star")]), properties };
+  const { session, layer, edit, expectReopensEqual } = await openKit([mainComponent("star", [text("glyph")]), main]);
+  edit("buy-icon-glyph", { text: "Mine" });
+  expect(layer("buy")?.props).toEqual({ Glyph: "Mine" });
+  unmakeComponent(session, { board: "kit", node: "button" });
+  edit("glyph", { style: { color: "blue" } }, "kit");
+  await expectReopensEqual();
+  expect(layer("buy-icon-glyph")?.text).toBe("Mine");
 });
 
 test("copies of a main are instances of it, also inside a copied frame, and a main that was cut stays one", async () => {

@@ -4,10 +4,11 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
-import { findNode, mapChildren } from "../layer-tree";
+import { findNode, mapChildren, updateNode } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { withStorableIds } from "./copy-ids";
+import { copyId, withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
+import { applyOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 
 /**
@@ -75,7 +76,10 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     if (isInCycle) return node;
     const main = node.instanceOf && lookup(node.instanceOf);
     if (main) return keepEqualLayers(node, resolveInstance(main, node, lookup));
-    return mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
+    // Without the main component, it is unknown which layers the props affect, and a refresh would undo their effect.
+    if (node.instanceOf && node.props) return node;
+    const refreshed = mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
+    return refreshed === node ? node : keepEqualLayers(node, reapplyOverrides(refreshed));
   }
 
   /** Whether an instance uses a component. The instance's layers are ignored, because they may be out of date. */
@@ -92,6 +96,14 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
+}
+
+/** Applies the overrides of an instance without a main component to its nested instances, which were just rebuilt. */
+function reapplyOverrides(instance: DesignNode): DesignNode {
+  return Object.entries(instance.overrides ?? {}).reduce(
+    (next, [key, override]) => updateNode(next, copyId(instance.id, key), (layer) => applyOverride(layer, override)),
+    instance,
+  );
 }
 
 /**
