@@ -92,6 +92,20 @@ test("an instance whose main component is gone keeps a text that one of its prop
   expect(layer("buy-icon-glyph")?.text).toBe("Mine");
 });
 
+test("a detached instance keeps what its properties have set in its nested instances", async () => {
+  const properties = [
+    { name: "Glyph", type: "text", layer: "Text" },
+    { name: "Shown", type: "boolean", layer: "Text" },
+  ] as const;
+  const main = { ...mainComponent("button", [instance("icon", "star")]), properties };
+  const { session, layer, edit, expectReopensEqual } = await openKit([mainComponent("star", [text("glyph")]), main]);
+  edit("buy-icon-glyph", { text: "Mine", hidden: true });
+  expect(layer("buy")?.props).toEqual({ Glyph: "Mine", Shown: false });
+  detachLayer(session, { board: "home", node: "buy" });
+  await expectReopensEqual();
+  expect(layer("buy-icon-glyph")).toMatchObject({ text: "Mine", hidden: true });
+});
+
 test("copies of a main are instances of it, also inside a copied frame, and a main that was cut stays one", async () => {
   const placed = { ...frame("card", [text("title")]), component: true, style: { position: "absolute", left: "8px" } };
   const { session, layer, tree, expectReopensEqual } = await openKit([frame("shelf", [placed])], []);
