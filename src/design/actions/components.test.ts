@@ -2,6 +2,7 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 import { expect, test } from "vitest";
+import { addVariant } from "../model/components/edit-main";
 import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { boardTree } from "../model/session";
@@ -104,6 +105,17 @@ test("a detached instance keeps what its properties have set in its nested insta
   detachLayer(session, { board: "home", node: "buy" });
   await expectReopensEqual();
   expect(layer("buy-icon-glyph")).toMatchObject({ text: "Mine", hidden: true });
+});
+
+test("an instance keeps its own colour when its main component gets variants", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
+  edit("fav", { style: { "background-color": "red" } });
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  expect(layer("fav")?.style).toEqual({ "background-color": "red" });
+  await expectReopensEqual();
+  edit("fav", { style: {} });
+  expect(layer("fav")).toMatchObject({ style: {} });
+  expect(layer("fav")?.overrides).toBeUndefined();
 });
 
 test("copies of a main are instances of it, also inside a copied frame, and a main that was cut stays one", async () => {

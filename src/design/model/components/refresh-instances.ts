@@ -8,8 +8,9 @@ import { findNode, mapChildren, updateNode } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
 import { copyId, withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
-import { applyOverride } from "./overrides";
+import { applyOverride, getOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
+import { chosenVariant } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -75,7 +76,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     const isInCycle = node.instanceOf && enclosingRef && usesRef(node, enclosingRef);
     if (isInCycle) return node;
     const main = node.instanceOf && lookup(node.instanceOf);
-    if (main) return keepEqualLayers(node, resolveInstance(main, node, lookup));
+    if (main) return keepEqualLayers(node, resolveInstance(main, withVariantKey(node, main), lookup));
     // Without the main component, it is unknown which layers the props affect, and a refresh would undo their effect.
     if (node.instanceOf && node.props) return node;
     const refreshed = mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
@@ -96,6 +97,17 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
+}
+
+/**
+ * The override of an instance's own style has the key of the variant. If it was made before the main component had
+ * variants, it still has that of the main component, and is moved to the variant.
+ */
+function withVariantKey(instance: DesignNode, main: DesignNode): DesignNode {
+  const override = getOverride(instance, main.id);
+  const { id } = chosenVariant(main, instance.props);
+  if (!override || id === main.id) return instance;
+  return setOverride(setOverride(instance, main.id, {}), id, { ...override, ...getOverride(instance, id) });
 }
 
 /** Applies the overrides of an instance without a main component to its nested instances, which were just rebuilt. */
