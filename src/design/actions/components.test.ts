@@ -11,6 +11,7 @@ import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent, unmakeComponent } from "./components";
+import { renameLayer } from "./edit-layers";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
 
@@ -116,6 +117,16 @@ test("an instance keeps its own colour when its main component gets variants", a
   edit("fav", { style: {} });
   expect(layer("fav")).toMatchObject({ style: {} });
   expect(layer("fav")?.overrides).toBeUndefined();
+});
+
+test("an instance keeps the text that a property has set when the property's layer is renamed", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const main = { ...mainComponent("star", [text("glyph")]), properties };
+  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("fav", "star")]);
+  edit("fav-glyph", { text: "Mine" });
+  renameLayer(session, "kit", "glyph", "Title");
+  expect(layer("fav-glyph")).toMatchObject({ name: "Title", text: "Mine" });
+  await expectReopensEqual();
 });
 
 test("copies of a main are instances of it, also inside a copied frame, and a main that was cut stays one", async () => {
