@@ -121,9 +121,12 @@ test("an instance keeps its own colour when its main component gets variants", a
 
 test("an instance keeps the text that a property has set when the property's layer is renamed", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
-  const main = { ...mainComponent("star", [text("glyph")]), properties };
-  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("fav", "star")]);
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const button = { ...mainComponent("button", [instance("icon", "star")]), properties };
+  const { session, layer, edit, expectReopensEqual } = await openKit([star, button], [instance("fav", "star")]);
   edit("fav-glyph", { text: "Mine" });
+  renameLayer(session, "kit", "icon-glyph", "Title"); // A layer inside an instance cannot be renamed.
+  expect(layer("button", "kit")).toMatchObject({ properties, children: [{ children: [{ name: "Text" }] }] });
   renameLayer(session, "kit", "glyph", "Title");
   expect(layer("fav-glyph")).toMatchObject({ name: "Title", text: "Mine" });
   await expectReopensEqual();

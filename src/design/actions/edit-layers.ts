@@ -1,5 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import { normalizeName } from "@shared/design/values";
+import { findNestedInstanceKey } from "../model/components/copy-ids";
 import { renamePropertyLayer } from "../model/components/edit-main";
 import { findNode, pathToNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -46,6 +47,7 @@ export function renameLayer(session: DesignSession, boardId: string, layerId: st
     const former = findNode(tree, layerId)?.name;
     if (former === undefined || former === name) return tree;
     const renamed = updateNode(tree, layerId, (layer) => ({ ...layer, name }));
+    if (findNestedInstanceKey(tree, layerId)) return renamed; // The refresh takes it back.
     // Properties of main components refer to their layers by name.
     return pathToNode(tree, layerId)
       .slice(0, -1)
