@@ -68,30 +68,19 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   await expectReopensEqual();
 });
 
-test("an instance whose main component is gone keeps its edits, also while its nested instances follow theirs", async () => {
-  const { session, layer, edit, expectReopensEqual } = await openKit();
-  edit("buy-icon-glyph", { text: "Mine" });
-  edit("buy-icon", { style: { opacity: "0.5" } });
-  unmakeComponent(session, { board: "kit", node: "button" });
-  edit("glyph", { style: { color: "blue" } }, "kit");
-  const icon = { style: { opacity: "0.5" }, children: [{ text: "Mine", style: { color: "blue" } }] };
-  expect(layer("buy-icon")).toMatchObject(icon);
-  await expectReopensEqual();
-  edit("buy-icon-glyph", { text: "Later" });
-  await expectReopensEqual();
-  expect(layer("buy-icon-glyph")?.text).toBe("Later");
-});
-
-test("an instance whose main component is gone keeps a text that one of its properties has set", async () => {
+test("an instance whose main component is gone keeps its edits, and follows its nested ones only without any", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
-  const main = { ...mainComponent("button", [instance("icon", "star")]), properties };
-  const { session, layer, edit, expectReopensEqual } = await openKit([mainComponent("star", [text("glyph")]), main]);
+  const titled = { ...mainComponent("titled", [instance("mark", "star")]), properties };
+  const home = [instance("buy", "button"), instance("own", "titled"), instance("plain", "button")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, titled], home);
   edit("buy-icon-glyph", { text: "Mine" });
-  expect(layer("buy")?.props).toEqual({ Glyph: "Mine" });
-  unmakeComponent(session, { board: "kit", node: "button" });
-  edit("glyph", { style: { color: "blue" } }, "kit");
+  edit("own-mark-glyph", { text: "Mine" });
+  expect([layer("buy")?.props, layer("own")?.props]).toEqual([undefined, { Glyph: "Mine" }]);
+  for (const node of ["button", "titled"]) unmakeComponent(session, { board: "kit", node });
+  edit("glyph", { text: "New" }, "kit");
   await expectReopensEqual();
-  expect(layer("buy-icon-glyph")?.text).toBe("Mine");
+  const texts = ["buy-icon", "own-mark", "plain-icon"].map((id) => layer(`${id}-glyph`)?.text);
+  expect(texts).toEqual(["Mine", "Mine", "New"]);
 });
 
 test("a detached instance keeps what its properties have set in its nested instances", async () => {

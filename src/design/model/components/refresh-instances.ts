@@ -4,11 +4,11 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
-import { findNode, mapChildren, updateNode } from "../layer-tree";
+import { findNode, mapChildren } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { copyId, withStorableIds } from "./copy-ids";
+import { withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
-import { applyOverride, getOverride, setOverride } from "./overrides";
+import { getOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
@@ -77,10 +77,9 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     if (isInCycle) return node;
     const main = node.instanceOf && lookup(node.instanceOf);
     if (main) return keepEqualLayers(node, resolveInstance(main, withVariantKey(node, main), lookup));
-    // Without the main component, it is unknown which layers the props affect, and a refresh would undo their effect.
-    if (node.instanceOf && node.props) return node;
-    const refreshed = mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
-    return refreshed === node ? node : keepEqualLayers(node, reapplyOverrides(refreshed));
+    // Without the main component, the user's edits could not be applied again after a refresh of the nested instances.
+    if (node.instanceOf && (node.props || node.overrides)) return node;
+    return mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
   }
 
   /** Whether an instance uses a component. The instance's layers are ignored, because they may be out of date. */
@@ -108,14 +107,6 @@ function withVariantKey(instance: DesignNode, main: DesignNode): DesignNode {
   const { id } = chosenVariant(main, instance.props);
   if (!override || id === main.id) return instance;
   return setOverride(setOverride(instance, main.id, {}), id, { ...override, ...getOverride(instance, id) });
-}
-
-/** Applies the overrides of an instance without a main component to its nested instances, which were just rebuilt. */
-function reapplyOverrides(instance: DesignNode): DesignNode {
-  return Object.entries(instance.overrides ?? {}).reduce(
-    (next, [key, override]) => updateNode(next, copyId(instance.id, key), (layer) => applyOverride(layer, override)),
-    instance,
-  );
 }
 
 /**
