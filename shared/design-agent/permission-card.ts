@@ -47,6 +47,9 @@ export interface PermissionQuestion {
   readonly allowOther: boolean;
 }
 
+/** The maximum length of the answer to one question, in characters. */
+export const MAX_ANSWER_LENGTH = 2000;
+
 /** The user's response to a card. `true` allows and `false` denies, whichever buttons the card has. */
 export type PermissionChoice =
   | boolean

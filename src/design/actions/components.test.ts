@@ -2,6 +2,7 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 import { expect, test } from "vitest";
+import { addVariant } from "../model/components/edit-main";
 import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { boardTree } from "../model/session";
@@ -9,7 +10,8 @@ import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
-import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent } from "./components";
+import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent, unmakeComponent } from "./components";
+import { renameLayer } from "./edit-layers";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
 
@@ -63,6 +65,59 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   detachLayer(session, { board: "home", node: "buy-icon" });
   edit("shape", { style: { color: "blue" } }, "kit");
   expect(layer("buy-icon-shape")?.style.color).toBe("#f00");
+  await expectReopensEqual();
+});
+
+test("an instance whose main component is gone keeps its edits, and follows its nested ones only without any", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const titled = { ...mainComponent("titled", [instance("mark", "star")]), properties };
+  const home = [instance("buy", "button"), instance("own", "titled"), instance("plain", "button")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, titled], home);
+  edit("buy-icon-glyph", { text: "Mine" });
+  edit("own-mark-glyph", { text: "Mine" });
+  expect([layer("buy")?.props, layer("own")?.props]).toEqual([undefined, { Glyph: "Mine" }]);
+  for (const node of ["button", "titled"]) unmakeComponent(session, { board: "kit", node });
+  edit("glyph", { text: "New" }, "kit");
+  await expectReopensEqual();
+  const texts = ["buy-icon", "own-mark", "plain-icon"].map((id) => layer(`${id}-glyph`)?.text);
+  expect(texts).toEqual(["Mine", "Mine", "New"]);
+});
+
+test("a detached instance keeps what its properties have set in its nested instances", async () => {
+  const properties = [
+    { name: "Glyph", type: "text", layer: "Text" },
+    { name: "Shown", type: "boolean", layer: "Text" },
+  ] as const;
+  const main = { ...mainComponent("button", [instance("icon", "star")]), properties };
+  const { session, layer, edit, expectReopensEqual } = await openKit([mainComponent("star", [text("glyph")]), main]);
+  edit("buy-icon-glyph", { text: "Mine", hidden: true });
+  expect(layer("buy")?.props).toEqual({ Glyph: "Mine", Shown: false });
+  detachLayer(session, { board: "home", node: "buy" });
+  await expectReopensEqual();
+  expect(layer("buy-icon-glyph")).toMatchObject({ text: "Mine", hidden: true });
+});
+
+test("an instance keeps its own colour when its main component gets variants", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
+  edit("fav", { style: { "background-color": "red" } });
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  expect(layer("fav")?.style).toEqual({ "background-color": "red" });
+  await expectReopensEqual();
+  edit("fav", { style: {} });
+  expect(layer("fav")).toMatchObject({ style: {} });
+  expect(layer("fav")?.overrides).toBeUndefined();
+});
+
+test("an instance keeps the text that a property has set when the property's layer is renamed", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const button = { ...mainComponent("button", [instance("icon", "star")]), properties };
+  const { session, layer, edit, expectReopensEqual } = await openKit([star, button], [instance("fav", "star")]);
+  edit("fav-glyph", { text: "Mine" });
+  renameLayer(session, "kit", "icon-glyph", "Title"); // A layer inside an instance cannot be renamed.
+  expect(layer("button", "kit")).toMatchObject({ properties, children: [{ children: [{ name: "Text" }] }] });
+  renameLayer(session, "kit", "glyph", "Title");
+  expect(layer("fav-glyph")).toMatchObject({ name: "Title", text: "Mine" });
   await expectReopensEqual();
 });
 

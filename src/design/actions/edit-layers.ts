@@ -1,6 +1,8 @@
 import type { DesignNode } from "@shared/design/types";
 import { normalizeName } from "@shared/design/values";
-import { findNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
+import { findNestedInstanceKey } from "../model/components/copy-ids";
+import { renamePropertyLayer } from "../model/components/edit-main";
+import { findNode, pathToNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
 import { isStorablePatch, type StylePatch } from "../model/style-patch";
@@ -41,9 +43,16 @@ function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): De
 export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
   const name = normalizeName(text, "");
   if (!name) return;
-  commitBoard(session, boardId, (tree) =>
-    updateNode(tree, layerId, (layer) => (layer.name === name ? layer : { ...layer, name })),
-  );
+  commitBoard(session, boardId, (tree) => {
+    const former = findNode(tree, layerId)?.name;
+    if (former === undefined || former === name) return tree;
+    const renamed = updateNode(tree, layerId, (layer) => ({ ...layer, name }));
+    if (findNestedInstanceKey(tree, layerId)) return renamed; // The refresh takes it back.
+    // Properties of main components refer to their layers by name.
+    return pathToNode(tree, layerId)
+      .slice(0, -1)
+      .reduce((next, id) => updateNode(next, id, (around) => renamePropertyLayer(around, former, name)), renamed);
+  });
 }
 
 /**

@@ -1,6 +1,11 @@
 import type { PermissionResponse } from "@shared/code/daemon-protocol";
 import { formatToolInput, parseMcpToolName, toolNameForDisplay } from "@shared/code/tool-names";
-import type { PermissionButton, PermissionCard, PermissionQuestion } from "@shared/design-agent/permission-card";
+import {
+  MAX_ANSWER_LENGTH,
+  type PermissionButton,
+  type PermissionCard,
+  type PermissionQuestion,
+} from "@shared/design-agent/permission-card";
 import { isRecord } from "@shared/values/is-record";
 import { lastSegment } from "@shared/values/last-segment";
 import { commandSummary } from "./command-summary";
@@ -53,7 +58,7 @@ export function permissionResponse(raw: unknown, choice: unknown): PermissionRes
     const answers = Object.entries(choice.answers)
       .slice(0, MAX_ANSWERS)
       .flatMap(([header, answer]) =>
-        typeof answer === "string" ? [[header.slice(0, 80), answer.slice(0, 2000)]] : [],
+        typeof answer === "string" ? [[header.slice(0, 80), answer.slice(0, MAX_ANSWER_LENGTH)]] : [],
       );
     return { behavior: "allow", updatedInput: { ...request.input, answers: Object.fromEntries(answers) } };
   }

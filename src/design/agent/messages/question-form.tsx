@@ -1,4 +1,4 @@
-import type { PermissionQuestion } from "@shared/design-agent/permission-card";
+import { MAX_ANSWER_LENGTH, type PermissionQuestion } from "@shared/design-agent/permission-card";
 import { type FormEvent, useId } from "react";
 import { Button, TextField } from "@/ui";
 import type { QuestionAnswer } from "../chat/rows";
@@ -92,6 +92,7 @@ function Question({ question, answer, isOpen, onChange }: QuestionProps) {
           label={options.length > 0 ? "Or type your own answer" : "Type your answer"}
           placeholder={options.length > 0 ? "Or type your own answer" : "Type your answer"}
           disabled={!isOpen}
+          maxLength={MAX_ANSWER_LENGTH}
           value={answer.typed}
           onChange={({ target }) => onChange({ ...answer, typed: target.value })}
         />

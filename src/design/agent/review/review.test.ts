@@ -99,6 +99,34 @@ test("a board that the user moves after the agent has resized or moved it stays 
   expect(moved.manifest).toEqual(withAbout({ x: 50 }).manifest);
 });
 
+test("a page that the user renames after the agent has renamed it keeps the user's name", () => {
+  const withName = (name: string, background?: string) =>
+    design([{ ...page("one", ["home"]), name, ...(background && { background }) }]);
+  const own = withUserEdits(withName("Page"), { before: withName("Agent's", "red"), after: withName("Mine", "red") });
+  expect(own.manifest).toEqual(withName("Mine").manifest);
+});
+
+test("a board that the user deletes or moves to another page after the agent has resized it is not put back", () => {
+  const withPlaces = (first: readonly DesignArtboard[], second: readonly DesignArtboard[] = []) =>
+    design([
+      { ...page("one", []), artboards: first },
+      { ...page("two", []), artboards: second },
+    ]);
+  const [home, about] = [boardEntry("home"), boardEntry("about")];
+  const resized = { ...about, height: 900 };
+  const before = withPlaces([home, about]);
+  for (const [after, expected] of [
+    [withPlaces([home]), withPlaces([home])],
+    [withPlaces([home], [resized]), withPlaces([home], [about])],
+  ] as const) {
+    const own = withUserEdits(before, { before: withPlaces([home, resized]), after });
+    expect(own.manifest).toEqual(expected.manifest);
+    const undone = undoAgentTurn(after, { before: own, after });
+    expect(undone).toMatchObject({ ok: true, snapshot: { manifest: expected.manifest } });
+    expect(undone.ok && [...undone.snapshot.artboards.keys()]).toEqual([...expected.artboards.keys()]);
+  }
+});
+
 test("one change is undone by itself, unless the user has edited that layer since", () => {
   const before = design([page("one", ["home"])]);
   const home = treeOf(before, "home");

@@ -82,7 +82,12 @@ function withoutTurn(current: DesignSnapshot, turn: TurnSnapshots): DesignSnapsh
 /** Applies the user's edits during a turn to `design`, which does not contain the agent's changes. */
 export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSnapshots): DesignSnapshot {
   const undone = withoutTurn(after, { before: design, after: before });
-  const placed = placementsOf(undone.manifest);
+  const manifest = mergeManifests(
+    before.manifest,
+    { ...undone.manifest, pages: pagesWithUserEdits(undone, before, after) },
+    after.manifest,
+  );
+  const placed = placementsOf(manifest);
   const artboards = new Map([...undone.artboards].filter(([id]) => placed.has(id)));
   // Boards that both the user and the agent have changed are merged layer by layer.
   for (const [id, tree] of after.artboards) {
@@ -91,18 +96,28 @@ export function withUserEdits(design: DesignSnapshot, { before, after }: TurnSna
       artboards.set(id, reapplyBoardEdit(own, { before: old, after: tree }));
     }
   }
-  // The agent and the user may have changed the same board or page. If it was the same field, the user's value is kept.
-  const entries = placementsOf(mergeManifests(before.manifest, after.manifest, undone.manifest));
-  const pages = undone.manifest.pages.map((page) => ({
-    ...page,
-    artboards: page.artboards.map((board) => entries.get(board.id)?.entry ?? board),
+  return { ...undone, artboards, manifest, tokens: mergeTokens(before.tokens, after.tokens, design.tokens) };
+}
+
+/**
+ * Returns the pages of `undone` with the user's edits of boards and pages that the agent has changed too. If both have
+ * changed the same field or the page of a board, the user's value is kept, and so is the deletion of a board.
+ */
+function pagesWithUserEdits(
+  undone: DesignSnapshot,
+  before: DesignSnapshot,
+  after: DesignSnapshot,
+): readonly DesignPage[] {
+  const merged = mergeManifests(before.manifest, after.manifest, undone.manifest);
+  const boards = [...placementsOf(undone.manifest)].map(([id, { pageId, entry }]) => {
+    const [from, to] = [before, after].map(({ manifest }) => placementsOf(manifest).get(id)?.pageId);
+    const isUsers = from !== to && (to === undefined || hasPage(undone.manifest, to));
+    return { pageId: isUsers ? to : pageId, entry: placementsOf(merged).get(id)?.entry ?? entry };
+  });
+  return undone.manifest.pages.map((page) => ({
+    ...(merged.pages.find(({ id }) => id === page.id) ?? page),
+    artboards: boards.filter(({ pageId }) => pageId === page.id).map(({ entry }) => entry),
   }));
-  return {
-    ...undone,
-    artboards,
-    manifest: mergeManifests(before.manifest, { ...undone.manifest, pages }, after.manifest),
-    tokens: mergeTokens(before.tokens, after.tokens, design.tokens),
-  };
 }
 
 export function cantUndoTurnMessage(changedSince: readonly string[]): string {

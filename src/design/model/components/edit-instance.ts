@@ -9,6 +9,7 @@ import {
   detachInstance,
   getOverride,
   patchOverride,
+  propertyEffects,
   rekeyOverrides,
   withoutOverrides,
 } from "./overrides";
@@ -123,7 +124,10 @@ function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
 
 /** Detaches an instance. Its nested instances remain instances and take over the overrides of their layers. */
 export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => DesignNode | undefined): DesignNode {
-  const overrides = Object.entries(outer.overrides ?? {});
+  const overrides = [
+    ...overridesFromProps(outer, findMain(outer.instanceOf ?? "")),
+    ...Object.entries(outer.overrides ?? {}),
+  ];
   function passOverridesDown(layer: DesignNode): DesignNode {
     const main = layer.instanceOf && findMain(layer.instanceOf);
     if (!main) return mapChildren(layer, passOverridesDown);
@@ -136,4 +140,14 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
     }, layer);
   }
   return detachInstance(mapChildren(outer, passOverridesDown));
+}
+
+/** Returns the texts and the visibility that the instance's props give its layers, as overrides by the layers' keys. */
+function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
+  if (!main || !instance.props) return [];
+  return descendantsOf(instance).flatMap(({ id, name }): [string, DesignOverride][] => {
+    const { swap: _swapped, ...override } = propertyEffects(main, instance, name);
+    const key = keyOfCopy(instance.id, id, () => []);
+    return key && Object.keys(override).length > 0 ? [[key, override]] : [];
+  });
 }

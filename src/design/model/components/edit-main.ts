@@ -124,6 +124,23 @@ export function renameProperty(main: DesignNode, from: string, text: string): De
   return name ? changeProperty(main, from, (property) => [{ ...property, name }]) : main;
 }
 
+/**
+ * Makes properties follow a layer that was renamed, because instances would otherwise lose what the properties have set.
+ * Does nothing while another layer has the old name, or if the property would affect a second layer of the new name.
+ */
+export function renamePropertyLayer(main: DesignNode, from: string, to: string): DesignNode {
+  if (!main.properties?.some(({ layer }) => layer === from)) return main;
+  const variants = variantsOf(main);
+  const countIn = (root: DesignNode, wanted: string) =>
+    descendantsOf(root).filter(({ name }) => name === wanted).length;
+  const isUnique = (variants.length > 0 ? variants : [main]).every((variant) => countIn(variant, to) <= 1);
+  if (countIn(main, from) > 0 || !isUnique) return main;
+  const properties = main.properties.map((property) =>
+    property.layer === from ? { ...property, layer: to } : property,
+  );
+  return { ...main, properties };
+}
+
 export function removeProperty(main: DesignNode, name: string): DesignNode {
   return changeProperty(main, name, () => []);
 }

@@ -69,6 +69,17 @@ export function applyOverride(layer: DesignNode, { text, hidden, src, style }: D
   return style ? { ...next, style: overriddenStyle(layer.style, style) } : next;
 }
 
+/** Returns the changes that the instance's props make to layers with this name. */
+export function propertyEffects(main: DesignNode, { props }: DesignNode, layerName: string) {
+  const effects: { hidden?: boolean; text?: string; swap?: string } = {};
+  for (const { name, type, layer } of main.properties ?? []) {
+    const value = layer === layerName ? ownValue(props, name) : undefined;
+    if (type === "boolean" && value !== undefined) effects.hidden = value === false;
+    else if (typeof value === "string") effects[type === "text" ? "text" : "swap"] = value;
+  }
+  return effects;
+}
+
 /**
  * Merges two styles. Overridden properties come last, so that they take precedence over shorthands of the main
  * component.

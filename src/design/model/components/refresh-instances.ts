@@ -8,7 +8,9 @@ import { findNode, mapChildren } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
 import { withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
+import { getOverride, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
+import { chosenVariant } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -74,7 +76,9 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     const isInCycle = node.instanceOf && enclosingRef && usesRef(node, enclosingRef);
     if (isInCycle) return node;
     const main = node.instanceOf && lookup(node.instanceOf);
-    if (main) return keepEqualLayers(node, resolveInstance(main, node, lookup));
+    if (main) return keepEqualLayers(node, resolveInstance(main, withVariantKey(node, main), lookup));
+    // Without the main component, the user's edits could not be applied again after a refresh of the nested instances.
+    if (node.instanceOf && (node.props || node.overrides)) return node;
     return mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
   }
 
@@ -92,6 +96,17 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
+}
+
+/**
+ * The override of an instance's own style has the key of the variant. If it was made before the main component had
+ * variants, it still has that of the main component, and is moved to the variant.
+ */
+function withVariantKey(instance: DesignNode, main: DesignNode): DesignNode {
+  const override = getOverride(instance, main.id);
+  const { id } = chosenVariant(main, instance.props);
+  if (!override || id === main.id) return instance;
+  return setOverride(setOverride(instance, main.id, {}), id, { ...override, ...getOverride(instance, id) });
 }
 
 /**

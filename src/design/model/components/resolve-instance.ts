@@ -6,8 +6,8 @@ import { componentRef, type Mains } from "./component-graph";
 import { copyId, copyLayer } from "./copy-ids";
 import { swapInstance, withProps } from "./edit-instance";
 import { filterStyle, INSTANCE_OWN_STYLES, inheritedStyle } from "./instance-styles";
-import { applyOverride, detachInstance, getOverride } from "./overrides";
-import { chosenVariant, isComponentSet, ownValue } from "./variants";
+import { applyOverride, detachInstance, getOverride, propertyEffects } from "./overrides";
+import { chosenVariant, isComponentSet } from "./variants";
 
 /** Returns a main component whose own instances are up to date. */
 export type MainLookup = (ref: string) => DesignNode | undefined;
@@ -71,17 +71,6 @@ function rootStyle(variant: DesignNode, instance: DesignNode): DesignStyle {
   // Without a `position`, the instance's absolute layers would be positioned relative to a frame around the instance.
   const position = !own.position && holdsAbsoluteLayers(variant) ? { position: "relative" } : undefined;
   return { ...inheritedStyle(variant.style), ...own, ...position };
-}
-
-/** Returns the changes that the instance's props make to layers with this name. */
-function propertyEffects(main: DesignNode, { props }: DesignNode, layerName: string) {
-  const effects: { hidden?: boolean; text?: string; swap?: string } = {};
-  for (const { name, type, layer } of main.properties ?? []) {
-    const value = layer === layerName ? ownValue(props, name) : undefined;
-    if (type === "boolean" && value !== undefined) effects.hidden = value === false;
-    else if (typeof value === "string") effects[type === "text" ? "text" : "swap"] = value;
-  }
-  return effects;
 }
 
 function resolveNested(
