@@ -14,10 +14,12 @@ interface EditorProps {
   readonly bridge: DesignBridge;
   readonly folder: string;
   readonly onOpen: (session: DesignSession) => void;
+  /** The hook as a reloaded page imports it. */
+  readonly useSession?: typeof useOpenSession;
 }
 
-function Editor({ bridge, folder, onOpen }: EditorProps) {
-  onOpen(useOpenSession(bridge, folder));
+function Editor({ bridge, folder, onOpen, useSession = useOpenSession }: EditorProps) {
+  onOpen(useSession(bridge, folder));
   return null;
 }
 
@@ -83,13 +85,13 @@ test("text that was being typed into a layer when the browser crashed is saved w
       design.files.set("home", serializeArtboard(frame("root", [{ ...text("title"), text: textElsewhere }])));
 
     vi.resetModules();
-    const { useOpenSession: useReopened } = await import("./use-open-session");
+    const { useOpenSession: useSession } = await import("./use-open-session");
     let session = design.session;
-    function Reopened() {
-      session = useReopened(design.session.bridge, design.session.folder);
-      return null;
-    }
-    const { unmount } = await renderPage(<Reopened />);
+    const onOpen = (opened: DesignSession) => {
+      session = opened;
+    };
+    const { bridge, folder } = design.session;
+    const { unmount } = await renderPage(<Editor {...{ bridge, folder, onOpen, useSession }} />);
     await session.document.reload();
     await unmount();
     return boardTree(session, "home")?.children?.[0]?.text;
