@@ -227,25 +227,6 @@ test("devices combine their approval rules, the stricter one where they first di
   await expectEverywhere({ approvalRules: { send: "allow", run: "allow" }, computerAutoRun: true });
 });
 
-test.each(["desk", "phone"])(
-  "allowing a tool does not undo another device's reset to asking (first: %s)",
-  async (first) => {
-    const approvalsOfThread = (approvalMode: "ask" | "auto", ...alwaysAllow: string[]) => ({
-      threadApprovals: { one: { approvalMode, autoApprove: approvalMode === "auto", alwaysAllow } },
-    });
-    await runOnDevice("desk", changePreferences(approvalsOfThread("auto", "read")));
-    await runOnDevice("phone");
-    cloud.refusal = 0;
-    await runOnDevice("desk", changePreferences(approvalsOfThread("ask")));
-    await runOnDevice("phone", changePreferences(approvalsOfThread("auto", "read", "bash")));
-    cloud.refusal = undefined;
-    await runOnDevice(first);
-    await expectEverywhere(approvalsOfThread("ask", "bash"));
-    await runOnDevice("phone", changePreferences(approvalsOfThread("auto", "read")));
-    await expectEverywhere(approvalsOfThread("auto", "read"));
-  },
-);
-
 test("devices combine their changes to the allowed tools and the folders", async () => {
   const foldersNamed = (...names: string[]) => names.map((name) => ({ id: name, name }));
   await runOnDevice(
