@@ -26,6 +26,8 @@ test.each<[tool: string, detail: string | string[], kind: ActionKind, title: str
   ["bash", "orvane connectors call gmail send_email '{}'", "send", "Send email with Gmail?"],
   ["bash", "zendrel connectors call google-drive 'trash_file'", "delete", "Trash file in Google Drive?"],
   ["bash", `orvane connectors call gmail.send_email '{"to":"ada"}'`, "send", "Send email with Gmail?"],
+  ["bash", "orvane connectors call gmail.send_email now", "send", "Send email with Gmail?"],
+  ["bash", "orvane connectors call cal.com send_invite '{}'", "send", "Send invite with Cal Com?"],
   ["bash", "date; orvane connectors call google-drive.trash_file", "delete", "Delete something?"],
   ["bash", "zendrel connectors call my-computer.fs.delete '{}'", "computer", "Use your computer?"],
   ["bash", "orvane connectors call notion find_page", "other", "Find page in Notion?"],

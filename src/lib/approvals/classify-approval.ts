@@ -23,7 +23,7 @@ const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_
 const SHELL_OPERATOR = /[;&|`<>\p{Cc}]|\$[({[]/u;
 
 /** Matches a call such as `orvane connectors call gmail send_email`, also in the form `gmail.send_email`. */
-const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w-]+)(?:\.|["']?\s+["']?)([\w.-]+)/g;
+const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w.-]+)(?:["']?[\t ]+["']?(\w[\w.-]*))?/g;
 
 const SELF_SETUP_COMMAND =
   /^(?:zendrel|orvane)\s+(?:triggers?|routines?|skills?|agents?|profile|memory|model)(?![\w-])/;
@@ -111,11 +111,14 @@ interface ConnectorCall {
 }
 
 function connectorCalls(text: string): readonly ConnectorCall[] {
-  return [...text.matchAll(CONNECTOR_CALL)].map(({ 1: slug = "", 2: action = "", index: start }) => ({
-    slug,
-    action,
-    start,
-  }));
+  return [...text.matchAll(CONNECTOR_CALL)].flatMap(({ 1: target = "", 2: word, index: start }) => {
+    const [, slug, action] = /^([\w-]+)\.(.+)/.exec(target) ?? [];
+    // A slug may contain dots too, as in `cal.com send_invite`.
+    const isWhole =
+      !word || [DESTRUCTIVE_ACTION_WORD, OUTWARD_ACTION_WORD].some((words) => hasWord(action ?? "", words));
+    if (slug && action && isWhole) return { slug, action, start };
+    return word ? { slug: target, action: word, start } : [];
+  });
 }
 
 function controlsUserComputer({ slug, action }: ConnectorCall): boolean {
