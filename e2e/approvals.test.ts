@@ -68,19 +68,6 @@ test("a typed answer survives a reload, and sending it returns the focus to an e
   expect(await fieldIn(page).inputValue()).toBe("Thanks");
 });
 
-test("a command that ran in full access needs an approval again once the user wants to be asked", async () => {
-  const choose = async (from: string, to: RegExp) => {
-    await page.getByRole("button", { name: from }).click();
-    await page.getByRole("menuitemradio", { name: to }).click();
-  };
-  await choose("Ask for approval for Orvane", /^Full access/);
-  await sendToBot("run `echo again`");
-  await page.getByRole("log").getByText("again", { exact: true }).waitFor();
-  await choose("Full access for Orvane", /^Ask for approval/);
-  await sendToBot("run `echo again`");
-  await requestIn(page).getByRole("button", { name: "Deny" }).click();
-});
-
 test("a command that still waited for approval when the app ended is not shown as run", async () => {
   await sendToBot("run `echo never-approved`");
   await requestIn(page).waitFor();

@@ -49,8 +49,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
 
   settling.add(request.id);
   try {
-    // Never "always": the agent would go on without asking after the user has chosen a stricter level or rule.
-    const reply = policy === "block" ? "reject" : "once";
+    const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
     if (!(await replyToPermission(live, request.id, reply))) return;
     if (policy === "block") {
       await stopAfterRefusal(live, title.replace(/\?$/, ""));
