@@ -56,7 +56,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
                 tone="accent"
                 icon={<ToolIcon name={card.tool} />}
                 title={titleOf(card)}
-                detail={`${bot.name} · ${request.split("\n")[0]}`}
+                detail={`${bot.name} · ${request.replace(/\n[^]*/, " …")}`}
                 wrapsDetail={isShort}
                 onClick={jumpToThread(bot.id, bot.threadId)}
               >
