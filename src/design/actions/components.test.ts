@@ -81,6 +81,9 @@ test("an instance whose main component is gone keeps its edits, and follows its 
   await expectReopensEqual();
   const texts = ["buy-icon", "own-mark", "plain-icon"].map((id) => layer(`${id}-glyph`)?.text);
   expect(texts).toEqual(["Mine", "Mine", "New"]);
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  expect(layer("buy-icon")?.children).toMatchObject([{ text: "shape" }]);
+  await expectReopensEqual();
 });
 
 test("a detached instance keeps what its properties have set in its nested instances", async () => {

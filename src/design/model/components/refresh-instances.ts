@@ -78,8 +78,17 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     const main = node.instanceOf && lookup(node.instanceOf);
     if (main) return keepEqualLayers(node, resolveInstance(main, withVariantKey(node, main), lookup));
     // Without the main component, the user's edits could not be applied again after a refresh of the nested instances.
-    if (node.instanceOf && (node.props || node.overrides)) return node;
-    return mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
+    const refreshChild = node.instanceOf && (node.props || node.overrides) ? refreshRetargeted : refreshLayer;
+    return mapChildren(node, (child) => refreshChild(child, boardId, enclosingRef));
+  }
+
+  /** Rebuilds only the nested instances that have just got another component or other props. */
+  function refreshRetargeted(node: DesignNode, boardId: string, enclosingRef?: string): DesignNode {
+    const tree = previous?.get(boardId);
+    const before = tree && findNode(tree, node.id);
+    const isSame = before?.instanceOf === node.instanceOf && isShallowEqual(before?.props, node.props);
+    if (before?.instanceOf && node.instanceOf && !isSame) return refreshLayer(node, boardId, enclosingRef);
+    return mapChildren(node, (child) => refreshRetargeted(child, boardId, enclosingRef));
   }
 
   /** Whether an instance uses a component. The instance's layers are ignored, because they may be out of date. */
