@@ -376,8 +376,7 @@ test("a message that was stopped in the tab that was sending it is not sent by a
   conversation.notePendingUserMessage(pending("Cake?", 6));
   await sender.saveBootCache(); // the tab then crashes
   resumeSends();
-  await pause();
-  expect(requests).not.toEqual([]);
+  await vi.waitFor(() => expect(requests).not.toEqual([]));
 });
 
 /** Waits until the work that needs no network is done. */
