@@ -56,7 +56,7 @@ export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJum
                 tone="accent"
                 icon={<ToolIcon name={card.tool} />}
                 title={titleOf(card)}
-                detail={`${bot.name} · ${request.replace(/\n[^]*/, " …")}`}
+                detail={`${bot.name} · ${request.replace(/\n.*/s, " …")}`}
                 wrapsDetail={isShort}
                 onClick={jumpToThread(bot.id, bot.threadId)}
               >
