@@ -328,3 +328,10 @@ test("overlapping first loads share one record for each bot", async () => {
   expect(announced.size).toBe(1);
   expect(announced.has(requireBot("shared"))).toBe(true);
 });
+
+test("a thread that the start-up cache lacks is found once the platform has listed it", async () => {
+  vi.resetModules();
+  const [{ loadBotOfThread }, registry] = await Promise.all([import("./load-bots"), import("./registry")]);
+  registry.setBots([createBotRecord({ project_id: "b1", name: "b1" })]);
+  expect((await loadBotOfThread("t1"))?.project.project_id).toBe("b1");
+});

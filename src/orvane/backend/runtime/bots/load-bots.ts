@@ -8,7 +8,7 @@ import { emitBotFrame, notifyBotRemoved } from "./bot-events";
 import type { BotRecord } from "./bot-record";
 import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { botRecordFor, findBot, listBots, requireBot, setBots } from "./registry";
+import { botRecordFor, findBot, findBotByThread, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
@@ -45,6 +45,13 @@ export async function loadBot(botId: string): Promise<BotRecord> {
   await ensureBotsLoaded();
   if (!findBot(botId)) await firstCloudLoad;
   return requireBot(botId);
+}
+
+/** Returns the bot that has the thread, if any. If the thread is not in the boot cache, waits for the first platform load. */
+export async function loadBotOfThread(threadId: string): Promise<BotRecord | undefined> {
+  if (!findBotByThread(threadId)) await ensureBotsLoaded();
+  if (!findBotByThread(threadId)) await firstCloudLoad;
+  return findBotByThread(threadId);
 }
 
 /**

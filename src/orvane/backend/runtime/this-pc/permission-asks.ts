@@ -10,8 +10,7 @@ import { cloudApi, repeatIfConnectionLost } from "../../platform/cloud-api";
 import { optionalText } from "../../platform/lenient-fields";
 import { undefinedIfNotFound } from "../../platform/not-found";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { ensureBotsLoaded } from "../bots/load-bots";
-import { findBotByThread } from "../bots/registry";
+import { loadBotOfThread } from "../bots/load-bots";
 import { liveRecordFor } from "../threads/live-threads";
 import { addRow } from "../turns/publish";
 import { localComputerBridge, readComputerState } from "./local-computer";
@@ -79,10 +78,9 @@ async function answerPermissionRequest(bridge: LocalComputerBridge, request: Per
 
 async function handlePermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
   const { requestId, sessionId: threadId, capability } = request;
-  if (threadId && !findBotByThread(threadId)) await ensureBotsLoaded().catch(ignored("the question then names no bot"));
+  const bot = threadId ? await loadBotOfThread(threadId).catch(ignored("the question then names no bot")) : undefined;
   // This computer may still be paired with the account of the previous user. Ignore requests from that user's bots.
   if (!(await readComputerState())?.paired) return;
-  const bot = threadId ? findBotByThread(threadId) : undefined;
   const { commands, ...asked } = askTargets(request);
   const folders = await Promise.all(asked.folders.map((requested) => resolveFolder(bridge, requested)));
   const what = describePermissionAsk(request);

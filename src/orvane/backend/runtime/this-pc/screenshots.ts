@@ -3,7 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { decodeBase64 } from "@shared/values/base64";
 import { z } from "zod";
 import { type BotRecord, findSession } from "../bots/bot-record";
-import { ensureBotsLoaded } from "../bots/load-bots";
+import { loadBotOfThread } from "../bots/load-bots";
 import { findBotByThread } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
 import { localComputerBridge } from "./local-computer";
@@ -46,8 +46,9 @@ export function installScreenshotDelivery(): void {
 
 /** Stores a screenshot on the thread's cloud computer and returns its path there. */
 async function storeScreenshot({ image, mime, thread }: z.infer<typeof deliverySchema>): Promise<string> {
-  if (thread) await ensureBotsLoaded().catch(ignored("the bot is told that its thread is unknown"));
-  const bot = findBotByThread(thread);
+  const bot = thread
+    ? await loadBotOfThread(thread).catch(ignored("the bot is told that its thread is unknown"))
+    : undefined;
   if (!bot) {
     throw new Error(
       thread
