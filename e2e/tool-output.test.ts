@@ -146,20 +146,26 @@ test("a served page can be shown from its file after its server stops, and Reloa
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");
   const preview = page.getByTestId("service-preview").first();
-  const heading = preview.locator("iframe").contentFrame().locator("h1");
-  await expect.poll(() => heading.textContent()).toBe("First");
+  // A frame loads only while it is in view, and the end of a turn scrolls the thread down.
+  const textIn = async (selector: string) => {
+    await preview.locator("iframe").scrollIntoViewIfNeeded();
+    return preview.locator("iframe").contentFrame().locator(selector).textContent({ timeout: 5000 });
+  };
+  const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
+  await waitForHeading("First");
   await preview.getByRole("button", { name: "Server" }).click();
   await sendAndWait("write `site/index.html`: <h1>Second</h1>");
   await preview.getByRole("button", { name: "Reload preview" }).click();
-  await expect.poll(() => heading.textContent()).toBe("Second");
+  await waitForHeading("Second");
 
   const server = "-f '[s]erve.mjs site --port 3000'";
   await sendAndWait(`run \`pkill ${server}; while pgrep ${server}; do sleep 0.1; done\``);
+  // A preview that was scrolled far away starts with the file again.
+  await preview.getByRole("button", { name: "Server" }).click();
   await preview.getByRole("button", { name: "Reload preview" }).click();
-  const answer = preview.locator("iframe").contentFrame().locator("body");
-  await expect.poll(() => answer.textContent()).toContain("Nothing answers on port 3000");
+  await expect.poll(() => textIn("body"), { timeout: 60_000 }).toContain("Nothing answers on port 3000");
   await preview.getByRole("button", { name: "File" }).click();
-  await expect.poll(() => heading.textContent()).toBe("Second");
+  await waitForHeading("Second");
 });
 
 test("connecting an app opens a new tab and puts the follow-up message in the composer", async () => {
