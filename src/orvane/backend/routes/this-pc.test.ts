@@ -13,8 +13,12 @@ vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
 }));
 vi.mock("../runtime/bots/load-bots", async () => {
-  const { requireBot } = await import("../runtime/bots/registry");
-  return { ensureBotsLoaded: async () => [], loadBot: async (id: string) => requireBot(id) };
+  const { findBotByThread, requireBot } = await import("../runtime/bots/registry");
+  return {
+    ensureBotsLoaded: async () => [],
+    loadBot: async (id: string) => requireBot(id),
+    loadBotOfThread: async (id: string) => findBotByThread(id),
+  };
 });
 
 const bot = createBotRecord({ project_id: "b", name: "Ada" });
