@@ -61,7 +61,7 @@ export function runFastJob(job: FastJob, context: JobContext): Promise<FastOutco
 class JobRun {
   readonly #job: FastJob;
   readonly #context: JobContext;
-  /** The values that have been entered, each as the `key` of its entry: its place, field and name. */
+  /** The `key` of each entry that has been filled in (see `findEntries`), so that none is filled in twice. */
   readonly #typed = new Set<string>();
   /** Controls that had no effect or could not be used, by view. */
   readonly #useless = new Set<string>();

@@ -10,7 +10,7 @@ export interface BotEfforts {
   readonly canWrite: boolean;
 }
 
-/** The state of one bot's requests. */
+/** One bot's effort settings, with the requests that load and save them. */
 interface Entry {
   /** The last value confirmed by the backend; used for rollback. */
   confirmed?: BotEfforts;

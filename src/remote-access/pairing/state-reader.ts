@@ -26,7 +26,10 @@ export class StateReader {
     return this.#loading;
   }
 
-  /** Waits for a call that changes one of the states. Pass every such call through here. */
+  /**
+   * Resolves with the result of a call that changes one of the states, and discards reads that overlap it, because they
+   * may return the old state. Pass every such call through here.
+   */
   async awaitChange<Result>(call: Promise<Result>): Promise<Result> {
     this.#order.supersedeRequests();
     try {
