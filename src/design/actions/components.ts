@@ -15,7 +15,15 @@ import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
 import { type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { boxAround, type Point } from "../model/geometry";
-import { collectIds, findNode, insertNode, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
+import {
+  collectIds,
+  findNode,
+  insertNode,
+  nodesOnPath,
+  uniqueNodeId,
+  updateNode,
+  withFields,
+} from "../model/layer-tree";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
@@ -63,9 +71,16 @@ export function detachLayer(session: DesignSession, { board, node }: LayerRef): 
 export function swapComponent(session: DesignSession, layer: LayerRef, ref: string): void {
   const main = findMain(session, ref);
   if (!main) return;
-  changeLayer(session, layer, (instance) =>
-    instance.instanceOf ? swapInstance(findMain(session, instance.instanceOf), main, instance, ref) : instance,
-  );
+  const tree = boardTree(session, layer.board);
+  const properties = tree ? nodesOnPath(tree, layer.node).flatMap((around) => around.properties ?? []) : [];
+  changeLayer(session, layer, (instance) => {
+    if (!instance.instanceOf) return instance;
+    const swapped = swapInstance(findMain(session, instance.instanceOf), main, instance, ref);
+    // Keep a name by which a property of the main component around the layer refers to it.
+    return properties.some((property) => property.layer === instance.name)
+      ? { ...swapped, name: instance.name }
+      : swapped;
+  });
 }
 
 /** Applies the instance's changes to its main component, as one undo step. */
