@@ -12,7 +12,16 @@ import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
-import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent, unmakeComponent } from "./components";
+import {
+  changeLayer,
+  changeVariantValue,
+  detachLayer,
+  insertComponent,
+  pushToMain,
+  renameComponentProperty,
+  swapComponent,
+  unmakeComponent,
+} from "./components";
 import { renameLayer } from "./edit-layers";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
@@ -177,7 +186,7 @@ test("an edit changes only its own layer if a property controls several layers o
   await expectReopensEqual();
 });
 
-test("instances keep their icon when the main component gets another one", async () => {
+test("instances keep their icon, text and variant when these are renamed or replaced in the main component", async () => {
   const properties = [
     { name: "Icon", type: "instance", layer: "star" },
     { name: "Text", type: "text", layer: "Label" },
@@ -202,9 +211,12 @@ test("instances keep their icon when the main component gets another one", async
     setProp(node, "Icon", "kit/heart");
   }
   swapComponent(session, { board: "kit", node: layer(hover, "kit")?.children?.[1]?.id ?? "" }, "kit/moon");
+  renameComponentProperty(session, main, "Text", " Caption ");
+  renameComponentProperty(session, main, "Variant", "State");
+  changeVariantValue(session, { board: "kit", node: hover }, "State", "Hover");
   for (const node of ["buy", "rows-in-row"]) {
     expect(layer(node)).toMatchObject({
-      props: { Variant: "Variant 2", Text: "Mine", Icon: "kit/heart" },
+      props: { State: "Hover", Caption: "Mine", Icon: "kit/heart" },
       style: { color: "red" },
       children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
     });

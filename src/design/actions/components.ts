@@ -10,10 +10,11 @@ import {
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
 import { withoutOverrides } from "../model/components/overrides";
+import { renamePropertyOfInstances, setVariantValueOfInstances } from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
-import { type DesignSnapshot, withTree } from "../model/document/snapshot";
+import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { boxAround, type Point } from "../model/geometry";
 import {
   collectIds,
@@ -61,6 +62,23 @@ export function makeComponent(session: DesignSession, layer: LayerRef): void {
 
 export function unmakeComponent(session: DesignSession, layer: LayerRef): void {
   changeLayer(session, layer, (node) => withFields(node, { component: undefined, properties: undefined }));
+}
+
+/** Renames a property of a main component, also in the props of its instances. */
+export function renameComponentProperty(session: DesignSession, main: LayerRef, from: string, text: string): void {
+  commitBoards(session, (boards) => renamePropertyOfInstances(boards, main, from, text));
+}
+
+/** Changes a value of a variant, also in the props of the instances that show it. */
+export function changeVariantValue(session: DesignSession, variant: LayerRef, name: string, text: string): void {
+  commitBoards(session, (boards) => setVariantValueOfInstances(boards, variant, name, text));
+}
+
+function commitBoards({ document }: DesignSession, update: (artboards: BoardTrees) => BoardTrees): void {
+  document.commit((snapshot) => {
+    const artboards = update(snapshot.artboards);
+    return artboards === snapshot.artboards ? snapshot : { ...snapshot, artboards };
+  });
 }
 
 export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
