@@ -4,12 +4,22 @@ import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
+import { findNestedInstanceKey } from "../model/components/copy-ids";
+import { detachKeepingLook } from "../model/components/edit-instance";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
-import { cloneWithFreshIds, collectIds, findParent, insertNode, nodesOnPath } from "../model/layer-tree";
+import {
+  cloneWithFreshIds,
+  collectIds,
+  findNode,
+  findParent,
+  insertNode,
+  nodesOnPath,
+  updateNode,
+} from "../model/layer-tree";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
@@ -35,12 +45,24 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
 function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   const { selection } = session.editor.get();
   const selected = selectedLayers(session);
-  if (selected) return { kind: "layers", board: selected.board, layers: selected.layers };
+  if (selected) {
+    const { board, tree, ids } = selected;
+    return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(session, tree, id) ?? []) };
+  }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
     return entry && tree ? { entry, tree } : [];
   });
   return boards.length > 0 ? { kind: "boards", boards } : undefined;
+}
+
+/** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
+function layerOutsideInstances(session: DesignSession, tree: DesignNode, id: string): DesignNode | undefined {
+  const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
+  const outer = findNestedInstanceKey(tree, id)?.instance;
+  if (!outer) return findNode(tree, id);
+  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
+  return layerOutsideInstances(session, detached, id);
 }
 
 /**
