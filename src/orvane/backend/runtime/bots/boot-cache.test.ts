@@ -379,5 +379,32 @@ test("a message that was stopped in the tab that was sending it is not sent by a
   await vi.waitFor(() => expect(requests).not.toEqual([]));
 });
 
+test("a message that could not be sent stays after a restart, although another tab has saved the cache since", async () => {
+  const tab = await openTab();
+  const session = { session_id: "failed", status: "running" };
+  const bot = { ...createBotRecord({ project_id: "b", name: "Ada" }), sessions: [session] };
+  bot.messages.set("failed", []);
+  tab.setBots([bot]);
+  await tab.saveBootCache();
+  const other = await openTab();
+  await other.restoreBootCache();
+
+  const localRow = (text: string) => ({ id: `failed:m5:${text}`, role: "user", kind: "text", text, at: 5 }) as const;
+  const rowsAfterRestart = async () => {
+    const later = await openTab();
+    await later.restoreBootCache();
+    return later.requireBot("b").keptRows.get("failed")?.map(({ row }) => row.kind === "text" && row.text);
+  };
+  tab.liveRecordFor(bot, "failed").conversation.addLocalRow(localRow("Tea?"));
+  await tab.saveBootCache();
+  await other.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual(["Tea?"]);
+
+  tab.liveRecordFor(bot, "failed").conversation.replaceLocalRow("failed:m5:Tea?", localRow("Milk?"));
+  await tab.saveBootCache();
+  await other.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual(["Milk?"]);
+});
+
 /** Waits until the work that needs no network is done. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));
