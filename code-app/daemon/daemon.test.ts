@@ -119,7 +119,12 @@ test("a file of Git, which can name commands, needs its own permission, also thr
 test("a permission request that shows only the start of a new text says so", async () => {
   const { client, folder } = await setUp();
   const initialPrompt = `write \`a\`: ${"x".repeat(30_000)}`;
-  const { id } = await client.createAgent({ provider: "orvane-local", model: "local-fast", cwd: folder, initialPrompt });
+  const { id } = await client.createAgent({
+    provider: "orvane-local",
+    model: "local-fast",
+    cwd: folder,
+    initialPrompt,
+  });
   await client.waitForFinish(id, 15_000);
   expect((await client.fetchAgent(id))?.pendingPermissions[0]?.description).toMatch(/x\n… \(cut/);
 });
