@@ -6,8 +6,9 @@ export function settingsDialog(page: Page): Locator {
 
 /** Opens the settings from the account menu, optionally at a section. The window must be at least 640 px wide. */
 export async function openSettings(page: Page, section?: string): Promise<Locator> {
-  // Use the keyboard, because the update banner can cover the button.
-  await page.locator("[data-account-menu] button[aria-haspopup]").press("Enter");
+  // Not by a real click, because the update banner can cover the button; nor by a key press, because a thread that has
+  // just loaded takes the focus.
+  await page.locator("[data-account-menu] button[aria-haspopup]").dispatchEvent("click");
   await page.getByRole("menuitem", { name: "Settings" }).click();
   const dialog = settingsDialog(page);
   await dialog.waitFor();

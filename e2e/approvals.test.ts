@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -30,6 +31,15 @@ test("a bot deletes only what the user has approved, from either window", async 
   expect(await command.textContent()).toContain(`${words}> garden.txt && rm garden.txt`);
   expect(await command.evaluate((text) => text.scrollHeight <= text.clientHeight)).toBe(true);
   expect(await fieldIn(page).isDisabled()).toBe(true);
+
+  // A laptop of 1366 by 768 pixels at 200 % zoom.
+  const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+  await page.setViewportSize({ width: 683, height: 312 });
+  await requestIn(page).getByText("Delete something?").hover();
+  await page.mouse.wheel(0, 500);
+  const allow = await restingBox(requestIn(page).getByRole("button", { name: "Allow once" }));
+  expect(allow.y + allow.height).toBeLessThan(312);
+  await page.setViewportSize({ width, height });
 
   await page.reload();
   const other = await app.open();

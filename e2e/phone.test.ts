@@ -131,6 +131,18 @@ test("in a chat, Enter inserts a line break, and the whole rows of its menu work
   await botSettingsPanel(phone).waitFor();
 });
 
+test("a message with a long link stays on the screen", async () => {
+  await openPhoneChat(phone, "Milo");
+  const link = `https://example.com/${"document".repeat(12)}`;
+  await sendMessage(phone, `say: ${link}`);
+  await waitUntilIdle(phone);
+  for (const text of await screen().getByRole("log").getByText(link).all()) {
+    const { x, width } = await restingBox(text);
+    expect(x).toBeGreaterThan(0);
+    expect(x + width).toBeLessThan(PHONE.viewport.width);
+  }
+});
+
 test("forward in the browser and quick taps keep the history in step with the screen", async () => {
   await button("Juno").tap();
   await waitForThreads();

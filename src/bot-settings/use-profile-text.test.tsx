@@ -26,13 +26,18 @@ async function renderField(field: FieldName) {
   const store = createAppStore();
   const bot = fakeBot("b", { name: "Ada", soul: "Be kind." });
   store.dispatch({ type: "botAdded", bot });
-  await renderPage(
+  const section = (
     <AppStoreContext value={store}>
       <Field name={field} />
-    </AppStoreContext>,
+    </AppStoreContext>
   );
+  const page = await renderPage(section);
   return {
     take,
+    async reopen() {
+      await page.rerender(null);
+      await page.rerender(section);
+    },
     changeElsewhere: (fields: Partial<Bot>) =>
       act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
     /** Types `text` and simulates the backend, which stores `stored`, or rejects the change if that is missing. */
@@ -70,6 +75,15 @@ test.each([
   expect(current).toMatchObject({ text: "Cook", isUnsaved: true });
   await changeElsewhere({ [field]: "Baker" });
   expect(current).toMatchObject(expected);
+});
+
+test("a blurb that was saved although the response was lost gives way to a later change", async () => {
+  const { typeAndSave, changeElsewhere, reopen } = await renderField("description");
+  await typeAndSave("Cook");
+  await changeElsewhere({ description: "Cook" });
+  await reopen();
+  await changeElsewhere({ description: "Baker" });
+  expect(current).toMatchObject({ text: "Baker", isUnsaved: false });
 });
 
 test("instructions that somebody else has changed meanwhile are overwritten only by choice", async () => {

@@ -76,7 +76,8 @@ export function useProfileText(
   }
 
   const finishOrDropTyped = useEffectEvent(() => {
-    if (isReplaced) kept.discard();
+    const isSavedAfterAll = typed?.stored !== undefined && saved === typed.text; // only the response was lost
+    if (isReplaced || isSavedAfterAll) kept.discard();
     else if (typed && typed.stored === undefined) void finishSave(typed); // the page may have closed during the save
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a replaced text must not come back

@@ -13,7 +13,7 @@ interface SectionNavProps {
   readonly onOpen: (section: SettingsSection) => void;
 }
 
-/** The dialog's side list. Windows narrower than 640 px hide it. */
+/** The dialog's side list. The phone layout hides it below 640 px, where it shows the sections as a step of its own. */
 export function SectionNav({ sections, current, search, onSearch, onOpen }: SectionNavProps) {
   function clearOnEscape(event: KeyboardEvent) {
     if (event.key !== "Escape" || search === "" || isImeComposing(event.nativeEvent)) return;
@@ -23,7 +23,7 @@ export function SectionNav({ sections, current, search, onSearch, onOpen }: Sect
   return (
     <nav
       aria-label={translate("settings.title")}
-      className="w-47.5 flex-none overflow-y-auto border-r bg-panel px-2 py-3.5 max-sm:hidden"
+      className="w-47.5 flex-none overflow-y-auto border-r bg-panel px-2 py-3.5 phone:max-sm:hidden"
     >
       <p className="px-2.5 pt-0.5 pb-3 font-semibold text-xl">{translate("settings.title")}</p>
       <SearchField

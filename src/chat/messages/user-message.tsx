@@ -90,7 +90,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
       )}
     >
       {isPhone ? (
-        <LongPressMessage acted={acted} className="flex max-w-[92%] flex-col items-end gap-1">
+        <LongPressMessage acted={acted} className="flex max-w-[92%] flex-col items-end gap-1 *:max-w-full">
           {attachments}
           {bubble}
         </LongPressMessage>

@@ -4,12 +4,22 @@ import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
+import { findNestedInstanceKey } from "../model/components/copy-ids";
+import { detachKeepingLook } from "../model/components/edit-instance";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
-import { cloneWithFreshIds, collectIds, findParent, insertNode, nodesOnPath } from "../model/layer-tree";
+import {
+  cloneWithFreshIds,
+  collectIds,
+  findNode,
+  findParent,
+  insertNode,
+  nodesOnPath,
+  updateNode,
+} from "../model/layer-tree";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
@@ -17,8 +27,12 @@ import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
+import { copyPictures, inlineForeignTokens } from "./paste-from-design";
 
 const MAX_PASTED_TEXT = 5_000;
+
+/** The last copy in any design that was opened since the page loaded. */
+let lastCopy: { readonly session: DesignSession; readonly html: string } | undefined;
 
 /**
  * Copies the selected layers, or else the selected boards, as HTML. Resolves to whether they are on the system
@@ -28,19 +42,32 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   const clipboard = selectionToCopy(session);
   if (!clipboard) return false;
   session.editor.set({ clipboard });
-  return copyText(session, layersToHtml(copiedLayers(clipboard)));
+  lastCopy = { session, html: layersToHtml(copiedLayers(clipboard)) };
+  return copyText(session, lastCopy.html);
 }
 
 /** Returns the selected layers or boards. Boards whose files are broken are left out; undefined if nothing remains. */
 function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   const { selection } = session.editor.get();
   const selected = selectedLayers(session);
-  if (selected) return { kind: "layers", board: selected.board, layers: selected.layers };
+  if (selected) {
+    const { board, tree, ids } = selected;
+    return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(session, tree, id) ?? []) };
+  }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
     return entry && tree ? { entry, tree } : [];
   });
   return boards.length > 0 ? { kind: "boards", boards } : undefined;
+}
+
+/** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
+function layerOutsideInstances(session: DesignSession, tree: DesignNode, id: string): DesignNode | undefined {
+  const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
+  const outer = findNestedInstanceKey(tree, id)?.instance;
+  if (!outer) return findNode(tree, id);
+  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
+  return layerOutsideInstances(session, detached, id);
 }
 
 /**
@@ -78,9 +105,12 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
-  const text = await navigator.clipboard
+  const clipboardText = await navigator.clipboard
     .readText()
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
+  const isFromOther = lastCopy?.session.folder !== session.folder && isSameText(clipboardText, lastCopy?.html ?? "");
+  const other = isFromOther ? lastCopy?.session : undefined;
+  const text = other ? await copyPictures(clipboardText, other, session) : clipboardText;
   const { selection, clipboard } = session.editor.get();
   const copied = clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
@@ -93,7 +123,8 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
 
   const taken = collectIds(tree);
   const source = copied ? layersToPaste(session, copied) : layersInText(text);
-  const layers = source.map((layer) => withFreeIds(layer, taken));
+  const adapted = other ? source.map((layer) => inlineForeignTokens(layer, other, session)) : source;
+  const layers = adapted.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
   const copiedBefore = clipboard?.kind === "layers" ? clipboard.layers : [];
@@ -152,8 +183,11 @@ function layersToHtml(layers: readonly DesignNode[]): string {
 
 /** Whether the system clipboard still contains the last copy, and not something from another program. */
 function isOnClipboard(clipboard: DesignClipboard, text: string): boolean {
-  const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings.
-  return trimmed === "" || trimmed === layersToHtml(copiedLayers(clipboard)).trim();
+  return text.trim() === "" || isSameText(text, layersToHtml(copiedLayers(clipboard)));
+}
+
+function isSameText(clipboardText: string, html: string): boolean {
+  return clipboardText.replaceAll("\r\n", "\n").trim() === html.trim(); // Windows changes the line endings.
 }
 
 function layersInText(clipboardText: string): readonly DesignNode[] {

@@ -2,6 +2,8 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 import { expect, test } from "vitest";
+import { resolveComponentRef } from "../model/components/component-graph";
+import { setInstanceProp } from "../model/components/edit-instance";
 import { addVariant } from "../model/components/edit-main";
 import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
@@ -10,7 +12,16 @@ import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
-import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent, unmakeComponent } from "./components";
+import {
+  changeLayer,
+  changeVariantValue,
+  detachLayer,
+  insertComponent,
+  pushToMain,
+  renameComponentProperty,
+  swapComponent,
+  unmakeComponent,
+} from "./components";
 import { renameLayer } from "./edit-layers";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
@@ -39,6 +50,11 @@ async function openKit(kit: DesignNodeInput[] = KIT, home: DesignNodeInput[] = [
     layer: (id: string, board?: string) => findNode(tree(board), id),
     edit: (node: string, fields: Partial<DesignNode>, board = "home") =>
       changeLayer(session, { board, node }, (layer) => ({ ...layer, ...fields })),
+    setProp: (node: string, name: string, value: string | boolean) =>
+      changeLayer(session, { board: "home", node }, (layer) => {
+        const main = resolveComponentRef(session.document.get().snapshot?.artboards ?? new Map(), layer.instanceOf);
+        return main ? setInstanceProp(main, layer, name, value) : layer;
+      }),
     async expectReopensEqual() {
       await session.document.flush();
       expect(toSnapshot(readDesign(design.files))).toEqual(session.document.get().snapshot);
@@ -121,6 +137,106 @@ test("an instance keeps the text that a property has set when the property's lay
   expect(layer("button", "kit")).toMatchObject({ properties, children: [{ children: [{ name: "Text" }] }] });
   renameLayer(session, "kit", "glyph", "Title");
   expect(layer("fav-glyph")).toMatchObject({ name: "Title", text: "Mine" });
+  await expectReopensEqual();
+});
+
+test("a property's value takes effect on a layer that was edited before, also in a nested instance", async () => {
+  const properties = [
+    { name: "Glyph", type: "text", layer: "Text" },
+    { name: "Shown", type: "boolean", layer: "Text" },
+  ] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const home = [instance("buy", "button"), instance("fav", "star")];
+  const { layer, edit, setProp, expectReopensEqual } = await openKit([...KIT.slice(1), star], home);
+  edit("fav", { overrides: { glyph: { text: "Typed", hidden: true, style: { color: "red" } } } });
+  edit("buy-icon-glyph", { text: "Typed", hidden: true });
+  for (const node of ["fav", "buy-icon"]) {
+    setProp(node, "Glyph", "Filled in");
+    setProp(node, "Shown", true);
+    expect(layer(`${node}-glyph`)).toMatchObject({ text: "Filled in" });
+    expect(layer(`${node}-glyph`)?.hidden).toBeUndefined();
+  }
+  expect(layer("fav")?.overrides).toEqual({ glyph: { style: { color: "red" } } });
+  await expectReopensEqual();
+});
+
+test("an edit changes only its own layer if a property controls several layers of that name", async () => {
+  const properties = [
+    { name: "Words", type: "text", layer: "Text" },
+    { name: "Mark", type: "instance", layer: "Mark" },
+  ] as const;
+  const marks = ["left", "right"].map((id) => ({ ...instance(id, "star"), name: "Mark" }));
+  const card = { ...mainComponent("card", [text("title"), text("body"), ...marks]), properties };
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, card],
+    [instance("one", "card")],
+  );
+  const expectContent = (...content: string[]) =>
+    expect(layer("one")?.children?.map((child) => child.text ?? child.instanceOf)).toEqual(content);
+  edit("one-title", { text: "Hello" });
+  edit("one-body", { text: "World" });
+  swapComponent(session, { board: "home", node: "one-left" }, "kit/heart");
+  expectContent("Hello", "World", "kit/heart", "kit/star");
+  setProp("one", "Words", "Both");
+  setProp("one", "Mark", "kit/heart");
+  expectContent("Both", "Both", "kit/heart", "kit/heart");
+  edit("one-title", { text: "title" });
+  swapComponent(session, { board: "home", node: "one-right" }, "kit/star");
+  expectContent("title", "Both", "kit/heart", "kit/star");
+  await expectReopensEqual();
+});
+
+test("instances keep their icon, text and variant when these are renamed or replaced in the main component", async () => {
+  const properties = [
+    { name: "Icon", type: "instance", layer: "star" },
+    { name: "Text", type: "text", layer: "Label" },
+  ] as const;
+  const button = mainComponent("button", [
+    { ...text("label"), name: "Label" },
+    { ...instance("icon", "star"), name: "star" },
+  ]);
+  const kit = [...KIT.slice(0, 2), mainComponent("moon", []), { ...button, properties }];
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...kit, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
+  const main = { board: "kit", node: "button" };
+  changeLayer(session, main, addVariant);
+  const hover = layer("button", "kit")?.children?.[1]?.id ?? "";
+  edit(hover, { style: { color: "red" } }, "kit");
+  for (const node of ["buy", "rows-in-row"]) {
+    setProp(node, "Variant", "Variant 2");
+    setProp(node, "Text", "Mine");
+    setProp(node, "Icon", "kit/heart");
+  }
+  swapComponent(session, { board: "kit", node: layer(hover, "kit")?.children?.[1]?.id ?? "" }, "kit/moon");
+  renameComponentProperty(session, main, "Text", " Caption ");
+  renameComponentProperty(session, main, "Variant", "State");
+  changeVariantValue(session, { board: "kit", node: hover }, "State", "Hover");
+  for (const node of ["buy", "rows-in-row"]) {
+    expect(layer(node)).toMatchObject({
+      props: { State: "Hover", Caption: "Mine", Icon: "kit/heart" },
+      style: { color: "red" },
+      children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
+    });
+  }
+  await expectReopensEqual();
+});
+
+test("a nested instance keeps its text when it is copied out, and when the variant around it changes", async () => {
+  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  edit("buy-icon-shape", { text: "Mine" });
+  setProp("buy", "Variant", "Variant 2");
+  const icon = { instanceOf: "kit/heart", children: [{ text: "Mine" }] };
+  expect(layer("buy")?.children?.[1]).toMatchObject(icon);
+  select(session, { board: "home", nodes: [layer("buy")?.children?.[1]?.id ?? ""] });
+  await copySelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  expect(tree().children?.at(-1)).toMatchObject(icon);
   await expectReopensEqual();
 });
 

@@ -10,12 +10,21 @@ import {
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
 import { withoutOverrides } from "../model/components/overrides";
+import { renamePropertyOfInstances, setVariantValueOfInstances } from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
-import { type DesignSnapshot, withTree } from "../model/document/snapshot";
+import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { boxAround, type Point } from "../model/geometry";
-import { collectIds, findNode, insertNode, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
+import {
+  collectIds,
+  findNode,
+  insertNode,
+  nodesOnPath,
+  uniqueNodeId,
+  updateNode,
+  withFields,
+} from "../model/layer-tree";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
@@ -55,6 +64,23 @@ export function unmakeComponent(session: DesignSession, layer: LayerRef): void {
   changeLayer(session, layer, (node) => withFields(node, { component: undefined, properties: undefined }));
 }
 
+/** Renames a property of a main component, also in the props of its instances. */
+export function renameComponentProperty(session: DesignSession, main: LayerRef, from: string, text: string): void {
+  commitBoards(session, (boards) => renamePropertyOfInstances(boards, main, from, text));
+}
+
+/** Changes a value of a variant, also in the props of the instances that show it. */
+export function changeVariantValue(session: DesignSession, variant: LayerRef, name: string, text: string): void {
+  commitBoards(session, (boards) => setVariantValueOfInstances(boards, variant, name, text));
+}
+
+function commitBoards({ document }: DesignSession, update: (artboards: BoardTrees) => BoardTrees): void {
+  document.commit((snapshot) => {
+    const artboards = update(snapshot.artboards);
+    return artboards === snapshot.artboards ? snapshot : { ...snapshot, artboards };
+  });
+}
+
 export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
   const detach = (layer: DesignNode) => detachKeepingLook(layer, (ref) => findMain(session, ref));
   commitBoard(session, board, (tree) => withStorableIds(updateNode(tree, node, detach)));
@@ -63,9 +89,16 @@ export function detachLayer(session: DesignSession, { board, node }: LayerRef): 
 export function swapComponent(session: DesignSession, layer: LayerRef, ref: string): void {
   const main = findMain(session, ref);
   if (!main) return;
-  changeLayer(session, layer, (instance) =>
-    instance.instanceOf ? swapInstance(findMain(session, instance.instanceOf), main, instance, ref) : instance,
-  );
+  const tree = boardTree(session, layer.board);
+  const properties = tree ? nodesOnPath(tree, layer.node).flatMap((around) => around.properties ?? []) : [];
+  changeLayer(session, layer, (instance) => {
+    if (!instance.instanceOf) return instance;
+    const swapped = swapInstance(findMain(session, instance.instanceOf), main, instance, ref);
+    // Keep a name by which a property of the main component around the layer refers to it.
+    return properties.some((property) => property.layer === instance.name)
+      ? { ...swapped, name: instance.name }
+      : swapped;
+  });
 }
 
 /** Applies the instance's changes to its main component, as one undo step. */

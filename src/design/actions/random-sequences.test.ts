@@ -12,9 +12,6 @@ import {
   addVariantProperty,
   removeProperty,
   removeVariantProperty,
-  renameProperty,
-  renameVariantProperty,
-  setVariantValue,
 } from "../model/components/edit-main";
 import { resetOverride } from "../model/components/overrides";
 import { deriveBoards } from "../model/document/derive-boards";
@@ -35,12 +32,14 @@ import { moveGuide } from "./canvas-aids";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import {
   changeLayer,
+  changeVariantValue,
   componentList,
   detachLayer,
   insertComponent,
   type LayerUpdate,
   makeComponent,
   pushToMain,
+  renameComponentProperty,
   swapComponent,
   unmakeComponent,
 } from "./components";
@@ -200,15 +199,17 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
       addVariant,
       addVariantProperty,
       (main) => addProperty(main, turn.pick(["text", "boolean"] as const), "Text"),
-      (main) => renameVariantProperty(renameProperty(main, "Text", name), "Variant", name),
       (main) => removeVariantProperty(removeProperty(main, name), name),
     ]);
     changeLayer(turn.session, pickLayer(turn, "component"), (main, taken) =>
       main.component ? update(main, taken) : main,
     );
   },
-  variantValue: (turn) =>
-    changeLayer(turn.session, pickLayer(turn, "variant"), (node) => setVariantValue(node, "Variant", " Large ")),
+  renameProperty: (turn) => {
+    const names = ["Text", "Variant", "__proto__", 'a"b'] as const;
+    renameComponentProperty(turn.session, pickLayer(turn, "component"), turn.pick(names), turn.pick(names));
+  },
+  variantValue: (turn) => changeVariantValue(turn.session, pickLayer(turn, "variant"), "Variant", " Large "),
   instanceProp: (turn) =>
     changeLayer(turn.session, pickLayer(turn, "instanceOf"), (instance) => {
       const main = resolveComponentRef(

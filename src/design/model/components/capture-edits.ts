@@ -13,15 +13,24 @@ import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/typ
 import { undefinedIfEmpty } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
-import { collectIds, findNode, mapChildren, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
-import type { PropertyType } from "./edit-main";
+import { withoutOverridesOfProps } from "./edit-instance";
+import { canControl, type PropertyType } from "./edit-main";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
-import { findCounterpart, getOverride, patchOverride, setOverride, UNSET } from "./overrides";
+import {
+  findCounterpart,
+  getOverride,
+  OVERRIDE_FIELDS,
+  patchOverride,
+  propertyEffects,
+  setOverride,
+  UNSET,
+} from "./overrides";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveWithKeys } from "./resolve-instance";
-import { chosenVariant } from "./variants";
+import { chosenVariant, ownValue } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
@@ -127,13 +136,19 @@ function isRetargeted(edit: LayerEdit): boolean {
 function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLookup): DesignNode {
   const { key, before, after, source } = edit;
   const ref = after.instanceOf ?? "";
+  const isSourceRef = ref === source?.instanceOf && valuesFromProps(instance, edit).swap === undefined;
   const props = isShallowEqual(after.props, source?.props) ? undefined : after.props;
   let next = patchOverride(instance, key, { props });
   if (ref !== before.instanceOf) {
-    next = recordValue(next, edit, "instance", ref, { swap: ref === source?.instanceOf ? undefined : ref });
+    next = recordValue(next, edit, "instance", ref, { swap: isSourceRef ? undefined : ref });
   }
   const nestedMain = lookup(ref);
-  return nestedMain ? transferOverrides(next, edit, chosenVariant(nestedMain, after.props)) : next;
+  if (!nestedMain) return next;
+  const transferred = transferOverrides(next, edit, chosenVariant(nestedMain, after.props));
+  const changed = Object.keys(after.props ?? {}).filter(
+    (name) => ownValue(before.props, name) !== ownValue(after.props, name),
+  );
+  return withoutOverridesOfProps(transferred, nestedMain, after.props, changed, (id) => copyId(key, id));
 }
 
 /**
@@ -153,14 +168,16 @@ function transferOverrides(instance: DesignNode, { key, before }: LayerEdit, var
 
 function recordContent(instance: DesignNode, edit: LayerEdit): DesignNode {
   const { key, after, source } = edit;
+  const fromProps = valuesFromProps(instance, edit);
   let next = instance;
   // The text of a layer that is still bound comes from its variable: a direct edit would have removed the binding.
   if (after.type === "text" && !after.bind?.text && isEdited(edit, ({ text, bind }) => (bind?.text ? null : text))) {
-    const isSourceText = after.text === source?.text && !source?.bind?.text && !propertyOf(edit, "text");
+    const isSourceText = after.text === source?.text && !source?.bind?.text && fromProps.text === undefined;
     next = recordValue(next, edit, "text", after.text ?? "", { text: isSourceText ? undefined : after.text });
   }
   if (!after.bind?.visible && isEdited(edit, ({ hidden, bind }) => (bind?.visible ? null : hidden))) {
-    const isSourceState = source && after.hidden === source.hidden && !source.bind?.visible;
+    const isSourceState =
+      source && after.hidden === source.hidden && !source.bind?.visible && fromProps.hidden === undefined;
     const hidden = isSourceState ? undefined : Boolean(after.hidden);
     next = recordValue(next, edit, "boolean", !after.hidden, { hidden });
   }
@@ -182,12 +199,9 @@ function recordStyles(instance: DesignNode, edit: LayerEdit, tracked: readonly s
   return patchOverride(instance, key, { style });
 }
 
-/** The field of an override that has the same effect as a property of this type. */
-const OVERRIDE_FIELDS = { text: "text", boolean: "hidden", instance: "swap" } as const;
-
 /**
- * Records a value as the prop that controls the layer. If no property controls it, or if the prop cannot have the
- * value, such as an empty text, the override is set instead.
+ * Records a value as the prop that controls only this layer. If there is none, or if the prop cannot have the value,
+ * such as an empty text, the override is set instead.
  */
 function recordValue(
   instance: DesignNode,
@@ -196,15 +210,24 @@ function recordValue(
   value: DesignProps[string],
   override: DesignOverride,
 ): DesignNode {
-  const property = propertyOf(edit, type);
+  const property = propertyOf(instance, edit, type);
   const props = property && { ...instance.props, [property.name]: value };
   const isValid = props && isShallowEqual(normalizeProps(props), props);
   if (!isValid) return patchOverride(instance, edit.key, override);
   return patchOverride({ ...instance, props }, edit.key, { [OVERRIDE_FIELDS[type]]: undefined });
 }
 
-function propertyOf({ main, source, before }: LayerEdit, wanted: PropertyType) {
+/** Returns what the instance's props have set in the layer. */
+function valuesFromProps(instance: DesignNode, { main, source, before }: LayerEdit) {
+  return main ? propertyEffects(main, instance, (source ?? before).name) : {};
+}
+
+function propertyOf(instance: DesignNode, { main, key, source, before }: LayerEdit, wanted: PropertyType) {
   // A layer without a source is inside a component that was swapped in. The property could swap that one instead.
-  if (wanted === "instance" && !source) return undefined;
-  return main?.properties?.findLast(({ type, layer }) => type === wanted && layer === (source ?? before).name);
+  if (!main || (wanted === "instance" && !source)) return undefined;
+  const { name } = source ?? before;
+  const property = main.properties?.findLast(({ type, layer }) => type === wanted && layer === name);
+  const isOther = (layer: DesignNode) => layer.id !== key && layer.name === name && canControl(layer, wanted);
+  const changesOthers = property && descendantsOf(chosenVariant(main, instance.props)).some(isOther);
+  return changesOthers ? undefined : property;
 }

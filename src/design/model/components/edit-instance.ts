@@ -7,7 +7,9 @@ import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import {
   applyOverride,
   detachInstance,
+  findSwappedLayer,
   getOverride,
+  OVERRIDE_FIELDS,
   patchOverride,
   propertyEffects,
   rekeyOverrides,
@@ -46,7 +48,32 @@ export function instancePropertyControls(main: DesignNode, props?: DesignProps):
 
 /** Sets a prop of an instance. Null or a blank text removes it. */
 export function setInstanceProp(main: DesignNode, instance: DesignNode, name: string, value: string | boolean | null) {
-  return withProps(main, instance, { ...instance.props, [name]: value ?? "" });
+  const changed = withProps(main, instance, { ...instance.props, [name]: value ?? "" });
+  return withoutOverridesOfProps(changed, main, changed.props, [name]);
+}
+
+/**
+ * Removes the overrides that take precedence over the given props of an instance of `main`, so that these take effect.
+ * `keyOf` returns the override key of a layer of `main`.
+ */
+export function withoutOverridesOfProps(
+  instance: DesignNode,
+  main: DesignNode,
+  props: DesignProps | undefined,
+  names: readonly string[],
+  keyOf = (id: string) => id,
+): DesignNode {
+  const layers = descendantsOf(chosenVariant(main, props));
+  const controlled = (main.properties ?? [])
+    .filter(({ name }) => names.includes(name))
+    .flatMap(({ type, layer }) =>
+      layers.filter(({ name }) => name === layer).map(({ id }) => [keyOf(id), type] as const),
+    );
+  return controlled.reduce(
+    (next, [key, type]) =>
+      getOverride(next, key) ? patchOverride(next, key, { [OVERRIDE_FIELDS[type]]: undefined }) : next,
+    instance,
+  );
 }
 
 /** Sets the props of an instance. If they select another variant, the overrides and the size are transferred to it. */
@@ -104,13 +131,6 @@ function pushOverride(variant: DesignNode, key: string, override: DesignOverride
 function mergeOverride(instance: DesignNode, key: string, override: DesignOverride): DesignNode {
   const style = { ...getOverride(instance, key)?.style, ...override.style };
   return patchOverride(instance, key, { ...override, style });
-}
-
-function findSwappedLayer(variant: DesignNode, key: string) {
-  const layers = descendantsOf(variant);
-  if (layers.some(({ id }) => id === key)) return undefined;
-  const instance = layers.find(({ id, instanceOf }) => instanceOf && key.startsWith(`${id}-`));
-  return instance && { instance, key: key.slice(instance.id.length + 1) };
 }
 
 function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {

@@ -104,11 +104,13 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
   return mapVariants(set, (record) => Object.fromEntries(Object.entries(record).filter(([name]) => name !== removed)));
 }
 
+export function canControl(layer: DesignNode, type: PropertyType): boolean {
+  return type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf !== undefined);
+}
+
 /** Returns the names of the layers that a new property of this type can control. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
-  const canControl = (layer: DesignNode) =>
-    type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
-  const layers = descendantsOf(chosenVariant(main)).filter(canControl);
+  const layers = descendantsOf(chosenVariant(main)).filter((layer) => canControl(layer, type));
   return [...new Set(layers.map(({ name }) => name))];
 }
 

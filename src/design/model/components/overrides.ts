@@ -1,8 +1,9 @@
 /* Overrides are the changes that an instance makes to the layers of its main component. */
 import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/types";
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
-import { nodesOnPath, withFields } from "../layer-tree";
+import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
+import { copyId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
 import { ownValue } from "./variants";
 
@@ -10,6 +11,9 @@ type Overrides = DesignNode["overrides"];
 
 /** The value in an override's style that removes the property from the layer. */
 export const UNSET = "unset";
+
+/** The field of an override that has the same effect as a property of this type. */
+export const OVERRIDE_FIELDS = { text: "text", boolean: "hidden", instance: "swap" } as const;
 
 export function getOverride(instance: DesignNode, key: string): DesignOverride | undefined {
   return ownValue(instance.overrides, key);
@@ -98,10 +102,25 @@ function overriddenStyle(style: DesignStyle, override: DesignStyle): DesignStyle
 export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: DesignNode): Overrides {
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
-    const layer = findCounterpart(from, key, to);
-    return layer ? [[layer.id, override] as const] : [];
+    const counterpart = findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
+    return counterpart ? [[counterpart, override] as const] : [];
   });
   return undefinedIfEmpty(Object.fromEntries(entries));
+}
+
+/** Like `findCounterpart`, for a layer of a component that was swapped in. Returns the layer's key. */
+function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
+  const swapped = findSwappedLayer(from, key);
+  const instance = swapped && findCounterpart(from, swapped.instance.id, to);
+  return instance && copyId(instance.id, swapped.key);
+}
+
+/** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
+export function findSwappedLayer(variant: DesignNode, key: string) {
+  const layers = descendantsOf(variant);
+  if (layers.some(({ id }) => id === key)) return undefined;
+  const instance = layers.find(({ id, instanceOf }) => instanceOf && key.startsWith(`${id}-`));
+  return instance && { instance, key: key.slice(instance.id.length + 1) };
 }
 
 /**

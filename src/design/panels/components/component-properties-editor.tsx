@@ -11,8 +11,6 @@ import {
   propertyLayers,
   removeProperty,
   removeVariantProperty,
-  renameProperty,
-  renameVariantProperty,
   setPreferredComponents,
 } from "../../model/components/edit-main";
 import { isComponentSet, variantProperties, variantsOf } from "../../model/components/variants";
@@ -30,10 +28,11 @@ const PROPERTY_TEXTS = {
 interface EditorProps {
   readonly main: DesignNode;
   readonly change: ChangeLayer;
+  readonly onRename: (from: string, text: string) => void;
   readonly components: readonly ComponentOption[];
 }
 
-export function ComponentPropertiesEditor({ main, change, components }: EditorProps) {
+export function ComponentPropertiesEditor({ main, change, onRename, components }: EditorProps) {
   const [adding, setAdding] = useState<PropertyType>();
   const [openName, setOpenName] = useState<string>();
   const axes = variantProperties(main);
@@ -48,7 +47,7 @@ export function ComponentPropertiesEditor({ main, change, components }: EditorPr
           key={name}
           name={name}
           detail={options.join(", ")}
-          onRename={(text) => change((set) => renameVariantProperty(set, name, text))}
+          onRename={(text) => onRename(name, text)}
           onRemove={axes.length > 1 ? () => change((set) => removeVariantProperty(set, name)) : undefined}
         />
       ))}
@@ -58,7 +57,7 @@ export function ComponentPropertiesEditor({ main, change, components }: EditorPr
           <PropertyRow
             name={property.name}
             detail={`${PROPERTY_TEXTS[property.type].effect} ${property.layer}`}
-            onRename={(text) => change((node) => renameProperty(node, property.name, text))}
+            onRename={(text) => onRename(property.name, text)}
             onRemove={() => change((node) => removeProperty(node, property.name))}
           />
           {property.type === "instance" && offered.length > 0 && (

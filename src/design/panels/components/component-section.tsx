@@ -3,11 +3,13 @@ import type { ReactNode } from "react";
 import { Button } from "@/ui";
 import {
   changeLayer,
+  changeVariantValue,
   componentList,
   detachLayer,
   goToMain,
   makeComponent,
   pushToMain,
+  renameComponentProperty,
   swapComponent,
   unmakeComponent,
 } from "../../actions/components";
@@ -18,7 +20,6 @@ import {
   wouldNestInItself,
 } from "../../model/components/component-graph";
 import { findNestedInstanceKey } from "../../model/components/copy-ids";
-import { setVariantValue } from "../../model/components/edit-main";
 import { ownValue, variantProperties } from "../../model/components/variants";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { findParent } from "../../model/layer-tree";
@@ -55,6 +56,7 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
         <ComponentPropertiesEditor
           main={node}
           change={change}
+          onRename={(from, text) => renameComponentProperty(session, layer, from, text)}
           components={componentOptionsAt(snapshot, board.id, node)}
         />
       </Section>
@@ -63,7 +65,11 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
   if (node.variant) {
     return (
       <Section title="Component">
-        <VariantValues variant={node} set={parent?.component ? parent : undefined} change={change} />
+        <VariantValues
+          variant={node}
+          set={parent?.component ? parent : undefined}
+          onChange={(name, text) => changeVariantValue(session, layer, name, text)}
+        />
       </Section>
     );
   }
@@ -126,10 +132,10 @@ function RoleBadge({ children }: { readonly children: ReactNode }) {
 interface VariantValuesProps {
   readonly variant: DesignNode;
   readonly set: DesignNode | undefined;
-  readonly change: ChangeLayer;
+  readonly onChange: (name: string, text: string) => void;
 }
 
-function VariantValues({ variant, set, change }: VariantValuesProps) {
+function VariantValues({ variant, set, onChange }: VariantValuesProps) {
   const names = set ? variantProperties(set).map(({ name }) => name) : Object.keys(variant.variant ?? {});
   return (
     <>
@@ -140,7 +146,7 @@ function VariantValues({ variant, set, change }: VariantValuesProps) {
           <InlineTextInput
             label={name}
             value={ownValue(variant.variant, name) ?? ""}
-            onCommit={(text) => change((layer) => setVariantValue(layer, name, text))}
+            onCommit={(text) => onChange(name, text)}
           />
         </LabeledRow>
       ))}

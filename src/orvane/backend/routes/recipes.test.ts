@@ -4,12 +4,23 @@ import { RECIPE_MAX_BYTES } from "@shared/recipes/recipe-markdown";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import { dispatchLocalRoute } from "../router/router";
-import { exportTeamRecipe } from "../runtime/recipes/export-team";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
+import { startFakePlatform } from "../runtime/fake-platform";
+import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { exportTeam, exportTeamRecipe } from "../runtime/recipes/export-team";
 import { fetchRecipe, normalizeRecipeUrl } from "../runtime/recipes/fetch-recipe";
 import { recipeBotInstructions } from "../runtime/recipes/recipe-instructions";
 import { recipeSchedule } from "../runtime/recipes/recipe-schedule";
 import { scheduleToTrigger } from "../runtime/routines/trigger-schedule";
 import { registerRecipeRoutes } from "./recipes";
+
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+  onIdentityChange: () => () => {},
+}));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 registerRecipeRoutes();
 
@@ -105,4 +116,15 @@ test("exports the first 12 bots with distinct keys, and only the rooms that stil
   });
   expect(agents.map(({ key }) => key).slice(0, 3)).toEqual(["ana", "ana-2", "bo-2"]);
   expect(agents).toHaveLength(12);
+});
+
+test("exports the instructions that somebody has saved in another window", async () => {
+  const agent = { name: "general", description: "", prompt: "Be kind.", model: null };
+  setBots([{ ...createBotRecord({ project_id: "b", name: "Ann" }), agent }]);
+  saveBotPrefs("b", { section: "Desk" });
+  startFakePlatform({
+    "GET /projects/b/detail": { config: { agents: [{ name: "general" }] } },
+    "GET /projects/b/agents/general/config": { block: { opencode: { prompt: "Be brief." } } },
+  });
+  expect((await exportTeam("Desk", "")).package.agents).toMatchObject([{ name: "Ann", soul: "Be brief." }]);
 });

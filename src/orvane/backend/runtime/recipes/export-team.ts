@@ -2,9 +2,9 @@ import { parseRecipe, RECIPE_COLORS, RECIPE_FORMAT, type Recipe } from "@shared/
 import type { Bot } from "@/lib/records/bot";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { HttpError } from "../../router/responses";
-import { loadBotAgent } from "../bots/agent";
 import { botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
+import { refreshBotAgent } from "../bots/refresh-agent";
 import { listBots } from "../bots/registry";
 import { serializeAllRooms } from "../group-chats/manage-group-chats";
 import { readBotPrefs } from "../preferences/bot-preferences";
@@ -27,8 +27,8 @@ export async function exportTeam(section: string, madeBy: string): Promise<Recip
     const { hidden, section: team } = readBotPrefs(botIdOf(bot));
     return !hidden && team?.trim() === section;
   });
-  // Load the agents first: the instructions of bots that were not opened since the page loaded would be missing.
-  await Promise.all(members.map(loadBotAgent));
+  // Load the agents first: another window or person may have changed the instructions since they were last loaded.
+  await Promise.all(members.map(refreshBotAgent));
   const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
   const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
   try {
