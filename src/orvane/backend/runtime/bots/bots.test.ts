@@ -93,13 +93,16 @@ test("a failed list request keeps the known bots and threads", async () => {
   expect(listBots()).toHaveLength(1);
 });
 
-test("a bot that a colleague has created appears by itself, and an unchanged list reloads nothing", async () => {
+test("a bot that a colleague has created or renamed appears by itself, and an unchanged list reloads nothing", async () => {
   await loadBotsFromCloud();
   vi.useFakeTimers();
   const stop = followBotList();
   platform.requests.length = 0;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(platform.requests).toEqual(["GET /projects"]);
+  platform.responses["GET /projects"] = [project("b1", { name: "Rose" })];
+  await vi.advanceTimersByTimeAsync(60_100);
+  expect(frames.at(-1)).toMatchObject({ bot: { id: "b1", name: "Rose" } });
   platform.responses["GET /projects"] = [project("b1"), project("theirs")];
   platform.responses[sessionsOf("theirs")] = [];
   await vi.advanceTimersByTimeAsync(60_100);
