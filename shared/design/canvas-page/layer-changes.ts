@@ -2,14 +2,17 @@ import { fnv1a32 } from "../../values/fnv1a32";
 import { normalizeArtboard } from "../artboard";
 import { withRuns, withText } from "../span-editing";
 import { textRuns } from "../spans";
-import type { DesignNode, DesignNodeInput, DesignStyle } from "../types";
+import type { DesignNode, DesignNodeInput } from "../types";
 import { omitUndefined } from "../values";
 
 /**
  * The members that are merged one by one: the other program's value replaces the current one if that program changed
- * it. Styles and texts are merged in more detail.
+ * it. Styles, texts, props and overrides are merged in more detail.
  */
-const FIELDS = ["tag", "src", "alt", "viewBox", "paths", "mask", "href", "link", "mode", "shader"] as const;
+const FIELDS = [
+  ...(["name", "tag", "src", "alt", "viewBox", "paths", "mask", "href", "link", "hidden", "locked"] as const),
+  ...(["component", "instanceOf", "variant", "properties", "mode", "bind", "shader"] as const),
+];
 
 /** A change that another program made to a board: the board's states before and after it. */
 export interface BoardEdit {
@@ -169,23 +172,34 @@ function mergeLayer(layer: DesignNode, from: DesignNodeInput, to: DesignNodeInpu
   // A text whose lines are elements of their own is parsed as a frame, so convert it back to a text.
   const [old, next] = layer.type === "text" ? [joinLines(from), joinLines(to)] : [from, to];
   if (next.type !== old.type) return { ...layer, ...next, name: layer.name };
-  const fields = Object.fromEntries(
-    FIELDS.flatMap((name) => (isSameJson(old[name], next[name]) ? [] : [[name, next[name]] as const])),
-  );
-  const style = changedStyle(layer.style, old.style ?? {}, next.style ?? {});
-  return omitUndefined({ ...mergeText({ ...layer, ...omitUndefined({ style }) }, old, next), ...fields });
+  // A page does not contain the names of the layers.
+  const isChanged = (name: (typeof FIELDS)[number]) =>
+    !isSameJson(old[name], next[name]) && (name !== "name" || old.name !== undefined);
+  const fields = Object.fromEntries(FIELDS.filter(isChanged).map((name) => [name, next[name]]));
+  const merged = {
+    style: mergeEntries(layer.style, old.style, next.style),
+    props: mergeEntries(layer.props, old.props, next.props),
+    overrides: mergeEntries(layer.overrides, old.overrides, next.overrides),
+  };
+  return omitUndefined({ ...mergeText({ ...layer, ...merged }, old, next), ...fields });
 }
 
-function changedStyle(current: DesignStyle, before: DesignStyle, after: DesignStyle): DesignStyle {
+type Entries<Value> = Readonly<Record<string, Value>>;
+
+function mergeEntries<Value>(
+  current: Entries<Value> = {},
+  before: Entries<Value> = {},
+  after: Entries<Value> = {},
+): Entries<Value> {
   if (isSameJson(before, after)) return current;
-  const style: Record<string, string> = {};
+  const merged: Record<string, Value> = {};
   // Keep the order of the page, because a later shorthand overrides an earlier longhand.
   for (const [name, value] of Object.entries(after)) {
-    const kept = before[name] === value ? current[name] : value;
-    if (kept !== undefined) style[name] = kept;
+    const kept = isSameJson(before[name], value) ? current[name] : value;
+    if (kept !== undefined) merged[name] = kept;
   }
-  for (const [name, value] of Object.entries(current)) if (!(name in before) && !(name in after)) style[name] = value;
-  return style;
+  for (const [name, value] of Object.entries(current)) if (!(name in before) && !(name in after)) merged[name] = value;
+  return merged;
 }
 
 function mergeText(layer: DesignNode, before: DesignNodeInput, after: DesignNodeInput): DesignNode {

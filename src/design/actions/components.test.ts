@@ -18,6 +18,7 @@ import {
   detachLayer,
   insertComponent,
   pushToMain,
+  removeComponentProperty,
   renameComponentProperty,
   swapComponent,
   unmakeComponent,
@@ -186,7 +187,7 @@ test("an edit changes only its own layer if a property controls several layers o
   await expectReopensEqual();
 });
 
-test("instances keep their icon, text and variant when these are renamed or replaced in the main component", async () => {
+test("instances keep their icon, text and variant when the main component renames, replaces or removes them", async () => {
   const properties = [
     { name: "Icon", type: "instance", layer: "star" },
     { name: "Text", type: "text", layer: "Label" },
@@ -221,6 +222,13 @@ test("instances keep their icon, text and variant when these are renamed or repl
       children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
     });
   }
+  await expectReopensEqual();
+  removeComponentProperty(session, main, "Caption");
+  removeComponentProperty(session, main, "Icon");
+  expect(layer("buy")).toMatchObject({
+    props: { State: "Hover" },
+    children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
+  });
   await expectReopensEqual();
 });
 

@@ -10,7 +10,11 @@ import {
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
 import { withoutOverrides } from "../model/components/overrides";
-import { renamePropertyOfInstances, setVariantValueOfInstances } from "../model/components/rename-props";
+import {
+  removePropertyOfInstances,
+  renamePropertyOfInstances,
+  setVariantValueOfInstances,
+} from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
@@ -67,6 +71,11 @@ export function unmakeComponent(session: DesignSession, layer: LayerRef): void {
 /** Renames a property of a main component, also in the props of its instances. */
 export function renameComponentProperty(session: DesignSession, main: LayerRef, from: string, text: string): void {
   commitBoards(session, (boards) => renamePropertyOfInstances(boards, main, from, text));
+}
+
+/** Removes a property of a main component. Its instances keep what it has set in them. */
+export function removeComponentProperty(session: DesignSession, main: LayerRef, name: string): void {
+  commitBoards(session, (boards) => removePropertyOfInstances(boards, main, name));
 }
 
 /** Changes a value of a variant, also in the props of the instances that show it. */

@@ -1,7 +1,15 @@
 import type { DesignArtboard, DesignNode, DesignPage } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
-import { collectIds, descendantsOf, findNode, moveNode, removeNodes, setNodeStyle } from "../../model/layer-tree";
+import {
+  collectIds,
+  descendantsOf,
+  findNode,
+  moveNode,
+  removeNodes,
+  setNodeStyle,
+  updateNode,
+} from "../../model/layer-tree";
 import { frame, type Random, seededRandom, text } from "../../test-design";
 import { type ReviewChange, reviewChanges } from "./review-changes";
 import { turnChanges } from "./turn-changes";
@@ -86,6 +94,31 @@ test("what the user edits during a turn stays theirs, also beside a part that bo
   ]);
   expect(treeOf(own, "home")).toEqual(treeOf(withLayerColor(before, "home", "price", "blue"), "home"));
   expect(treeOf(own, "about")).toEqual(treeOf(latest, "about"));
+});
+
+test("what the user hides, locks, renames or overrides on a board that the agent has changed too stays so", () => {
+  const start = design([page("one", ["home"])]);
+  const withCard = (fields: Partial<DesignNode>, color?: string) => {
+    const instance = { instanceOf: "kit/card", ...fields };
+    const tree = updateNode(treeOf(start, "home"), "card", (card) => ({ ...card, ...instance }));
+    return withTree(start, "home", color ? setNodeStyle(tree, "title", { color }) : tree);
+  };
+  const edits: readonly Partial<DesignNode>[] = [
+    { hidden: true },
+    { locked: true },
+    { name: "Mine" },
+    { props: { Size: "Large" } },
+    { overrides: { label: { text: "Mine" } } },
+  ];
+  for (const edit of edits) {
+    const own = withUserEdits(withCard({}), { before: withCard({}, "red"), after: withCard(edit, "red") });
+    expect(treeOf(own, "home")).toEqual(treeOf(withCard(edit), "home"));
+  }
+
+  const byAgent = withCard({ overrides: { label: { text: "Agent's" } } });
+  const byBoth = withCard({ overrides: { label: { text: "Agent's" }, price: { text: "Mine" } } });
+  const own = withUserEdits(withCard({}), { before: byAgent, after: byBoth });
+  expect(treeOf(own, "home")).toEqual(treeOf(withCard({ overrides: { price: { text: "Mine" } } }), "home"));
 });
 
 test("a board that the user moves after the agent has resized or moved it stays where the user put it", () => {
