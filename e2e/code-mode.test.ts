@@ -322,6 +322,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(isRunning(pid)).toBe(true);
     await startApp(link);
     code = await codeFrame(page);
+    await expect.poll(() => code.evaluate(() => document.hasFocus())).toBe(true);
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);
     await page.getByLabel("Email").waitFor();

@@ -255,7 +255,7 @@ test.each([
   await expect.poll(() => messageText(page, said).count(), WAIT).toBe(3);
 });
 
-test("an attached file reaches the computer of each bot that answers", async () => {
+test("an attached file reaches the computer of each bot that answers, even if the page is reloaded in between", async () => {
   const group = await openGroup("Files");
   await page.locator('input[type="file"]').setInputFiles({
     name: "list.txt",
@@ -263,10 +263,16 @@ test("an attached file reaches the computer of each bot that answers", async () 
     buffer: Buffer.from("milk"),
   });
   await page.getByText("list.txt").first().waitFor();
-  await sendMessage(page, "@Juno @Milo find `*.txt`");
-  await expect
-    .poll(async () => answersOf(await transcript(group)).filter((text) => text.includes(".txt")), WAIT)
-    .toHaveLength(2);
+  await app.setFaults({ pace: 300 });
+  await sendMessage(page, "@Juno @Milo find `*.txt`\nsay: one two three four five");
+  await log()
+    .getByText(/^one two/)
+    .waitFor();
+  await page.reload();
+  await app.setFaults({ pace: 0 });
+  const found = async () => answersOf(await transcript(group)).filter((text) => text.includes("list.txt"));
+  await expect.poll(found, WAIT).toHaveLength(2);
+  expect((await found()).join()).not.toContain("could not answer");
   await sendMessage(page, "@Ada what did I miss?"); // The page ran the previous round, and the relay runs this one.
   await log().getByText("find").last().waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");

@@ -116,6 +116,19 @@ test("a file of Git, which can name commands, needs its own permission, also thr
   expect((await runTurn(turn, { modeId: "acceptEdits" }, allowAlways)).asked).toEqual(["write", "write"]);
 });
 
+test("a permission request that shows only the start of a new text says so", async () => {
+  const { client, folder } = await setUp();
+  const initialPrompt = `write \`a\`: ${"x".repeat(30_000)}`;
+  const { id } = await client.createAgent({
+    provider: "orvane-local",
+    model: "local-fast",
+    cwd: folder,
+    initialPrompt,
+  });
+  await client.waitForFinish(id, 15_000);
+  expect((await client.fetchAgent(id))?.pendingPermissions[0]?.description).toMatch(/x\n… \(cut/);
+});
+
 test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
   const { runTurn, folder } = await setUp();
   expect((await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([

@@ -11,8 +11,13 @@ import { updatePageState } from "./state/store";
 const root = createRoot(document.getElementById("root") ?? document.body);
 connectDaemon();
 followPhoneAccess();
-const [isPopOut] = await Promise.all([window.orvaneHost.invoke<boolean>("orvane:window:isPanePopOut"), followSkin()]);
-updatePageState({ isPopOut });
+const { invoke } = window.orvaneHost;
+const [isPopOut, panes] = await Promise.all([
+  invoke<boolean>("orvane:window:isPanePopOut"),
+  invoke<{ agentId: string }[]>("orvane:window:openPanes"),
+  followSkin(),
+]);
+updatePageState({ isPopOut, poppedOut: panes.map(({ agentId }) => agentId) });
 await loadSharedDrafts();
 root.render(<App />);
 if (!isPopOut) await listenToShell();

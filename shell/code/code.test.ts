@@ -46,7 +46,7 @@ test("links and pop-out routes are validated", () => {
   for (const dockBack of [[], null]) expect(accepts("/h/s/workspace/w", dockBack)).toBe(false);
 });
 
-test("a pop-out that reloads finds what was typed in it", async () => {
+test("a pop-out that reloads finds what was typed in it, and a reloaded main page its pop-outs", async () => {
   const handlers = new Map<string, ChannelHandler>();
   const origin: CodePage = { id: 1, send: vi.fn() };
   const page: CodePage = { id: 2, send: vi.fn() };
@@ -57,10 +57,11 @@ test("a pop-out that reloads finds what was typed in it", async () => {
     handlers.get(`orvane:window:${name}`)?.(from, parameter);
 
   const drafts = { "draft.a": "Typed before", "draft.b": "Other" };
-  await invoke(origin, "popOutPane", { route: "/h/s/workspace/w?open=a", dockBack: {}, drafts });
+  await invoke(origin, "popOutPane", { route: "/h/s/workspace/w?open=a", dockBack: { agentId: "a" }, drafts });
   const changed = { key: "draft.a", text: "Typed before and after" };
   invoke(page, "shareDraft", changed);
   expect(invoke(page, "paneDrafts")).toEqual({ ...drafts, "draft.a": changed.text });
+  expect([invoke(origin, "openPanes"), invoke(page, "openPanes")]).toEqual([[{ agentId: "a" }], []]);
   expect(origin.send).toHaveBeenCalledExactlyOnceWith("havrel:event:pane-draft", changed);
 });
 

@@ -22,6 +22,8 @@ interface Pane {
   readonly window: EmbeddedWindow;
   /** The page that opened the pop-out. */
   readonly origin: CodePage;
+  /** Describes the pane to that page. */
+  readonly dockBack: Readonly<Record<string, unknown>>;
   /** The current drafts, which the pop-out also reads after a reload. */
   drafts: Readonly<Record<string, string>>;
 }
@@ -41,6 +43,10 @@ export class PopOuts {
   register(runtime: CodeRuntime): void {
     runtime.handle("orvane:window:popOutPane", (page, request) => this.#open(page, request));
     runtime.handle("orvane:window:isPanePopOut", (page) => this.#panes.has(page.id));
+    // A page that has reloaded must not show its panes a second time.
+    runtime.handle("orvane:window:openPanes", (page) =>
+      [...this.#panes.values()].filter(({ origin }) => origin.id === page.id).map(({ dockBack }) => dockBack),
+    );
     runtime.handle("orvane:window:dockBackPane", (page) => this.#panes.get(page.id)?.window.close());
     runtime.handle("orvane:window:paneDrafts", (page) => this.#panes.get(page.id)?.drafts ?? {});
     runtime.handle("orvane:window:shareDraft", (page, draft) => {
@@ -63,10 +69,11 @@ export class PopOuts {
     try {
       const { x, y } = await parent.bounds();
       const window = await this.#openWindow(data.route, { x: x + OFFSET, y: y + OFFSET, ...SIZE });
-      this.#panes.set(window.page.id, { window, origin, drafts: data.drafts });
+      const { dockBack, drafts } = data;
+      this.#panes.set(window.page.id, { window, origin, dockBack, drafts });
       window.closed.then(() => {
         this.#panes.delete(window.page.id);
-        origin.send("havrel:event:pane-dock-back", data.dockBack);
+        origin.send("havrel:event:pane-dock-back", dockBack);
         parent.focus();
       });
       return true;

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { setAppMode } from "@/lib/app-mode/app-mode";
 import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
+import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
@@ -15,6 +17,28 @@ import { actionForKey } from "./use-frame-keys";
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+});
+
+test("a computer request does not take the keyboard from Code, which would cover it", async () => {
+  const code = { hide: vi.fn(async () => {}) };
+  vi.stubGlobal("vyr", { code });
+  setAppMode("code");
+  onTestFinished(() => setAppMode("orvane"));
+  const store = createAppStore();
+  const ask = { id: "one", botId: "", botName: "Ada", capability: "shell", targets: [], commands: ["ls"] };
+  store.dispatch({ type: "computerAsk", ask });
+  await renderPage(
+    <AppStoreContext value={store}>
+      <ComputerAskGate />
+    </AppStoreContext>,
+  );
+  expect(document.querySelector("[role=alertdialog]")).toBeNull();
+  const [notice] = shownNotices.get().notices;
+  expect(notice?.text).toBe("Ada is waiting on you.");
+  await act(async () => notice?.action?.run());
+  expect(focused()).toBe("Allow");
+  expect(shownNotices.get().notices).toEqual([]);
+  await act(async () => store.dispatch({ type: "computerAskDone", id: "one" }));
 });
 
 test("shows computer requests one at a time and in full, and ignores clicks and typing right after opening", async () => {

@@ -91,7 +91,7 @@ export function createToolCall(
     case "write":
       return {
         ...fileToolFields("write", "write", step.path),
-        preview: step.text.slice(0, MAX_SHOWN),
+        preview: truncatePreview(step.text),
         async run() {
           const file = await resolveInFolder(folder, step.path);
           await mkdir(dirname(file), { recursive: true });
@@ -164,6 +164,11 @@ export function serverTool(
       return { summary: summarize(text), failed: reply.result.isError };
     },
   };
+}
+
+/** A truncated preview ends with a note, so that the user does not allow more than they have read. */
+function truncatePreview(text: string): string {
+  return text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}\n… (cut; the file is longer)` : text;
 }
 
 /** Returns Markdown with a sentence, followed by the text in a code block. */

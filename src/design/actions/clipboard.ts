@@ -27,8 +27,12 @@ import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
+import { copyPictures, inlineForeignTokens } from "./paste-from-design";
 
 const MAX_PASTED_TEXT = 5_000;
+
+/** The last copy in any design that was opened since the page loaded. */
+let lastCopy: { readonly session: DesignSession; readonly html: string } | undefined;
 
 /**
  * Copies the selected layers, or else the selected boards, as HTML. Resolves to whether they are on the system
@@ -38,7 +42,8 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   const clipboard = selectionToCopy(session);
   if (!clipboard) return false;
   session.editor.set({ clipboard });
-  return copyText(session, layersToHtml(copiedLayers(clipboard)));
+  lastCopy = { session, html: layersToHtml(copiedLayers(clipboard)) };
+  return copyText(session, lastCopy.html);
 }
 
 /** Returns the selected layers or boards. Boards whose files are broken are left out; undefined if nothing remains. */
@@ -100,9 +105,12 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
-  const text = await navigator.clipboard
+  const clipboardText = await navigator.clipboard
     .readText()
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
+  const isFromOther = lastCopy?.session.folder !== session.folder && isSameText(clipboardText, lastCopy?.html ?? "");
+  const other = isFromOther ? lastCopy?.session : undefined;
+  const text = other ? await copyPictures(clipboardText, other, session) : clipboardText;
   const { selection, clipboard } = session.editor.get();
   const copied = clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
@@ -115,7 +123,8 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
 
   const taken = collectIds(tree);
   const source = copied ? layersToPaste(session, copied) : layersInText(text);
-  const layers = source.map((layer) => withFreeIds(layer, taken));
+  const adapted = other ? source.map((layer) => inlineForeignTokens(layer, other, session)) : source;
+  const layers = adapted.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
   const copiedBefore = clipboard?.kind === "layers" ? clipboard.layers : [];
@@ -174,8 +183,11 @@ function layersToHtml(layers: readonly DesignNode[]): string {
 
 /** Whether the system clipboard still contains the last copy, and not something from another program. */
 function isOnClipboard(clipboard: DesignClipboard, text: string): boolean {
-  const trimmed = text.replaceAll("\r\n", "\n").trim(); // Windows changes the line endings.
-  return trimmed === "" || trimmed === layersToHtml(copiedLayers(clipboard)).trim();
+  return text.trim() === "" || isSameText(text, layersToHtml(copiedLayers(clipboard)));
+}
+
+function isSameText(clipboardText: string, html: string): boolean {
+  return clipboardText.replaceAll("\r\n", "\n").trim() === html.trim(); // Windows changes the line endings.
 }
 
 function layersInText(clipboardText: string): readonly DesignNode[] {

@@ -17,7 +17,9 @@ import {
   changeVariantValue,
   detachLayer,
   insertComponent,
+  makeComponent,
   pushToMain,
+  removeComponentProperty,
   renameComponentProperty,
   swapComponent,
   unmakeComponent,
@@ -100,6 +102,8 @@ test("an instance whose main component is gone keeps its edits, and follows its 
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
   expect(layer("buy-icon")?.children).toMatchObject([{ text: "shape" }]);
   await expectReopensEqual();
+  makeComponent(session, { board: "kit", node: "titled" });
+  expect(layer("own-mark-glyph")?.text).toBe("Mine");
 });
 
 test("a detached instance keeps what its properties have set in its nested instances", async () => {
@@ -186,7 +190,7 @@ test("an edit changes only its own layer if a property controls several layers o
   await expectReopensEqual();
 });
 
-test("instances keep their icon, text and variant when these are renamed or replaced in the main component", async () => {
+test("instances keep their icon, text and variant when the main component renames, replaces or removes them", async () => {
   const properties = [
     { name: "Icon", type: "instance", layer: "star" },
     { name: "Text", type: "text", layer: "Label" },
@@ -221,6 +225,13 @@ test("instances keep their icon, text and variant when these are renamed or repl
       children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
     });
   }
+  await expectReopensEqual();
+  removeComponentProperty(session, main, "Caption");
+  removeComponentProperty(session, main, "Icon");
+  expect(layer("buy")).toMatchObject({
+    props: { State: "Hover" },
+    children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
+  });
   await expectReopensEqual();
 });
 

@@ -2,6 +2,7 @@ import { allArtboards } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, outerSizeOf, visibleCentreOf } from "../canvas/measure";
 import {
+  componentRef,
   componentsOf,
   parseComponentRef,
   resolveComponentRef,
@@ -10,7 +11,11 @@ import {
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
 import { withoutOverrides } from "../model/components/overrides";
-import { renamePropertyOfInstances, setVariantValueOfInstances } from "../model/components/rename-props";
+import {
+  removePropertyOfInstances,
+  renamePropertyOfInstances,
+  setVariantValueOfInstances,
+} from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
 import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
@@ -60,13 +65,27 @@ export function makeComponent(session: DesignSession, layer: LayerRef): void {
   changeLayer(session, layer, (node) => (node.type === "frame" ? withFields(node, { component: true }) : node));
 }
 
+/** Makes a main component a plain frame. Its instances keep their values, also if it becomes a component again. */
 export function unmakeComponent(session: DesignSession, layer: LayerRef): void {
-  changeLayer(session, layer, (node) => withFields(node, { component: undefined, properties: undefined }));
+  commitBoards(session, (boards) => {
+    const main = resolveComponentRef(boards, componentRef(layer.board, layer.node));
+    const kept =
+      main?.properties?.reduce((next, { name }) => removePropertyOfInstances(next, layer, name), boards) ?? boards;
+    const tree = kept.get(layer.board);
+    if (!main || !tree) return boards;
+    const plain = updateNode(tree, layer.node, (node) => withFields(node, { component: undefined }));
+    return new Map(kept).set(layer.board, plain);
+  });
 }
 
 /** Renames a property of a main component, also in the props of its instances. */
 export function renameComponentProperty(session: DesignSession, main: LayerRef, from: string, text: string): void {
   commitBoards(session, (boards) => renamePropertyOfInstances(boards, main, from, text));
+}
+
+/** Removes a property of a main component. Its instances keep what it has set in them. */
+export function removeComponentProperty(session: DesignSession, main: LayerRef, name: string): void {
+  commitBoards(session, (boards) => removePropertyOfInstances(boards, main, name));
 }
 
 /** Changes a value of a variant, also in the props of the instances that show it. */

@@ -94,7 +94,7 @@ export async function dropImages(
   });
 }
 
-async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {
+export async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {
   if (file.size > MAX_ASSET_BYTES) throw new Error(IMAGE_SIZE_ERROR);
   return { name: file.name, src: await bridge.saveImage(folder, file.name, new Uint8Array(await file.arrayBuffer())) };
 }
@@ -115,7 +115,8 @@ export async function uploadFillImage(session: DesignSession, index: number): Pr
   styleLayers(session, selection, fillsToCss(fills.with(index, { ...fill, src }), layer.style));
 }
 
-async function reportFailure<Result>(request: Promise<Result>): Promise<Result | undefined> {
+/** Shows an error if a picture cannot be read or saved. */
+export async function reportFailure<Result>(request: Promise<Result>): Promise<Result | undefined> {
   try {
     return await request;
   } catch (error) {

@@ -8,6 +8,7 @@ import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages } from "./create-layers";
 import { select } from "./editor";
+import { setToken } from "./styles";
 
 let session: DesignSession;
 beforeEach(async () => {
@@ -81,6 +82,29 @@ test("cut deletes nothing if the clipboard refuses the copy", async () => {
   selectLayers("card");
   await cutSelection(session);
   expect([session.editor.get().hint, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
+});
+
+test("layers that are pasted into another design keep their pictures and colours", async () => {
+  const hero = frame("hero", [text("title", { color: "var(--brand)", "border-color": "var(--line)" })], {
+    "background-image": "url(assets/cat.png)",
+  });
+  const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
+  const shop = await openTestDesign({ home: frame("root", [hero, photo]) });
+  await shop.changeOnDisk({ "tokens.css": ":root { --pink: #e8407f; --brand: var(--pink); --line: red; }" });
+  const readAsset = vi.fn(async () => "data:image/png;base64,AAAA");
+  const from = { ...shop.session, folder: "/designs/other", bridge: { ...shop.session.bridge, readAsset } };
+  select(from, { board: "home", nodes: ["hero", "photo"] });
+  await copySelection(from);
+
+  setToken(session, "--line", "blue");
+  const saveImage = vi.fn(async () => "assets/cat-2.png");
+  await pasteClipboard({ ...session, bridge: { ...session.bridge, saveImage } });
+  expect(layer("hero")).toMatchObject({
+    style: { "background-image": "url(assets/cat-2.png)" },
+    children: [{ style: { color: "#e8407f", "border-color": "var(--line)" } }],
+  });
+  expect(layer("photo")?.src).toBe("assets/cat-2.png");
+  expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test("2 MB of unclosed tags paste as one text, cut short", async () => {

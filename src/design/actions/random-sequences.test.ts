@@ -6,13 +6,7 @@ import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { instancePropertyControls, setInstanceProp } from "../model/components/edit-instance";
-import {
-  addProperty,
-  addVariant,
-  addVariantProperty,
-  removeProperty,
-  removeVariantProperty,
-} from "../model/components/edit-main";
+import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { resetOverride } from "../model/components/overrides";
 import { deriveBoards } from "../model/document/derive-boards";
 import { toSnapshot } from "../model/document/reload-merge";
@@ -39,6 +33,7 @@ import {
   type LayerUpdate,
   makeComponent,
   pushToMain,
+  removeComponentProperty,
   renameComponentProperty,
   swapComponent,
   unmakeComponent,
@@ -199,7 +194,7 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
       addVariant,
       addVariantProperty,
       (main) => addProperty(main, turn.pick(["text", "boolean"] as const), "Text"),
-      (main) => removeVariantProperty(removeProperty(main, name), name),
+      (main) => removeVariantProperty(main, name),
     ]);
     changeLayer(turn.session, pickLayer(turn, "component"), (main, taken) =>
       main.component ? update(main, taken) : main,
@@ -209,6 +204,8 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
     const names = ["Text", "Variant", "__proto__", 'a"b'] as const;
     renameComponentProperty(turn.session, pickLayer(turn, "component"), turn.pick(names), turn.pick(names));
   },
+  removeProperty: (turn) =>
+    removeComponentProperty(turn.session, pickLayer(turn, "component"), turn.pick(["Text", "Variant", "__proto__"])),
   variantValue: (turn) => changeVariantValue(turn.session, pickLayer(turn, "variant"), "Variant", " Large "),
   instanceProp: (turn) =>
     changeLayer(turn.session, pickLayer(turn, "instanceOf"), (instance) => {

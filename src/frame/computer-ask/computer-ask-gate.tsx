@@ -1,11 +1,15 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { setAppMode, useAppMode } from "@/lib/app-mode/app-mode";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { showError } from "@/lib/notices/notices";
+import { showError, showNotice } from "@/lib/notices/notices";
 import { useAppStore, useDispatch } from "@/store";
 import { ComputerAskDialog, type ComputerDecision } from "./computer-ask-dialog";
 
-/** Shows bots' requests to use this computer, one at a time. */
+/**
+ * Shows bots' requests to use this computer, one at a time. Code covers the page's dialogs, and one that opened under it
+ * would take the keyboard from it unseen. While Code is visible, a notice tells the user instead.
+ */
 export function ComputerAskGate() {
   const { ask, bot } = useAppStore(({ computerAsks: [first], bots }) => ({
     ask: first,
@@ -13,7 +17,17 @@ export function ComputerAskGate() {
   }));
   const dispatch = useDispatch();
   const [answer, setAnswer] = useState<{ readonly id: string; readonly decision: ComputerDecision }>();
-  if (!ask) return null;
+  const isCovered = useAppMode() === "code";
+  const waitingBot = isCovered && ask ? ask.botName || translate("composer.busy.aBot") : undefined;
+  useEffect(() => {
+    if (waitingBot === undefined) return undefined;
+    return showNotice({
+      text: translate("announcer.waiting", { name: waitingBot }),
+      action: { label: "Show", run: () => setAppMode("orvane") },
+      shownMs: Number.POSITIVE_INFINITY,
+    });
+  }, [waitingBot]);
+  if (!ask || isCovered) return null;
   const decided = answer?.id === ask.id ? answer.decision : undefined;
 
   async function decideRequest(id: string, decision: ComputerDecision) {

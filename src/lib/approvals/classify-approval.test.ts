@@ -21,6 +21,8 @@ test.each<[tool: string, detail: string | string[], kind: ActionKind, title: str
   ["bash", "rm -rf build zoravar.fs", "delete", "Delete something?"],
   ["bash", "git -C app clean -fd", "delete", "Delete something?"],
   ["bash", "git reset HEAD~1 --hard", "delete", "Delete something?"],
+  ["bash", "git push; find . -name '*.log' -delete", "delete", "Delete something?"],
+  ["bash", "git -C app branch; ls -d", "run", "Run a command?"],
   ["bash", `git commit -m "Clean up rm.txt"`, "run", "Run a command?"],
   ["bash", "docker run --rm app npm run format", "run", "Run a command?"],
   ["bash", "orvane connectors call gmail send_email '{}'", "send", "Send email with Gmail?"],
@@ -56,6 +58,15 @@ test.each<[tool: string, detail: string | string[], kind: ActionKind, title: str
 ])("%s of %s is %s: %s", (tool, detail, kind, title) => {
   expect(classifyApproval(tool, [detail].flat())).toMatchObject({ kind, title });
 });
+
+test.each(["git -x reset -x ", "git -x push ", "find ", "rm/", "orvane connectors call "])(
+  "a misled bot cannot stop the app with a long command of %j",
+  (words) => {
+    const before = process.cpuUsage();
+    classifyApproval("bash", [words.repeat(200_000 / words.length)]);
+    expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+  },
+);
 
 test.each<[ApprovalMode, ApprovalRules | undefined, ActionKind, string]>([
   ["ask", undefined, "run", "ask"],

@@ -35,16 +35,19 @@ const OUTWARD_ACTION_WORD = wholeWordPattern(
 );
 const DESTRUCTIVE_ACTION_WORD = wholeWordPattern("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
-const GIT = String.raw`\bgit(?:\s+-\S+(?:\s+[^-\s]\S*)?)*?\s+`;
 const DESTRUCTIVE_SHELL_COMMAND = [
   /(?:^|[\s;&|(){`"'=,])(?:[^\s;&|(){`"'=,]*\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?=$|[\s;&|)<>`$,])/i,
   /\bremove-item\b/i,
-  /\bfind\b[^;&|\n]*\s-delete\b/i,
-  new RegExp(`${GIT}(?:clean\\b|reset\\b[^;&|\\n]*\\s--hard\\b|branch\\b[^;&|\\n]*\\s(?:-[a-z]*d|--delete\\b))`, "i"),
-  new RegExp(`${GIT}push\\b[^;&|\\n]*\\s(?:-[a-z]*[df]|--(?:force|delete|mirror)\\b)`, "i"),
   /\b(?:drop\s+(?:table|database)|truncate\s+table)\b/i,
   /\b(?:rmtree|(?:rm|rmdir|unlink)Sync|(?:os|fs|promises)\.(?:rm|rmdir|remove|unlink))\b/i,
 ];
+/** The options that make `find` or a subcommand of Git destructive. */
+const DESTRUCTIVE_OPTIONS = new Map([
+  ["find", /^-delete\b/],
+  ["reset", /^--hard\b/],
+  ["branch", /^(?:-[a-z]*d|--delete\b)/],
+  ["push", /^(?:-[a-z]*[df]|--(?:force|delete|mirror)\b)/],
+]);
 
 const USER_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![a-z])/;
 const USER_COMPUTER_ACTION = /\bzoravar\.(?:cua|shell|fs)\b/;
@@ -136,8 +139,39 @@ function connectorAction(call: ConnectorCall): RequestedAction {
 }
 
 function isDestructiveCommand(command: string): boolean {
-  const spellings = [command, withoutShellQuotes(command)];
-  return DESTRUCTIVE_SHELL_COMMAND.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
+  return [command, withoutShellQuotes(command)].some(
+    (spelling) =>
+      DESTRUCTIVE_SHELL_COMMAND.some((pattern) => pattern.test(spelling)) ||
+      spelling.split("\n").some(hasDestructiveOption),
+  );
+}
+
+/**
+ * Whether a line cleans a Git repository, or gives `find` or Git a destructive option. It reads each word once: with a
+ * regular expression, the app would hang for hours on a long line of a misled bot.
+ */
+function hasDestructiveOption(line: string): boolean {
+  /** The commands whose options can follow. */
+  const commands = new Set<string>();
+  /** Whether the next word can be Git's subcommand. After an option, it can also be that option's value. */
+  let isAfterGit = false;
+  let isAfterOption = false;
+  for (const word of line.toLowerCase().match(/\S+/g) ?? []) {
+    if ([...commands].some((command) => DESTRUCTIVE_OPTIONS.get(command)?.test(word))) return true;
+    const isOption = word.startsWith("-");
+    if (isAfterGit && !isOption) {
+      const [subcommand = ""] = /^\w+/.exec(word) ?? [];
+      if (subcommand === "clean") return true;
+      if (DESTRUCTIVE_OPTIONS.has(subcommand)) commands.add(subcommand);
+      isAfterGit = isAfterOption;
+    }
+    isAfterOption = isOption;
+    const [end = "", ...ended] = word.split(/[;&|]/).reverse();
+    if (ended.length > 0) commands.clear();
+    if (/\bfind\b/.test(end)) commands.add("find");
+    if (/\bgit$/.test(end)) [isAfterGit, isAfterOption] = [true, false];
+  }
+  return false;
 }
 
 /** Removes quotes and escapes: a shell also runs `"rm"`, `\rm` and `r''m`. */

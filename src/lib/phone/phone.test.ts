@@ -26,6 +26,9 @@ test("pinned threads come first, and damaged storage pins none", () => {
 test("previews are one line of text, and only later messages replace them", () => {
   expect(previewText("See ![](a.png)  **and**\n[this](b) ```\ncode\n```")).toBe("See 🖼 Image and this");
   expect(previewText("x".repeat(200))).toBe(`${"x".repeat(139)}…`);
+  const before = process.cpuUsage();
+  expect(previewText("[".repeat(200_000))).toBe(`${"[".repeat(139)}…`);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
   const recordPreview = (threadId: string, text: string, at: number) =>
     recordThreadPreview(threadId, { text, role: "bot", at });
   recordPreview("t", "new", 200);

@@ -7,6 +7,8 @@ import { createStoredValue } from "@/lib/storage/stored-value";
 
 const THREAD_PREVIEW_MAX_ENTRIES = 300;
 const THREAD_PREVIEW_MAX_CHARS = 140;
+/** Only the start of a message is read: on a long hostile one, the patterns below would take minutes. */
+const READ_CHARS = 10_000;
 
 const previewSchema = z.object({
   text: z.string(),
@@ -42,6 +44,7 @@ export function forgetThreadPreview(threadId: string): void {
 /** Converts a Markdown message to one line of plain text. */
 export function previewText(markdown: string): string {
   const text = stripConfettiMarker(markdown)
+    .slice(0, READ_CHARS)
     .replace(/```.*?```/gs, " ")
     .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, alt: string) => `🖼 ${alt || "Image"}`)
     .replace(/\[([^\]]+)\]\([^)]*\)/g, "$1");

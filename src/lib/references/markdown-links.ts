@@ -52,7 +52,9 @@ export function scanLinkDestination(text: string, start: number): { tail: number
   return text[position] === ")" ? { tail: position + 1 - start, destination } : null;
 }
 
-const LABEL_PATTERN = /\[((?:\\[\s\S]|[^\]\\])*)\]\(/y;
+const LABEL_PATTERN = /^\[((?:[^\]\\]|\\[\s\S])*)\]\(/;
+/** Longer links stay text. Without a limit, a hostile text of many brackets would take minutes. */
+const LINK_LENGTH_MAX = 2000;
 
 function codeAt(text: string, position: number): LinkPiece | undefined {
   if (text[position] !== "`") return undefined;
@@ -68,11 +70,11 @@ function codeAt(text: string, position: number): LinkPiece | undefined {
 
 function linkAt(text: string, position: number): LinkPiece | undefined {
   if (text[position] !== "[") return undefined;
-  LABEL_PATTERN.lastIndex = position;
-  const label = LABEL_PATTERN.exec(text);
-  const scanned = label && scanLinkDestination(text, LABEL_PATTERN.lastIndex);
+  const start = text.slice(position, position + LINK_LENGTH_MAX);
+  const label = LABEL_PATTERN.exec(start);
+  const scanned = label && scanLinkDestination(start, label[0].length);
   if (!scanned) return undefined;
-  const raw = text.slice(position, position + label[0].length + scanned.tail);
+  const raw = start.slice(0, label[0].length + scanned.tail);
   return { kind: "link", raw, label: label[1] ?? "", address: parseThreadLink(scanned.destination) };
 }
 

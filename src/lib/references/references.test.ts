@@ -68,6 +68,12 @@ describe("references by title", () => {
   });
 });
 
+test.each(["[", "[a]("])("a hostile text of many %j cannot stop the app", (text) => {
+  const before = process.cpuUsage();
+  splitThreadRefs(`${text.repeat(100_000 / text.length)}](`, THREADS);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+});
+
 describe("thread links", () => {
   test.each([
     ["orvanebot://thread/t%2F1?bot=b%201", null], // an id never contains a slash

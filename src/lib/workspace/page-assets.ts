@@ -14,7 +14,7 @@ const KINDS = ["style", "script", "image"] as const;
 /**
  * Matches link, img and script tags. Group 3 is the end tag of a script without content; only such scripts are inlined.
  */
-const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'>])*)>(\s*<\/script\s*>)?/gi;
+const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*<\/script\s*>)?/gi;
 
 /** Lists the page's local assets: first styles, then scripts, then images, so that the limit drops images first. */
 export function collectPageAssets(page: string, pagePath: string): readonly PageAsset[] {

@@ -19,6 +19,12 @@ test("a page's local assets are resolved to workspace paths, styles first", () =
   expect(collectPageAssets(`${many}<script src="a.js"></script>`, PAGE)).toHaveLength(40);
 });
 
+test("a hostile page of many unfinished tags cannot stop the app", () => {
+  const before = process.cpuUsage();
+  expect(collectPageAssets("<img ".repeat(100_000), PAGE)).toEqual([]);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+});
+
 test("loaded assets are inlined and missing ones stay references", () => {
   const page =
     `<link rel="stylesheet" href="style.css"><script type="module" src="a.js"></script>` +

@@ -1,16 +1,18 @@
 /*
- * Instances refer to the properties and variants of their main component by name. These functions rename them in both,
- * because the instances would otherwise lose the texts and variants that the user has chosen.
+ * Instances refer to the properties and variants of their main component by name. These functions rename or remove them
+ * in both, because the instances would otherwise lose the texts and variants that the user has chosen.
  */
 import type { DesignNode, DesignProps } from "@shared/design/types";
+import { undefinedIfEmpty } from "@shared/design/values";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
-import { findNode, findParent, mapChildren, updateNode, withFields } from "../layer-tree";
+import { descendantsOf, findNode, findParent, mapChildren, updateNode, withFields } from "../layer-tree";
 import type { LayerRef } from "../selection";
 import { componentIndex, componentRef } from "./component-graph";
 import { copyId } from "./copy-ids";
-import { renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
-import { ownValue, propertyNames, variantsOf } from "./variants";
+import { canControl, removeProperty, renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
+import { getOverride, OVERRIDE_FIELDS, patchOverride } from "./overrides";
+import { chosenVariant, ownValue, propertyNames, variantsOf } from "./variants";
 
 type Prop = readonly [name: string, value: DesignProps[string]];
 
@@ -49,11 +51,37 @@ export function setVariantValueOfInstances(artboards: BoardTrees, layer: LayerRe
   return mapInstanceProps(next, ref, ([prop, value]) => [prop, prop === name && value === from ? to : value]);
 }
 
+/** Removes a property of the main component `layer`. Its instances keep the values as overrides. */
+export function removePropertyOfInstances(artboards: BoardTrees, layer: LayerRef, name: string): BoardTrees {
+  const tree = artboards.get(layer.board);
+  const main = tree && findNode(tree, layer.node);
+  const property = main?.properties?.find((known) => known.name === name);
+  if (!tree || !main || !property) return artboards;
+
+  function keepValue(instance: DesignNode): DesignNode {
+    const value = ownValue(instance.props, name);
+    if (value === undefined || !main || !property) return instance;
+    const controlled = descendantsOf(chosenVariant(main, instance.props)).filter(
+      (known) => known.name === property.layer && canControl(known, property.type),
+    );
+    const override = { [OVERRIDE_FIELDS[property.type]]: property.type === "boolean" ? value === false : value };
+    const props = Object.entries(instance.props ?? {}).filter(([prop]) => prop !== name);
+    return controlled.reduce(
+      (next, { id }) => patchOverride(next, id, { ...override, ...getOverride(next, id) }),
+      withFields(instance, { props: undefinedIfEmpty(Object.fromEntries(props)) }),
+    );
+  }
+  const next = new Map(artboards).set(
+    layer.board,
+    updateNode(tree, layer.node, () => removeProperty(main, name)),
+  );
+  const ref = componentRef(layer.board, layer.node);
+  return mapInstances(next, ref, (instance) => (instance.instanceOf === ref ? keepValue(instance) : instance));
+}
+
 function mapInstanceProps(artboards: BoardTrees, ref: string, map: (prop: Prop) => Prop): BoardTrees {
   const mapProps = (props: DesignProps | undefined) => props && Object.fromEntries(Object.entries(props).map(map));
-  function updateInstances(node: DesignNode): DesignNode {
-    if (!node.instanceOf) return mapChildren(node, updateInstances);
-    if (!componentIndex(node).refs.has(ref)) return node;
+  return mapInstances(artboards, ref, (node) => {
     const overrides = Object.entries(node.overrides ?? {}).map(([key, override]) => {
       const isRenamed = override.props && findNode(node, copyId(node.id, key))?.instanceOf === ref;
       return [key, isRenamed ? { ...override, props: mapProps(override.props) } : override] as const;
@@ -62,6 +90,14 @@ function mapInstanceProps(artboards: BoardTrees, ref: string, map: (prop: Prop) 
       props: node.instanceOf === ref ? mapProps(node.props) : node.props,
       overrides: node.overrides && Object.fromEntries(overrides),
     });
+  });
+}
+
+/** Updates all instances that use a component, except for the copies inside other instances. */
+function mapInstances(artboards: BoardTrees, ref: string, update: (instance: DesignNode) => DesignNode): BoardTrees {
+  function visit(node: DesignNode): DesignNode {
+    if (!node.instanceOf) return mapChildren(node, visit);
+    return componentIndex(node).refs.has(ref) ? update(node) : node;
   }
-  return mapTrees(artboards, (tree) => keepEqualLayers(tree, updateInstances(tree)));
+  return mapTrees(artboards, (tree) => keepEqualLayers(tree, visit(tree)));
 }

@@ -9,7 +9,6 @@ import {
   addVariantProperty,
   type PropertyType,
   propertyLayers,
-  removeProperty,
   removeVariantProperty,
   setPreferredComponents,
 } from "../../model/components/edit-main";
@@ -29,10 +28,12 @@ interface EditorProps {
   readonly main: DesignNode;
   readonly change: ChangeLayer;
   readonly onRename: (from: string, text: string) => void;
+  /** Removes a property that is not a variant property. */
+  readonly onRemove: (name: string) => void;
   readonly components: readonly ComponentOption[];
 }
 
-export function ComponentPropertiesEditor({ main, change, onRename, components }: EditorProps) {
+export function ComponentPropertiesEditor({ main, change, onRename, onRemove, components }: EditorProps) {
   const [adding, setAdding] = useState<PropertyType>();
   const [openName, setOpenName] = useState<string>();
   const axes = variantProperties(main);
@@ -58,7 +59,7 @@ export function ComponentPropertiesEditor({ main, change, onRename, components }
             name={property.name}
             detail={`${PROPERTY_TEXTS[property.type].effect} ${property.layer}`}
             onRename={(text) => onRename(property.name, text)}
-            onRemove={() => change((node) => removeProperty(node, property.name))}
+            onRemove={() => onRemove(property.name)}
           />
           {property.type === "instance" && offered.length > 0 && (
             <PreferredComponents

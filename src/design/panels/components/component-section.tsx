@@ -9,6 +9,7 @@ import {
   goToMain,
   makeComponent,
   pushToMain,
+  removeComponentProperty,
   renameComponentProperty,
   swapComponent,
   unmakeComponent,
@@ -57,6 +58,7 @@ export function ComponentSection({ board, tree, node }: BoardSectionProps) {
           main={node}
           change={change}
           onRename={(from, text) => renameComponentProperty(session, layer, from, text)}
+          onRemove={(name) => removeComponentProperty(session, layer, name)}
           components={componentOptionsAt(snapshot, board.id, node)}
         />
       </Section>

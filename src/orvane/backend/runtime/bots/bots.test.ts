@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
+import { shownNotices } from "@/lib/notices/notices";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
@@ -91,13 +93,16 @@ test("a failed list request keeps the known bots and threads", async () => {
   expect(listBots()).toHaveLength(1);
 });
 
-test("a bot that a colleague has created appears by itself, and an unchanged list reloads nothing", async () => {
+test("a bot that a colleague has created or renamed appears by itself, and an unchanged list reloads nothing", async () => {
   await loadBotsFromCloud();
   vi.useFakeTimers();
   const stop = followBotList();
   platform.requests.length = 0;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(platform.requests).toEqual(["GET /projects"]);
+  platform.responses["GET /projects"] = [project("b1", { name: "Rose" })];
+  await vi.advanceTimersByTimeAsync(60_100);
+  expect(frames.at(-1)).toMatchObject({ bot: { id: "b1", name: "Rose" } });
   platform.responses["GET /projects"] = [project("b1"), project("theirs")];
   platform.responses[sessionsOf("theirs")] = [];
   await vi.advanceTimersByTimeAsync(60_100);
@@ -117,15 +122,18 @@ test("a failed thread list makes the refresh throw with the reason, and is retri
 });
 
 test("a bot archived on another device is removed with its threads, and late updates do not restore it", async () => {
-  const bot = botWith(session("t1", 1));
+  const bot = botWith(session("typed", 1));
+  writeDraft(botDraftId("b1", "typed"), { text: "half a thought" });
   const removed: string[] = [];
   const stop = onThreadRemoved((_, threadId) => removed.push(threadId));
   platform.responses["GET /projects"] = [];
   await loadBotsFromCloud();
   stop();
   emitBotFrame(bot);
-  expect(removed).toEqual(["t1"]);
+  expect(removed).toEqual(["typed"]);
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
+  const text = expect.stringContaining("half a thought");
+  expect(shownNotices.get().notices).toMatchObject([{ text, title: "b1 was deleted elsewhere" }]);
 });
 
 test("what was typed in an open thread moves to the next one if it is deleted elsewhere", async () => {

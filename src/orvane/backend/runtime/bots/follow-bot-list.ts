@@ -8,8 +8,8 @@ import { listBots } from "./registry";
 const CHECK_EVERY_MS = 60_000;
 
 /**
- * Reloads the bots once a colleague or another device has created, archived or deleted one, which the platform does not
- * report. Returns a function that stops it.
+ * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one,
+ * which the platform does not report. Returns a function that stops it.
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
@@ -19,7 +19,8 @@ export function followBotList(): () => void {
 
 async function reloadIfChanged(): Promise<void> {
   const listed = withLocalChanges(await readActiveProjects());
-  const known = new Set(listBots().map(botIdOf));
-  const isSame = listed.length === known.size && listed.every(({ project_id: id }) => known.has(id));
+  const knownNames = new Map(listBots().map((bot) => [botIdOf(bot), bot.project.name]));
+  const isSame =
+    listed.length === knownNames.size && listed.every(({ project_id: id, name }) => knownNames.get(id) === name);
   if (!isSame) await refreshBots();
 }

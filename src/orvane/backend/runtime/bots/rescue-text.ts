@@ -1,3 +1,5 @@
+import { clipLine } from "@shared/values/one-line";
+import { copyText } from "@/lib/clipboard/copy-text";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { botDraftId, hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
@@ -5,6 +7,9 @@ import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { returnToDraft } from "@/lib/drafts/outbox";
 import { showNotice } from "@/lib/notices/notices";
 import { type BotRecord, botIdOf } from "./bot-record";
+
+/** The maximum length of an unsent text in a notice. */
+const SHOWN_LENGTH = 200;
 
 /**
  * Moves the unsent text of the open thread to the thread that replaces it, after the open thread was deleted on another
@@ -30,5 +35,17 @@ export function announceRescue(): void {
   showNotice({
     title: "This thread was deleted in another window",
     text: "What you had not sent is now in the message box.",
+  });
+}
+
+/** Shows the unsent text of a bot or group chat that was deleted elsewhere, because its message box is gone. */
+export function showUnsentText(draftId: string, deletedName: string): void {
+  const text = readDraft(draftId).text.trim();
+  if (!text) return;
+  showNotice({
+    title: `${deletedName} was deleted elsewhere`,
+    text: `You had not sent: “${clipLine(text, SHOWN_LENGTH)}”`,
+    action: { label: "Copy text", run: () => void copyText(text) },
+    shownMs: Number.POSITIVE_INFINITY,
   });
 }

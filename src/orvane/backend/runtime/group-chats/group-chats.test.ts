@@ -3,6 +3,7 @@ import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, test, vi } from "vitest";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
+import { shownNotices } from "@/lib/notices/notices";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { subscribeToFrames } from "../../events/page-events";
 import { setBots } from "../bots/registry";
@@ -246,7 +247,7 @@ test("a group chat is created and deleted even if another window, which does not
   expect(findRoom(room.id)).toBeUndefined();
 });
 
-test("what was typed in a thread that another window deletes is in the message box of the thread that opens", () => {
+test("what was typed in a group chat or thread that another window deletes is shown, or is in the thread that opens", () => {
   const { room, thread } = openLab("deleted");
   editDraft(groupDraftId(room.id, thread.threadId), { text: "half a thought" });
   const before = listRooms();
@@ -255,6 +256,11 @@ test("what was typed in a thread that another window deletes is in the message b
   replaceRooms(before.map((each) => (each.id === room.id ? withoutThread : each)));
   emitReplacedGroupChats(before);
   expect(readDraft(groupDraftId(room.id, left.threadId)).text).toBe("half a thought");
+
+  const withThread = listRooms();
+  replaceRooms(withThread.filter(({ id }) => id !== room.id));
+  emitReplacedGroupChats(withThread);
+  expect(shownNotices.get().notices.at(-1)?.text).toContain("half a thought");
 });
 
 test("a change of one group chat in another window reloads only that one", async () => {

@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { buildRoomNote, handOffRequest, newestMissedLines } from "@shared/rooms/room-note";
 import { type RoomTurn, RoundQueue, type RoundState, runRound } from "@shared/rooms/round";
-import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
@@ -18,6 +18,7 @@ import { addUserMessage } from "../turns/send/post-message";
 import { deliverToThread } from "../turns/send/send-to-thread";
 import { isMessageInFlight } from "../turns/send/send-trackers";
 import { isTurnOpen, onTurnEnd } from "../turns/turn";
+import { deleteUnsentUpload } from "../uploads/unsent-uploads";
 import { hasActiveRun, setLocalTurn } from "./group-chat-activity";
 import { changeRoomThread, findRoom, findRoomThread } from "./group-chat-list";
 import { messageText, type RoomRecord } from "./group-chat-records";
@@ -118,6 +119,8 @@ async function playRound({ threadId, turns, message, firstPrompt, state }: Local
     if (!state.isOver) {
       removeFromWaiting(threadId, message.id);
       forgetOpenRounds([threadId]);
+      const { images, files } = extractAttachmentTags(message.text);
+      for (const { path } of [...images, ...files]) void deleteUnsentUpload(baseName(path));
     }
   }
 }

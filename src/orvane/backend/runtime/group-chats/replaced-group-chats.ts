@@ -4,7 +4,7 @@ import { readDraft } from "@/lib/drafts/drafts";
 import { moveDeletedDraft } from "@/lib/drafts/move-draft";
 import { emitFrame } from "../../events/page-events";
 import { findBot } from "../bots/registry";
-import { announceRescue } from "../bots/rescue-text";
+import { announceRescue, showUnsentText } from "../bots/rescue-text";
 import { setLocalTurn } from "./group-chat-activity";
 import { listRooms } from "./group-chat-list";
 import { activeRoomThread, type RoomRecord, seatsOf } from "./group-chat-records";
@@ -15,8 +15,9 @@ import { loadRoomSeatHistories } from "./seats";
 /** Updates the UI after another window or device has changed group chats. `before` contains those that the UI has. */
 export function emitReplacedGroupChats(before: readonly RoomRecord[]): void {
   const rooms = listRooms();
-  for (const { id, threads } of before) {
+  for (const { id, name, threadId: openId, threads } of before) {
     if (rooms.some((room) => room.id === id)) continue;
+    showUnsentText(groupDraftId(id, openId), name);
     setLocalTurn(id, undefined);
     for (const { threadId } of threads) forgetRoomMessages(threadId);
     emitFrame({ kind: "group.deleted", groupId: id });

@@ -37,6 +37,8 @@ type Decision = "allow" | "deny";
 
 /** The ids of the requests that this page has handled, oldest first. */
 const seen = new Set<string>();
+/** The functions that close the notices about answers that could not be sent, by request id. */
+const failureNotices = new Map<string, () => void>();
 /** The open questions by id. `settle` passes on the user's decision. */
 const open = new Map<string, { readonly ask: ComputerAsk; readonly settle: (decision: Decision) => void }>();
 let isListening = false;
@@ -50,29 +52,35 @@ export function installPermissionListener(): void {
   registerInitialFrames(() => Array.from(open.values(), ({ ask }) => ({ kind: "computer-ask", ask })));
   bridge.onPermissionRequest((delivered) => {
     const request = requestSchema.safeParse(delivered).data;
-    if (!request || seen.has(request.requestId)) return;
-    seen.add(request.requestId);
-    const [oldest] = seen;
-    if (seen.size > SEEN_MAX && oldest !== undefined) seen.delete(oldest);
-    void answerPermissionRequest(bridge, request);
+    if (request) void answerPermissionRequest(bridge, request);
   });
   // A reload closes open questions, so make the waiting bots send their requests again.
   bridge.announce().catch(ignored("the bots repeat their requests later anyway"));
 }
 
 /**
- * Answers a bot's permission request. The bot waits for the answer, so a failure shows a notice with a retry button.
+ * Answers a bot's permission request, unless this page has already handled it. The bot waits for the answer, so a
+ * failure shows a notice with a retry button, and the user is asked again if the request is repeated.
  */
 async function answerPermissionRequest(bridge: LocalComputerBridge, request: PermissionRequest): Promise<void> {
+  const { requestId } = request;
+  if (seen.has(requestId)) return;
+  seen.add(requestId);
+  const [oldest] = seen;
+  if (seen.size > SEEN_MAX && oldest !== undefined) seen.delete(oldest);
+  failureNotices.get(requestId)?.();
+  failureNotices.delete(requestId);
   try {
     await handlePermissionRequest(bridge, request);
   } catch (error) {
     console.warn("[orvane computer] permission ask failed:", error);
-    showError(error, {
+    seen.delete(requestId);
+    const closeNotice = showError(error, {
       title: "Your answer did not reach the bot on this computer",
       action: { label: translate("common.tryAgain"), run: () => void answerPermissionRequest(bridge, request) },
       shownMs: Number.POSITIVE_INFINITY,
     });
+    failureNotices.set(requestId, closeNotice);
   }
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import type { ExecutionTarget } from "@/lib/records/computer";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../../events/page-events";
@@ -302,6 +303,18 @@ test("a bot's request is put to the user, and only what they allowed is approved
   answerComputerAsk("r3", "allow");
   await vi.advanceTimersByTimeAsync(1010);
   expect(bot.messages.get("t")?.at(-1)).toMatchObject({ text: expect.stringContaining("Allowed use your screen") });
+
+  // An answer that could not be sent: the platform repeats the request after a reconnection.
+  await requestPermission("r4", "zoravar", {});
+  platform.responses["POST /tunnel/permission-requests/r4/deny"] = 500;
+  answerComputerAsk("r4", "deny");
+  await vi.advanceTimersByTimeAsync(10);
+  expect(shownNotices.get().notices).toHaveLength(1);
+  const asked = openQuestions().length;
+  await requestPermission("r4", "zoravar", {});
+  expect(openQuestions()).toHaveLength(asked + 1);
+  expect(shownNotices.get().notices).toEqual([]);
+  answerComputerAsk("r4", "deny");
 
   const bridge = localComputerBridge();
   const shared = bridge && shareFolder(bridge, bot, "/new");

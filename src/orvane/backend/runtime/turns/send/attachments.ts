@@ -4,6 +4,7 @@ import { encodeBase64 } from "@shared/values/base64";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { UPLOADS_DIR } from "@/lib/attachments/uploads-folder";
 import { SdkApiError } from "@/orvane/sdk/errors";
+import { isRoomSeat } from "../../bots/registry";
 import type { LiveThread } from "../../threads/live-threads";
 import { cacheCopy } from "../../uploads/recover-upload";
 import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
@@ -50,7 +51,8 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     const file = new Blob([bytes], { type: mime });
     await retryWhileComputerWakes(() => computerFiles.upload(file, UPLOADS_DIR, name), isConnectionError);
     computers.add(threadId);
-    void deleteUnsentUpload(name);
+    // The next bots of a group chat need the file too, even after a reload. `playRound` deletes it at the end.
+    if (!isRoomSeat(threadId)) void deleteUnsentUpload(name);
   }
 }
 
