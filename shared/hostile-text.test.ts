@@ -4,6 +4,7 @@ import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { findRoomTokens } from "./rooms/mention-tokens";
 import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-prompt";
+import { withoutSecrets } from "./values/without-secrets";
 
 const LENGTH = 400_000;
 const repeatToLength = (text: string) => text.repeat(LENGTH / text.length);
@@ -19,6 +20,7 @@ test.each<{ name: string; parse: () => unknown }>([
   { name: "a message of many lines", parse: () => parseMessage(repeatToLength("a\n")) },
   { name: "a mention", parse: () => findRoomTokens(`@ada@a${repeatToLength("-")}a`) },
   { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
+  { name: "a logged command", parse: () => withoutSecrets(repeatToLength("-eyJ")) },
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
 ])("$name cannot stop its reader", ({ parse }) => {
   const before = process.cpuUsage();

@@ -6,7 +6,7 @@ const CUTS: readonly [pattern: RegExp, replacement: string][] = [
   // Match values whose key names a credential, as in a response body or a cookie.
   [/((?:token|secret|password|api[_-]?key|preview_session)["']?\s*[:=]\s*["']?)[\w.~+/=%-]{12,}/gi, "$1…"],
   [/\b((?:zendrel|orvane|orv)_(?:pat|sa)_)[\w-]+/g, "$1…"],
-  [/\beyJ[\w-]+\.[\w-]+(\.[\w-]*)?/g, "…"],
+  [/\beyJ[\w-]+(\.[\w-]*)*/g, "…"],
 ];
 
 /** Redacts URL parameter values and anything that looks like a credential, for logging. */

@@ -33,7 +33,7 @@ export function ExperimentalSettings() {
           <Switch
             aria-label={translate("settings.experimental.skillAuthoringAria")}
             checked={canAuthorSkills}
-            disabled={saving.isRunning}
+            busy={saving.isRunning}
             onClick={() => setFeatures({ skillAuthoring: !canAuthorSkills })}
           />
         </SettingRow>
@@ -42,7 +42,7 @@ export function ExperimentalSettings() {
             <Switch
               aria-label={translate("settings.experimental.browserAria")}
               checked={isBrowserOn}
-              disabled={saving.isRunning}
+              busy={saving.isRunning}
               onClick={() => setFeatures({ browser: !isBrowserOn })}
             />
           </SettingRow>

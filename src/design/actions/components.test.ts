@@ -17,6 +17,7 @@ import {
   changeVariantValue,
   detachLayer,
   insertComponent,
+  makeComponent,
   pushToMain,
   removeComponentProperty,
   renameComponentProperty,
@@ -101,6 +102,8 @@ test("an instance whose main component is gone keeps its edits, and follows its 
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
   expect(layer("buy-icon")?.children).toMatchObject([{ text: "shape" }]);
   await expectReopensEqual();
+  makeComponent(session, { board: "kit", node: "titled" });
+  expect(layer("own-mark-glyph")?.text).toBe("Mine");
 });
 
 test("a detached instance keeps what its properties have set in its nested instances", async () => {

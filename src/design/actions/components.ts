@@ -2,6 +2,7 @@ import { allArtboards } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, outerSizeOf, visibleCentreOf } from "../canvas/measure";
 import {
+  componentRef,
   componentsOf,
   parseComponentRef,
   resolveComponentRef,
@@ -64,8 +65,17 @@ export function makeComponent(session: DesignSession, layer: LayerRef): void {
   changeLayer(session, layer, (node) => (node.type === "frame" ? withFields(node, { component: true }) : node));
 }
 
+/** Makes a main component a plain frame. Its instances keep their values, also if it becomes a component again. */
 export function unmakeComponent(session: DesignSession, layer: LayerRef): void {
-  changeLayer(session, layer, (node) => withFields(node, { component: undefined, properties: undefined }));
+  commitBoards(session, (boards) => {
+    const main = resolveComponentRef(boards, componentRef(layer.board, layer.node));
+    const kept =
+      main?.properties?.reduce((next, { name }) => removePropertyOfInstances(next, layer, name), boards) ?? boards;
+    const tree = kept.get(layer.board);
+    if (!main || !tree) return boards;
+    const plain = updateNode(tree, layer.node, (node) => withFields(node, { component: undefined }));
+    return new Map(kept).set(layer.board, plain);
+  });
 }
 
 /** Renames a property of a main component, also in the props of its instances. */

@@ -82,7 +82,7 @@ function ToolCallsSetting() {
       <Switch
         aria-label={translate("settings.toolCalls.aria")}
         checked={showToolCallsEnabled}
-        disabled={saving.isRunning}
+        busy={saving.isRunning}
         onClick={() => saving.run(() => saveConfig({ features: { showToolCalls: !showToolCallsEnabled } }))}
       />
     </SettingRow>

@@ -3,6 +3,7 @@ import { SdkApiError } from "@/orvane/sdk/errors";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { startFakePlatform } from "../runtime/fake-platform";
+import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { registerBotProfileRoutes } from "./bot-profile";
 
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
@@ -12,7 +13,11 @@ const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi
 /** The ids of the threads whose computers received a request, in order. */
 const askedThreads: string[] = [];
 
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+  onIdentityChange: () => () => {},
+}));
 vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bot }));
 vi.mock("../runtime/turns/computer/request-computer", async (original) => ({
   ...(await original()),
@@ -43,6 +48,16 @@ function startSkillPlatform() {
   });
   return { state, platform };
 }
+
+test("the overview of a new bot shows its own blurb, not the template's", async () => {
+  const description = "Generic Orvane general knowledge worker.";
+  startFakePlatform({
+    "GET /projects/b/detail": { metadata: { default_agent: "general" } },
+    [`GET ${CONFIG}`]: { block: { opencode: { description } } },
+  });
+  saveBotPrefs("b", { description: "Keeps the books." });
+  expect((await callRoute("GET", "overview")).who).toMatchObject({ name: "Bo", blurb: "Keeps the books." });
+});
 
 test("skills that are switched off at once both stay off, and a new skill of the catalogue is granted", async () => {
   const { state } = startSkillPlatform();

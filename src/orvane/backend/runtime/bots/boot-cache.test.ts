@@ -379,5 +379,53 @@ test("a message that was stopped in the tab that was sending it is not sent by a
   await vi.waitFor(() => expect(requests).not.toEqual([]));
 });
 
+test("the first message of a thread shows once, also after a reload, although this computer's clock is ahead", async () => {
+  const tab = await openTab();
+  const { addUserMessage } = await import("../turns/send/post-message");
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  bot.messages.set("new", []);
+  bot.readAt.set("new", "");
+  tab.setBots([bot]);
+  addUserMessage(bot, "new", "Tea?");
+  await tab.saveBootCache();
+  const later = await openTab();
+  await later.restoreBootCache();
+  for (const live of [tab.getLiveRecord("new"), later.getLiveRecord("new")]) {
+    const info = { id: "u", role: "user", time: { created: 7 } };
+    live?.conversation.mergeRuntimeMessages([{ info, parts: [{ id: "1", type: "text", text: "Tea?" }] }]);
+    expect(live && projectLiveMessages(live)).toHaveLength(1);
+  }
+});
+
+test("a message that could not be sent stays after a restart, although another tab has saved the cache since", async () => {
+  const tab = await openTab();
+  const session = { session_id: "failed", status: "running" };
+  const bot = { ...createBotRecord({ project_id: "b", name: "Ada" }), sessions: [session] };
+  bot.messages.set("failed", []);
+  tab.setBots([bot]);
+  await tab.saveBootCache();
+  const other = await openTab();
+  await other.restoreBootCache();
+
+  const localRow = (text: string) => ({ id: `failed:m5:${text}`, role: "user", kind: "text", text, at: 5 }) as const;
+  const rowsAfterRestart = async () => {
+    const later = await openTab();
+    await later.restoreBootCache();
+    return later
+      .requireBot("b")
+      .keptRows.get("failed")
+      ?.map(({ row }) => row.kind === "text" && row.text);
+  };
+  tab.liveRecordFor(bot, "failed").conversation.addLocalRow(localRow("Tea?"));
+  await tab.saveBootCache();
+  await other.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual(["Tea?"]);
+
+  tab.liveRecordFor(bot, "failed").conversation.replaceLocalRow("failed:m5:Tea?", localRow("Milk?"));
+  await tab.saveBootCache();
+  await other.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual(["Milk?"]);
+});
+
 /** Waits until the work that needs no network is done. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));

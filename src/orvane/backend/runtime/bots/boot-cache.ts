@@ -131,11 +131,41 @@ export async function saveBootCache(): Promise<void> {
   const sent = pending.filter(({ row }) => !restoredSends.has(sendKeyOf(row)));
   for (const { row } of sent) ownSends.add(sendKeyOf(row));
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
-    store.put(snapshot, KEY);
+    store.put(await withLocalRowsOfOtherTabs(store, snapshot), KEY);
     const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !ownSends.has(sendKeyOf(row)));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
-  }).catch(() => written.clear()); // it is unknown what was written, so the next save writes all threads
+  }).catch(() => {
+    // It is unknown what was written, so the next save writes everything.
+    written.clear();
+    knownLocalRows.clear();
+  });
+}
+
+/** Each thread's local rows as this page last restored or saved them, as JSON. */
+const knownLocalRows = new Map<string, string>();
+
+/**
+ * Keeps the stored local rows of each thread in which this page has changed none, because another tab may have: a
+ * message that could not be sent there would otherwise be lost.
+ */
+async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapshot): Promise<Snapshot> {
+  const stored = snapshotSchema.safeParse(await requestResult(store.get(KEY))).data;
+  const storedBots = stored?.userId === snapshot.userId ? stored.bots : [];
+  const bots = snapshot.bots.map((bot) => {
+    const isSame = ({ project }: typeof bot) => project.project_id === bot.project.project_id;
+    const keptRows = { ...bot.keptRows };
+    const storedRows = storedBots.find(isSame)?.keptRows ?? {};
+    const threadIds = [...bot.sessions.map(({ session_id: id }) => id), ...Object.keys(bot.keptRows)];
+    for (const threadId of new Set(threadIds)) {
+      const json = JSON.stringify(bot.keptRows[threadId] ?? []);
+      const isChanged = json !== (knownLocalRows.get(threadId) ?? "[]");
+      knownLocalRows.set(threadId, json);
+      if (!isChanged) keptRows[threadId] = storedRows[threadId] ?? [];
+    }
+    return { ...bot, keptRows };
+  });
+  return { ...snapshot, bots };
 }
 
 /**
@@ -312,6 +342,7 @@ function restoredBot(
   sent: SentMessages,
 ): BotRecord {
   const { project, sessions, activeThreadId, keptRows } = cached;
+  for (const [threadId, rows] of Object.entries(keptRows)) knownLocalRows.set(threadId, JSON.stringify(rows));
   const own = threads.filter(({ botId }) => botId === project.project_id);
   const messages = { ...cached.messages, ...Object.fromEntries(own.map(({ threadId, rows }) => [threadId, rows])) };
   const readAt = {

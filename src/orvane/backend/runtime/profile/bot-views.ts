@@ -15,11 +15,11 @@ const RECENT_THREADS = 5;
 const BYTES_PER_TOKEN = 4;
 
 export function botOverview(bot: BotRecord, { agent, connectors, secrets }: AgentConfig): BotOverview {
-  const { name } = bot.project;
+  const { name, title, description: blurb } = serializeBot(bot);
   const model = modelDisplayName(agent.model);
   const reaches = grantList(connectors, "Every connected app in this workspace");
   return {
-    who: { name, title: serializeBot(bot).title, blurb: agent.description, soulLead: firstSentence(agent.prompt) },
+    who: { name, title, blurb, soulLead: firstSentence(agent.prompt) },
     does: [
       "Works in its own Orvane cloud sandbox",
       `Runs the ${visibleAgentName(agent.name) || "Orvane"} agent`,

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { markSessionFresh } from "@/orvane/sdk/platform/fresh-sessions";
 import { createBotRecord } from "../bots/bot-record";
 import { createLiveThread, type LiveThread } from "../threads/live-threads";
 import { projectLiveMessages } from "./project-thread";
@@ -156,13 +155,6 @@ test("a new message stays pending when one that was sent before a reload arrives
   conversation.notePendingUserMessage(sentRow(conversation.nextThreadMessageIndex([]), "Milk?"));
   addMessage({ id: "u", at: 60, by: "user", parts: [{ type: "text", text: "Tea?" }] });
   expect(textsOf(projectLiveMessages(live))).toEqual(["Tea?", "Milk?"]);
-});
-
-test("the first message of a new thread shows once, although this computer's clock is an hour ahead", () => {
-  markSessionFresh("t");
-  live.conversation.notePendingUserMessage({ ...sentRow(0, "hello"), at: 60 * 60_000 });
-  addMessage({ id: "u", at: 60, by: "user", parts: [{ type: "text", text: "hello" }] });
-  expect(textsOf(projectLiveMessages(live))).toEqual(["hello"]);
 });
 
 test("an edit keeps the old version as a side branch, even if the runtime still lists it", () => {

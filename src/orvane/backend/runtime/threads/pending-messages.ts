@@ -1,4 +1,3 @@
-import { isFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import type { PendingMessage } from "./conversation";
 import type { KnownMessage } from "./known-message";
 import type { LiveThread } from "./live-threads";
@@ -12,7 +11,7 @@ const MAX_CLOCK_SKEW_MS = 5 * 60_000;
 export function matchPendingUserMessage({ bot, threadId, conversation }: LiveThread): void {
   if (conversation.sent.length === 0) return;
   for (const message of conversation.messages) {
-    const sent = findSent(message, conversation.sent, isFreshSession(threadId));
+    const sent = findSent(message, conversation.sent);
     if (!sent) continue;
     if (visibleText(message) !== sent.row.text.trim()) {
       console.info(
@@ -31,16 +30,13 @@ export function visibleText({ parts }: KnownMessage): string {
   return texts.join("\n").trim();
 }
 
-/**
- * The pending message that this runtime message echoes, if any. A thread that this page has created (`isNew`) has no
- * older messages, so times are not compared there: this computer's clock may be wrong.
- */
-function findSent(message: KnownMessage, sent: readonly PendingMessage[], isNew: boolean): PendingMessage | undefined {
+/** The pending message that this runtime message echoes, if any. */
+function findSent(message: KnownMessage, sent: readonly PendingMessage[]): PendingMessage | undefined {
   const { info, number, isProvisional, shownNumber } = message;
   if (info.role !== "user" || isProvisional || shownNumber !== undefined) return undefined;
   const text = visibleText(message);
   const isNewerThan = ({ row, seen, oldestSeen }: PendingMessage) =>
-    seen.size > 0 ? number > oldestSeen && !seen.has(number) : isNew || info.time.created >= row.at - MAX_CLOCK_SKEW_MS;
+    seen.size > 0 ? number > oldestSeen && !seen.has(number) : info.time.created >= row.at - MAX_CLOCK_SKEW_MS;
   return sent
     .filter((candidate) => isNewerThan(candidate) && containsSentText(text, candidate.row.text.trim()))
     .sort((one, other) => other.row.text.length - one.row.text.length)[0];

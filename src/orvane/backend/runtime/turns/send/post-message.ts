@@ -46,7 +46,12 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   const message = { ...userMessage(bot, threadId, text, options), ...(isSteer && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) recordReply(bot, threadId, message.id, replyToId);
-  live.conversation.notePendingUserMessage(message, bot.messages.get(threadId));
+  const rows = bot.messages.get(threadId);
+  // In an empty thread, any message with this text is the echo. Its time could not tell: this computer's clock may be
+  // wrong. Without a match, the message would show twice, and be sent again after each reload.
+  const isEmpty = rows?.length === 0 && bot.readAt.has(threadId) && live.conversation.messages.length === 0;
+  if (isEmpty) live.conversation.restorePendingUserMessage(message, [0]);
+  else live.conversation.notePendingUserMessage(message, rows);
   emitThreadMessages(live);
   return projectedMessage(live, message);
 }
