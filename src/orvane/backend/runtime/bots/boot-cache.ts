@@ -64,6 +64,12 @@ const snapshotSchema = z.object({
   ),
 });
 
+/** The part of a snapshot that each save reads. Validating all sessions too would take far longer. */
+const storedRowsSchema = z.object({
+  userId: z.string(),
+  bots: z.array(snapshotSchema.shape.bots.element.pick({ project: true, keptRows: true })),
+});
+
 const threadSchema = z.object({
   botId: z.string(),
   threadId: z.string(),
@@ -150,10 +156,10 @@ const knownLocalRows = new Map<string, string>();
  * message that could not be sent there would otherwise be lost.
  */
 async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapshot): Promise<Snapshot> {
-  const stored = snapshotSchema.safeParse(await requestResult(store.get(KEY))).data;
+  const stored = storedRowsSchema.safeParse(await requestResult(store.get(KEY))).data;
   const storedBots = stored?.userId === snapshot.userId ? stored.bots : [];
   const bots = snapshot.bots.map((bot) => {
-    const isSame = ({ project }: typeof bot) => project.project_id === bot.project.project_id;
+    const isSame = ({ project }: Pick<typeof bot, "project">) => project.project_id === bot.project.project_id;
     const keptRows = { ...bot.keptRows };
     const storedRows = storedBots.find(isSame)?.keptRows ?? {};
     const threadIds = [...bot.sessions.map(({ session_id: id }) => id), ...Object.keys(bot.keptRows)];
