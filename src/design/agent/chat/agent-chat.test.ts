@@ -179,6 +179,23 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   expect(boards()).toEqual(["home", "about"]);
 });
 
+test.each([
+  { steps: ["undo"], shown: "red" },
+  { steps: ["undo", "redo"], shown: "blue" },
+] as const)("a turn of which the user has undone a save is undone whole ($steps)", async ({ steps, shown }) => {
+  const { document } = design.session;
+  await sendPrompt(chat, { text: "make it blue" });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
+  document.commit((snapshot) => withTree(snapshot, "about", frame("root", [text("mine")])));
+  await design.changeOnDisk(boardFileWithColor("home", "blue"));
+  for (const step of steps) document[step]();
+  expect(colorOf("home")).toBe(shown);
+  await finishTurn();
+  keepOrUndoLastTurn(chat, "undone");
+  expect(colorOf("home")).toBeUndefined();
+  expect(document.get().snapshot?.artboards.get("about")?.children?.[0]?.id).toBe("mine");
+});
+
 test("Auto that is off stays off, in this design and after a reload, whatever other designs do", async () => {
   const isAutoAfterReload = async () => {
     close();

@@ -34,13 +34,21 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
   let saved = document.get().snapshot ?? before;
   /** The design after the last change by the agent or the user. */
   let latest = saved;
+  /** The design without the agent's changes, for each state before or after one of its saves. */
+  const withoutAgent = new WeakMap([[saved, before]]);
 
   function updateProgress(): void {
     const { snapshot } = document.get();
+    const { run } = agent.get();
     if (!snapshot) return;
+    const known = withoutAgent.get(snapshot);
     if (document.get().reads !== reads) {
       handleAgentSave(snapshot);
       reads = document.get().reads;
+      saved = snapshot;
+    } else if (run && known && snapshot !== saved) {
+      // The user has undone or redone a save of the agent. This is not an edit that "Undo all" should keep.
+      agent.set({ run: { ...run, before: known } });
       saved = snapshot;
     }
     latest = snapshot;
@@ -52,8 +60,10 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
   /** Handles a save by the agent. The user's edits up to then are treated as if they had been made before the turn. */
   function handleAgentSave(snapshot: DesignSnapshot): void {
     const { run } = agent.get();
-    if (run && latest !== saved) {
-      agent.set({ run: { ...run, before: withUserEdits(run.before, { before: saved, after: latest }) } });
+    if (run) {
+      const own = latest === saved ? run.before : withUserEdits(run.before, { before: saved, after: latest });
+      for (const state of [latest, snapshot]) withoutAgent.set(state, own);
+      if (own !== run.before) agent.set({ run: { ...run, before: own } });
     }
     const changes = reviewChanges({ before: latest, after: snapshot }).filter(({ kind }) => kind !== "removed");
     const change = changes.findLast(({ node }) => node !== null) ?? changes.at(-1);
