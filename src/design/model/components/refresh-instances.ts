@@ -8,7 +8,7 @@ import { findNode, mapChildren } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
 import { withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, setOverride } from "./overrides";
+import { getOverride, rekeyOverrides, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
@@ -76,10 +76,30 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     const isInCycle = node.instanceOf && enclosingRef && usesRef(node, enclosingRef);
     if (isInCycle) return node;
     const main = node.instanceOf && lookup(node.instanceOf);
-    if (main) return keepEqualLayers(node, resolveInstance(main, withVariantKey(node, main), lookup));
+    if (main) return keepEqualLayers(node, resolveInstance(main, withVariantKeys(node, main, boardId), lookup));
     // Without the main component, the user's edits could not be applied again after a refresh of the nested instances.
     const refreshChild = node.instanceOf && (node.props || node.overrides) ? refreshRetargeted : refreshLayer;
     return mapChildren(node, (child) => refreshChild(child, boardId, enclosingRef));
+  }
+
+  /**
+   * Transfers the overrides to the variant that the instance shows because its main component has changed. Without this, a
+   * deleted variant would take the texts of its instances with it.
+   */
+  function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
+    const next = withVariantKey(instance, main);
+    const oldMain = previousMains?.get(instance.instanceOf ?? "");
+    if (!next.overrides || !oldMain) return next;
+    const [from, to] = [chosenVariant(oldMain, next.props), chosenVariant(main, next.props)];
+    const tree = from.id === to.id ? undefined : previous?.get(boardId);
+    const before = tree && findNode(tree, next.id);
+    // Whatever changes the props has already transferred the overrides.
+    if (!before || before.instanceOf !== next.instanceOf || !isShallowEqual(before.props, next.props)) return next;
+    // Overrides without a counterpart keep their keys, so that they apply again if the old variant returns.
+    const overrides = Object.entries(next.overrides).flatMap(([key, override]) =>
+      Object.entries(rekeyOverrides({ [key]: override }, from, to) ?? { [key]: override }),
+    );
+    return { ...next, overrides: Object.fromEntries(overrides) };
   }
 
   /** Rebuilds only the nested instances that have just got another component or other props. */
