@@ -203,6 +203,26 @@ function escapeForSearch(text: string): string {
   return text.replace(/[()]/g, "\\$&");
 }
 
+test("the long editor shows in the window that somebody has changed the text, before saving again replaces it", async () => {
+  const routine = { botId: bot.id, name: "Contested", prompt: "say: one" };
+  const { routine: created } = (await callApi(page, "POST", "/api/routines", routine)) as unknown as {
+    routine: Routine;
+  };
+  await openPage("Automations");
+  await page.getByRole("radio", { name: "List" }).click();
+  await page.getByRole("button", { name: /^Contested/ }).click();
+  await dialog("Calendar event details").getByRole("button", { name: "Edit" }).click();
+  const editor = dialog("Edit calendar event");
+  await editor.getByLabel("Add instructions for the bot").fill("say: mine");
+  await callApi(page, "PATCH", `/api/routines/${encodeURIComponent(created.id)}`, { prompt: "say: theirs" });
+  await editor.getByRole("button", { name: "Save" }).click();
+  const error = await restingBox(
+    editor.getByRole("alert").filter({ hasText: "Somebody has changed the instructions" }),
+  );
+  expect(error.y + error.height).toBeLessThan(await page.evaluate(() => innerHeight));
+  await editor.getByRole("button", { name: "Cancel" }).click();
+});
+
 test("a goal with a check-in stands in the soul and as a routine, and is removed from both", async () => {
   const goal = "Keep my inbox under 20 unread";
   await openPage("Responsibilities");

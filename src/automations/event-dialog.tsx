@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import type { CSSProperties, ReactNode, Ref } from "react";
 import { translate } from "@/lib/language/translate";
-import { IconButton } from "@/ui";
+import { ErrorLine, IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
 
@@ -14,6 +14,8 @@ export interface EventDialogProps {
   /** Set while saving: the dialog stays open, because it shows an error beside the user's input. */
   readonly isCloseDisabled?: boolean;
   readonly footer?: ReactNode;
+  /** The error of the last action. It stays in view, because the content may be longer than the window. */
+  readonly error?: string;
   /** Classes that set the maximum width. */
   readonly className?: string;
   /** The position, for a dialog that is not centred. */
@@ -30,6 +32,7 @@ export function EventDialog({
   onClose,
   isCloseDisabled = false,
   footer,
+  error,
   className,
   style,
   ref,
@@ -61,6 +64,11 @@ export function EventDialog({
           <IconButton icon={<X />} label={translate("common.close")} disabled={isCloseDisabled} onClick={onClose} />
         </header>
         <div className="min-h-0 flex-1 overflow-y-auto px-5 py-4">{children}</div>
+        {error && (
+          <div className="px-5 pb-3">
+            <ErrorLine text={error} />
+          </div>
+        )}
         {footer && <footer className="flex flex-wrap items-center gap-2 border-t px-5 py-3">{footer}</footer>}
       </div>
     </ModalLayer>

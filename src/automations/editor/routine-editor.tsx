@@ -11,7 +11,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { Routine, RunPlace } from "@/lib/records/routine";
 import { localDateValue, localTimeValue } from "@/lib/schedules/dates";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, ErrorLine, Plate, TextArea, TextField } from "@/ui";
+import { Button, Plate, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { changedFields } from "../changed-fields";
 import { EventDialog } from "../event-dialog";
@@ -117,6 +117,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
       className="max-w-190"
       onClose={onClose}
       isCloseDisabled={saving.isRunning}
+      error={saving.error}
       footer={
         <>
           <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={cancel}>
@@ -189,7 +190,6 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         ) : (
           <RunLocation isGoal={isGoal} />
         )}
-        <ErrorLine text={saving.error} />
       </form>
     </EventDialog>
   );

@@ -12,7 +12,7 @@ import { describeRoutineSchedule, durationLabel, longDateLabel } from "@/lib/sch
 import { formatClockTime } from "@/lib/time/clock-time";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch, useStore } from "@/store";
-import { Banner, Button, ErrorLine, IconButton, ModalShell, Spinner } from "@/ui";
+import { Banner, Button, IconButton, ModalShell, Spinner } from "@/ui";
 import type { CalendarItem } from "../calendar/calendar-item";
 import { CALL_COLOR, eventTitle, goalGroup } from "../calendar/event-appearance";
 import { AttachmentChips } from "../editor/attachment-chips";
@@ -111,6 +111,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
       label={translate("routines.event.details")}
       className="max-w-130"
       onClose={onClose}
+      error={request.error}
       title={
         <span className="flex items-center gap-2.5">
           <span
@@ -212,7 +213,6 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
         )}
         {!call && <Fact label={translate("routines.event.limit")}>{runLimit((run ?? routine)?.timeoutMinutes)}</Fact>}
         {run && <RunStatusBox run={run} />}
-        <ErrorLine text={request.error} />
       </div>
       <ModalShell
         open={isDeleting}

@@ -13,7 +13,7 @@ import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { defaultResultsThread } from "@/lib/schedules/results-thread";
 import { formatClockTime } from "@/lib/time/clock-time";
-import { Button, ErrorLine, Plate, SelectField, TextArea, TextField } from "@/ui";
+import { Button, Plate, SelectField, TextArea, TextField } from "@/ui";
 import type { CalendarCall } from "../calendar/calendar-item";
 import { CreateFirstBot } from "../editor/create-first-bot";
 import { eventInputId, type RoutineEditorSeed } from "../editor/editor-seed";
@@ -124,6 +124,7 @@ export function QuickCreateDialog({
       style={position}
       onClose={onClose}
       isCloseDisabled={saving.isRunning}
+      error={saving.error}
       footer={
         <>
           <Button
@@ -208,7 +209,6 @@ export function QuickCreateDialog({
             onChange={(threadId) => setResultsThreadId(threadId ?? null)}
           />
         )}
-        <ErrorLine text={saving.error} />
       </form>
     </EventDialog>
   );
