@@ -325,6 +325,20 @@ test("copies of a main are instances of it, also inside a copied frame, and a ma
   expect(shelf()).toMatchObject([{ instanceOf: "home/card-3" }]);
 });
 
+test("layers keep the value of a token that is removed, and follow the default one if it is removed from a mode", async () => {
+  const { session, tree, expectReopensEqual } = await openKit(KIT, [
+    { ...frame("box"), style: { gap: "var(--space)" } },
+  ]);
+  const gap = () => tree().children?.[0]?.style.gap;
+  setToken(session, "--space", "8px");
+  setToken(session, "--space", "4px", "dark");
+  setToken(session, "--space", null, "dark");
+  expect(gap()).toBe("var(--space)");
+  setToken(session, "--space", null);
+  expect(gap()).toBe("8px");
+  await expectReopensEqual();
+});
+
 test("a bound text in an instance follows its board's mode until it is typed over", async () => {
   const { session, tree, layer, edit, expectReopensEqual } = await openKit();
   setToken(session, "--cta", '"Night"', "dark");
