@@ -4,10 +4,10 @@ import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
-import { addVariant } from "../model/components/edit-main";
+import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
-import { boardTree } from "../model/session";
+import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
@@ -24,7 +24,7 @@ import {
   swapComponent,
   unmakeComponent,
 } from "./components";
-import { renameLayer } from "./edit-layers";
+import { deleteSelection, renameLayer } from "./edit-layers";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
 
@@ -142,6 +142,14 @@ test("an instance keeps the text that a property has set when the property's lay
   renameLayer(session, "kit", "glyph", "Title");
   expect(layer("fav-glyph")).toMatchObject({ name: "Title", text: "Mine" });
   await expectReopensEqual();
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  renameLayer(session, "kit", "glyph", "Caption");
+  expect(layer("star", "kit")?.children).toMatchObject([
+    { children: [{ name: "Caption" }] },
+    { children: [{ name: "Caption" }] },
+  ]);
+  expect(layer("fav-glyph")?.text).toBe("Mine");
+  await expectReopensEqual();
 });
 
 test("a property's value takes effect on a layer that was edited before, also in a nested instance", async () => {
@@ -228,11 +236,46 @@ test("instances keep their icon, text and variant when the main component rename
   await expectReopensEqual();
   removeComponentProperty(session, main, "Caption");
   removeComponentProperty(session, main, "Icon");
-  expect(layer("buy")).toMatchObject({
-    props: { State: "Hover" },
-    children: [{ text: "Mine" }, { instanceOf: "kit/heart" }],
-  });
+  for (const node of ["buy", "rows-in-row"]) {
+    const children = [{ text: "Mine" }, { instanceOf: "kit/heart" }];
+    expect(layer(node)).toMatchObject({ props: { State: "Hover" }, children });
+  }
   await expectReopensEqual();
+});
+
+test.each<[string, (session: DesignSession, hover: string) => void]>([
+  [
+    "its variant is deleted",
+    (session, hover) => {
+      select(session, { board: "kit", nodes: [hover] });
+      deleteSelection(session);
+    },
+  ],
+  [
+    "its variant loses the property that distinguishes it",
+    (session) => {
+      changeLayer(session, { board: "kit", node: "button" }, (set) =>
+        removeVariantProperty(addVariantProperty(set), "Variant"),
+      );
+    },
+  ],
+])("instances keep their texts if %s", async (_case, change) => {
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
+  const nodes = ["buy", "rows-in-row"];
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  for (const node of nodes) {
+    setProp(node, "Variant", "Variant 2");
+    edit(layer(node)?.children?.[0]?.id ?? "", { text: "Mine" });
+  }
+  change(session, layer("button", "kit")?.children?.[1]?.id ?? "");
+  for (const node of nodes) expect(layer(`${node}-label`)?.text).toBe("Mine");
+  await expectReopensEqual();
+  session.document.undo();
+  for (const node of nodes) expect(layer(`${node}-label-2`)?.text).toBe("Mine");
 });
 
 test("a nested instance keeps its text when it is copied out, and when the variant around it changes", async () => {
@@ -280,6 +323,20 @@ test("copies of a main are instances of it, also inside a copied frame, and a ma
   await pasteClipboard(session);
   expect(tree().children?.at(-1)).toMatchObject({ id: "card-3", component: true });
   expect(shelf()).toMatchObject([{ instanceOf: "home/card-3" }]);
+});
+
+test("layers keep the value of a token that is removed, and follow the default one if it is removed from a mode", async () => {
+  const { session, tree, expectReopensEqual } = await openKit(KIT, [
+    { ...frame("box"), style: { gap: "var(--space)" } },
+  ]);
+  const gap = () => tree().children?.[0]?.style.gap;
+  setToken(session, "--space", "8px");
+  setToken(session, "--space", "4px", "dark");
+  setToken(session, "--space", null, "dark");
+  expect(gap()).toBe("var(--space)");
+  setToken(session, "--space", null);
+  expect(gap()).toBe("8px");
+  await expectReopensEqual();
 });
 
 test("a bound text in an instance follows its board's mode until it is typed over", async () => {

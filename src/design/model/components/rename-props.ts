@@ -58,25 +58,37 @@ export function removePropertyOfInstances(artboards: BoardTrees, layer: LayerRef
   const property = main?.properties?.find((known) => known.name === name);
   if (!tree || !main || !property) return artboards;
 
-  function keepValue(instance: DesignNode): DesignNode {
-    const value = ownValue(instance.props, name);
-    if (value === undefined || !main || !property) return instance;
-    const controlled = descendantsOf(chosenVariant(main, instance.props)).filter(
-      (known) => known.name === property.layer && canControl(known, property.type),
-    );
+  const ref = componentRef(layer.board, layer.node);
+  const omit = (props: DesignProps | undefined) =>
+    undefinedIfEmpty(Object.fromEntries(Object.entries(props ?? {}).filter(([prop]) => prop !== name)));
+
+  /** Adds the value in `props` to the overrides of `outer`, which is the instance `used` or contains it. */
+  function keepValue(outer: DesignNode, used: DesignNode, props: DesignProps | undefined, keyOf = (id: string) => id) {
+    const value = ownValue(props, name);
+    if (value === undefined || !main || !property) return outer;
     const override = { [OVERRIDE_FIELDS[property.type]]: property.type === "boolean" ? value === false : value };
-    const props = Object.entries(instance.props ?? {}).filter(([prop]) => prop !== name);
-    return controlled.reduce(
-      (next, { id }) => patchOverride(next, id, { ...override, ...getOverride(next, id) }),
-      withFields(instance, { props: undefinedIfEmpty(Object.fromEntries(props)) }),
-    );
+    return descendantsOf(chosenVariant(main, used.props))
+      .filter((known) => known.name === property.layer && canControl(known, property.type))
+      .map(({ id }) => keyOf(id))
+      .reduce((next, key) => patchOverride(next, key, { ...override, ...getOverride(next, key) }), outer);
+  }
+  function keepValues(instance: DesignNode): DesignNode {
+    const kept =
+      instance.instanceOf === ref
+        ? withFields(keepValue(instance, instance, instance.props), { props: omit(instance.props) })
+        : instance;
+    return Object.entries(instance.overrides ?? {}).reduce((next, [key, { props }]) => {
+      const nested = props && findNode(instance, copyId(instance.id, key));
+      if (nested?.instanceOf !== ref) return next;
+      const cleared = patchOverride(next, key, { props: omit(props) });
+      return keepValue(cleared, nested, props, (id) => copyId(key, id));
+    }, kept);
   }
   const next = new Map(artboards).set(
     layer.board,
     updateNode(tree, layer.node, () => removeProperty(main, name)),
   );
-  const ref = componentRef(layer.board, layer.node);
-  return mapInstances(next, ref, (instance) => (instance.instanceOf === ref ? keepValue(instance) : instance));
+  return mapInstances(next, ref, keepValues);
 }
 
 function mapInstanceProps(artboards: BoardTrees, ref: string, map: (prop: Prop) => Prop): BoardTrees {

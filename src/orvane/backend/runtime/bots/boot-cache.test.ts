@@ -427,5 +427,37 @@ test("a message that could not be sent stays after a restart, although another t
   expect(await rowsAfterRestart()).toEqual(["Milk?"]);
 });
 
+test("a message that could not be sent in a new thread stays after restarts, although another tab does not know the thread", async () => {
+  const tab = await openTab();
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  tab.setBots([bot]);
+  await tab.saveBootCache();
+  const other = await openTab();
+  await other.restoreBootCache();
+
+  const session = { session_id: "fresh", status: "running" };
+  const row = { id: "fresh:m5:text", role: "user", kind: "text", text: "Tea?", at: 5 } as const;
+  bot.sessions = [session];
+  bot.messages.set("fresh", []);
+  tab.liveRecordFor(bot, "fresh").conversation.addLocalRow(row);
+  await tab.saveBootCache();
+  await other.saveBootCache();
+
+  const later = await openTab();
+  await later.restoreBootCache();
+  await later.saveBootCache(); // before the platform has listed the thread
+  later.requireBot("b").sessions = [session];
+  await later.saveBootCache();
+  const last = await openTab();
+  await last.restoreBootCache();
+  expect(last.requireBot("b").keptRows.get("fresh")).toEqual([{ row }]);
+
+  last.requireBot("b").sessions = []; // the thread was deleted
+  await last.saveBootCache();
+  const afterDeletion = await openTab();
+  await afterDeletion.restoreBootCache();
+  expect(afterDeletion.requireBot("b").keptRows.has("fresh")).toBe(false);
+});
+
 /** Waits until the work that needs no network is done. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));

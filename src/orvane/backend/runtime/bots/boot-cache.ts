@@ -64,6 +64,12 @@ const snapshotSchema = z.object({
   ),
 });
 
+/** The part of a snapshot that each save reads. Validating all sessions too would take far longer. */
+const storedRowsSchema = z.object({
+  userId: z.string(),
+  bots: z.array(snapshotSchema.shape.bots.element.pick({ project: true, keptRows: true })),
+});
+
 const threadSchema = z.object({
   botId: z.string(),
   threadId: z.string(),
@@ -146,22 +152,23 @@ export async function saveBootCache(): Promise<void> {
 const knownLocalRows = new Map<string, string>();
 
 /**
- * Keeps the stored local rows of each thread in which this page has changed none, because another tab may have: a
- * message that could not be sent there would otherwise be lost.
+ * Keeps the stored local rows of each thread that this page does not know or in which it has changed none, because
+ * another tab may have: a message that could not be sent there would otherwise be lost.
  */
 async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapshot): Promise<Snapshot> {
-  const stored = snapshotSchema.safeParse(await requestResult(store.get(KEY))).data;
+  const stored = storedRowsSchema.safeParse(await requestResult(store.get(KEY))).data;
   const storedBots = stored?.userId === snapshot.userId ? stored.bots : [];
   const bots = snapshot.bots.map((bot) => {
-    const isSame = ({ project }: typeof bot) => project.project_id === bot.project.project_id;
-    const keptRows = { ...bot.keptRows };
-    const storedRows = storedBots.find(isSame)?.keptRows ?? {};
+    const isSame = ({ project }: Pick<typeof bot, "project">) => project.project_id === bot.project.project_id;
+    const storedRows = storedBots.find(isSame)?.keptRows;
+    const ofOtherTabs = Object.entries(storedRows ?? {}).filter(([threadId]) => !knownLocalRows.has(threadId));
+    const keptRows = { ...Object.fromEntries(ofOtherTabs), ...bot.keptRows };
     const threadIds = [...bot.sessions.map(({ session_id: id }) => id), ...Object.keys(bot.keptRows)];
     for (const threadId of new Set(threadIds)) {
       const json = JSON.stringify(bot.keptRows[threadId] ?? []);
       const isChanged = json !== (knownLocalRows.get(threadId) ?? "[]");
       knownLocalRows.set(threadId, json);
-      if (!isChanged) keptRows[threadId] = storedRows[threadId] ?? [];
+      if (!isChanged && storedRows) keptRows[threadId] = storedRows[threadId] ?? [];
     }
     return { ...bot, keptRows };
   });
@@ -342,7 +349,8 @@ function restoredBot(
   sent: SentMessages,
 ): BotRecord {
   const { project, sessions, activeThreadId, keptRows } = cached;
-  for (const [threadId, rows] of Object.entries(keptRows)) knownLocalRows.set(threadId, JSON.stringify(rows));
+  // Another tab may have saved rows of threads that are not in the snapshot. They count as unknown until listed.
+  for (const { session_id: id } of sessions) knownLocalRows.set(id, JSON.stringify(keptRows[id] ?? []));
   const own = threads.filter(({ botId }) => botId === project.project_id);
   const messages = { ...cached.messages, ...Object.fromEntries(own.map(({ threadId, rows }) => [threadId, rows])) };
   const readAt = {

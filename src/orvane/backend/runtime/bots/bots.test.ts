@@ -133,7 +133,7 @@ test("a bot archived on another device is removed with its threads, and late upd
   expect(removed).toEqual(["typed"]);
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
   const text = expect.stringContaining("half a thought");
-  expect(shownNotices.get().notices).toMatchObject([{ text, title: "b1 was deleted elsewhere" }]);
+  expect(shownNotices.get().notices).toMatchObject([{ text, title: "b1 is no longer available" }]);
 });
 
 test("what was typed in an open thread moves to the next one if it is deleted elsewhere", async () => {

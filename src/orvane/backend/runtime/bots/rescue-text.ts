@@ -38,12 +38,12 @@ export function announceRescue(): void {
   });
 }
 
-/** Shows the unsent text of a bot or group chat that was deleted elsewhere, because its message box is gone. */
-export function showUnsentText(draftId: string, deletedName: string): void {
+/** Shows the unsent text of a bot or group chat that was removed elsewhere, because its message box is gone. */
+export function showUnsentText(draftId: string, goneName: string): void {
   const text = readDraft(draftId).text.trim();
   if (!text) return;
   showNotice({
-    title: `${deletedName} was deleted elsewhere`,
+    title: `${goneName} is no longer available`,
     text: `You had not sent: “${clipLine(text, SHOWN_LENGTH)}”`,
     action: { label: "Copy text", run: () => void copyText(text) },
     shownMs: Number.POSITIVE_INFINITY,
