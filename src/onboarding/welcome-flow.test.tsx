@@ -142,6 +142,18 @@ test("Escape ends the flow, but the answers show again when it is replayed", asy
   expect(field()?.value).toBe("Ada");
 });
 
+test("what the last step calls saved is saved, even if the user skips the rest", async () => {
+  page = await renderPage(flow("you", JUNO));
+  await fill("Ada");
+  await click(button("Continue"));
+  expect(pageText()).toContain("Saved to Juno's instructions.");
+  await press("Escape");
+  await page.rerender(null);
+  await respondTo("GET /api/bots/b1/soul", { soul: "Be brief." });
+  const { soul } = await respondTo("PATCH /api/bots/b1", { bot: JUNO });
+  expect(soul).toMatch(/^Be brief\.[\s\S]*Call them Ada\./);
+});
+
 test("a name that was typed before Escape does not replace the bot's newer name when the flow is replayed", async () => {
   page = await renderPage(flow("bot", JUNO));
   await fill("Pip");

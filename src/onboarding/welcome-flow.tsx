@@ -25,7 +25,7 @@ import { LayerPortal, useLayer } from "@/ui/layer";
 import { StepDots } from "@/ui/step-dots";
 import { type BotChanges, botChangesShape, OnboardingBotStep } from "./steps/bot-step";
 import { OnboardingHelloStep } from "./steps/hello-step";
-import { OnboardingLearnedStep } from "./steps/learned-step";
+import { type FlowEnding, OnboardingLearnedStep } from "./steps/learned-step";
 import { OnboardingPermissionsStep } from "./steps/permissions-step";
 import { OnboardingPhoneStep } from "./steps/phone-step";
 import type { StepProps, WelcomeMotion } from "./steps/step-props";
@@ -93,7 +93,7 @@ export function WelcomeFlow({
   const botChanges = useKeptInput("welcome: the bot", NO_CHANGES, botChangesShape);
   const about = useKeptInput("welcome: about you", ABOUT_YOU_DEFAULTS, aboutYouShape);
   const [isStruckOut, setStruckOut] = useState(false);
-  const isFinished = useRef(false);
+  const ending = useRef<FlowEnding>(undefined);
   const card = useRef<HTMLDivElement>(null);
   const saveConfig = useSaveConfig();
 
@@ -126,8 +126,8 @@ export function WelcomeFlow({
   }
 
   function finishFlow(reason: "completed" | "skipped") {
-    if (isFinished.current) return;
-    isFinished.current = true;
+    if (ending.current) return;
+    ending.current = reason;
     if (reason === "completed") about.discard();
     // Forget an unsaved name and colour. By the next replay, the user may have changed them elsewhere.
     botChanges.change(({ instruction }) => (instruction ? { instruction } : NO_CHANGES));
@@ -172,6 +172,7 @@ export function WelcomeFlow({
             bot={bot}
             about={about.value}
             isStruckOut={isStruckOut}
+            ending={ending}
             onStrikeOut={strikeOut}
           />
         );

@@ -16,9 +16,10 @@ export type Attributes = ReadonlyMap<string, string>;
 
 const ATTRIBUTE = /([^\s=/>"']+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+)))?/g;
 
-/** Yields tags and decoded text. Comments and doctypes are dropped, and a `<` that opens no tag is text. */
+/** Yields tags and decoded text. Comments, doctypes and XML declarations are dropped, and a `<` that opens no tag is text. */
 export function* tokenize(markup: string): Generator<Token> {
-  const html = removeSections(removeSections(markup, /<!--/g, "-->"), /<!doctype/gi, ">");
+  const content = removeSections(removeSections(markup, /<!--/g, "-->"), /<\?xml/gi, "?>");
+  const html = removeSections(content, /<!doctype/gi, ">");
   const tagEnds = findTagEnds(html);
   const tagStart = /<(\/?)([a-z][a-z0-9-]*)/gi;
   let position = 0;

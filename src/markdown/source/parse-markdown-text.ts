@@ -1,5 +1,5 @@
 import type { RootContent } from "mdast";
-import { isNestedTooDeep, startsTooDeep } from "./nesting";
+import { isNestedTooDeep, isTooComplex } from "./nesting";
 import { parseMarkdown } from "./parse-markdown";
 
 /**
@@ -7,7 +7,7 @@ import { parseMarkdown } from "./parse-markdown";
  * deeply becomes one plain paragraph.
  */
 export function parseMarkdownText(text: string): readonly RootContent[] {
-  const nodes = startsTooDeep(text) ? undefined : parseMarkdown(text, { hasMath: false });
+  const nodes = isTooComplex(text) ? undefined : parseMarkdown(text, { hasMath: false });
   if (nodes && !isNestedTooDeep(nodes)) return nodes;
   return [{ type: "paragraph", children: [{ type: "text", value: text }] }];
 }

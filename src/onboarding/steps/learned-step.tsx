@@ -1,5 +1,5 @@
 import { Check, X } from "lucide-react";
-import { useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent } from "react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { translate } from "@/lib/language/translate";
@@ -14,6 +14,9 @@ import { OnboardingPrimaryButton, OnboardingSecondaryButton, staggerStyle } from
 import type { StepProps } from "./step-props";
 import { useEditBot } from "./use-edit-bot";
 
+/** How the flow has ended; undefined while it is open. */
+export type FlowEnding = "completed" | "skipped" | undefined;
+
 interface LearnedStepProps extends StepProps {
   readonly bot: Bot | undefined;
   readonly about: AboutYou;
@@ -23,11 +26,12 @@ interface LearnedStepProps extends StepProps {
    */
   readonly isStruckOut: boolean;
   readonly onStrikeOut: (about: AboutYou) => void;
+  readonly ending: RefObject<FlowEnding>;
 }
 
 /** Shows what the bot learned about the user, and saves it to the bot's soul. */
 export function OnboardingLearnedStep(props: LearnedStepProps) {
-  const { bot, about, isStruckOut, onStrikeOut, onNext, setMascot, bump } = props;
+  const { bot, about, isStruckOut, onStrikeOut, ending, onNext, setMascot, bump } = props;
   const isLoading = useAppStore(({ hydrated }) => !hydrated) && !bot;
   const saving = useAction({ title: translate("onboarding.learned.title") });
   const editBot = useEditBot();
@@ -47,6 +51,12 @@ export function OnboardingLearnedStep(props: LearnedStepProps) {
     const botId = bot?.id ?? (await firstBotId(store));
     if (botId !== undefined) await editBot(botId, {}, (soul) => withAboutYou(soul, about) ?? soul);
   }
+  // The step already calls the facts saved, so skipping the rest of the flow must save them.
+  const saveIfSkipped = useEffectEvent(() => {
+    if (bot && hasLines && ending.current === "skipped") void saving.run(saveLearnedFacts);
+  });
+  useEffect(() => () => saveIfSkipped(), []);
+
   function continueToNextStep() {
     const starter = starterMessage(about);
     if (bot && starter) appendToDraft(botDraftId(bot.id, bot.threadId), starter);
