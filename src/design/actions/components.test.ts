@@ -279,13 +279,19 @@ test.each<[string, (session: DesignSession, hover: string) => void]>([
 });
 
 test("a nested instance keeps its text when it is copied out, and when the variant around it changes", async () => {
-  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit();
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
   changeLayer(session, { board: "kit", node: "button" }, addVariant);
-  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
-  edit("buy-icon-shape", { text: "Mine" });
-  setProp("buy", "Variant", "Variant 2");
   const icon = { instanceOf: "kit/heart", children: [{ text: "Mine" }] };
-  expect(layer("buy")?.children?.[1]).toMatchObject(icon);
+  for (const node of ["buy", "rows-in-row"]) {
+    swapComponent(session, { board: "home", node: `${node}-icon` }, "kit/heart");
+    edit(`${node}-icon-shape`, { text: "Mine" });
+    setProp(node, "Variant", "Variant 2");
+    expect(layer(node)?.children?.[1]).toMatchObject(icon);
+  }
   select(session, { board: "home", nodes: [layer("buy")?.children?.[1]?.id ?? ""] });
   await copySelection(session);
   select(session, { board: "home", nodes: [] });
