@@ -10,6 +10,7 @@ import { pageState, runAction } from "./store";
  *
  * The browser writes localStorage to disk up to a minute late. IndexedDB has a copy of the drafts that survives a crash.
  */
+
 const COPY = "drafts";
 const VERSION_KEY = "drafts-version";
 const copySchema = z.object({ version: z.number(), drafts: z.record(z.string(), z.string()) });

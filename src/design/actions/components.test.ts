@@ -279,13 +279,19 @@ test.each<[string, (session: DesignSession, hover: string) => void]>([
 });
 
 test("a nested instance keeps its text when it is copied out, and when the variant around it changes", async () => {
-  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit();
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
   changeLayer(session, { board: "kit", node: "button" }, addVariant);
-  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
-  edit("buy-icon-shape", { text: "Mine" });
-  setProp("buy", "Variant", "Variant 2");
   const icon = { instanceOf: "kit/heart", children: [{ text: "Mine" }] };
-  expect(layer("buy")?.children?.[1]).toMatchObject(icon);
+  for (const node of ["buy", "rows-in-row"]) {
+    swapComponent(session, { board: "home", node: `${node}-icon` }, "kit/heart");
+    edit(`${node}-icon-shape`, { text: "Mine" });
+    setProp(node, "Variant", "Variant 2");
+    expect(layer(node)?.children?.[1]).toMatchObject(icon);
+  }
   select(session, { board: "home", nodes: [layer("buy")?.children?.[1]?.id ?? ""] });
   await copySelection(session);
   select(session, { board: "home", nodes: [] });
@@ -323,6 +329,20 @@ test("copies of a main are instances of it, also inside a copied frame, and a ma
   await pasteClipboard(session);
   expect(tree().children?.at(-1)).toMatchObject({ id: "card-3", component: true });
   expect(shelf()).toMatchObject([{ instanceOf: "home/card-3" }]);
+});
+
+test("layers keep the value of a token that is removed, and follow the default one if it is removed from a mode", async () => {
+  const { session, tree, expectReopensEqual } = await openKit(KIT, [
+    { ...frame("box"), style: { gap: "var(--space)" } },
+  ]);
+  const gap = () => tree().children?.[0]?.style.gap;
+  setToken(session, "--space", "8px");
+  setToken(session, "--space", "4px", "dark");
+  setToken(session, "--space", null, "dark");
+  expect(gap()).toBe("var(--space)");
+  setToken(session, "--space", null);
+  expect(gap()).toBe("8px");
+  await expectReopensEqual();
 });
 
 test("a bound text in an instance follows its board's mode until it is typed over", async () => {
