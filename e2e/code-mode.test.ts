@@ -127,6 +127,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await clickButton("Open in a new window");
     const popOut = await opened;
     await expect.poll(() => messageField(popOut).inputValue()).toBe("Typed in Orvane");
+    expect(await popOut.goBack()).toBeNull(); // There is no earlier page.
     await sendMessage("say: From the side", popOut);
     await expect.poll(() => messageField(popOut).inputValue()).toBe("");
     await messageField(popOut).fill("Typed beside it");

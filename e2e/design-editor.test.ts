@@ -94,7 +94,17 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).waitFor();
   expect(await page.getByRole("dialog").count()).toBe(0);
 
+  await page.emulateMedia({ forcedColors: "active", colorScheme: "dark" });
+  const layers = page.locator("[data-design-artboard] > *").first();
+  expect(await layers.evaluate((root) => getComputedStyle(root).backgroundColor)).toBe("rgb(255, 255, 255)");
+  await page.emulateMedia({ forcedColors: null, colorScheme: null });
+
+  // A laptop of 1366 by 768 pixels with everything at 200 %.
+  const [width = 0, height = 0] = await page.evaluate(() => [innerWidth, innerHeight]);
+  await page.setViewportSize({ width: 683, height: 340 });
+  await button("Send").hover();
   await switchMode("Orvane");
+  await page.setViewportSize({ width, height });
   await pressKeys("Control+k");
   await page.getByRole("dialog").waitFor();
   await pressKeys("Escape");

@@ -9,6 +9,7 @@ import { enterCode, type RunningApp, signInWithCode, signUpOnWebSite, startApp }
 import { callApi, expectReply } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
+import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -117,8 +118,12 @@ test("if the platform refuses a step, the reason shows and nothing of the import
   onTestFinished(() => page.unroute(/\/triggers$/));
   const dialog = await openRecipes();
   await dialog.getByRole("button", { name: "Load Launch crew" }).click();
+  const size = page.viewportSize();
+  await page.setViewportSize({ width: 390, height: 700 }); // shorter than the list of the team's members
   await dialog.getByRole("button", { name: "Add team" }).click();
-  await dialog.getByRole("alert").getByText("No more routines").waitFor();
+  const reason = await restingBox(dialog.getByRole("alert").getByText("No more routines"));
+  expect(reason.y + reason.height).toBeLessThan(700);
+  if (size) await page.setViewportSize(size);
   const after = await readEverything();
   const namesOf = ({ bots, groups, sections, routines }: Everything) => ({
     sections,

@@ -129,6 +129,17 @@ test("a permission request that shows only the start of a new text says so", asy
   expect((await client.fetchAgent(id))?.pendingPermissions[0]?.description).toMatch(/x\n… \(cut/);
 });
 
+test("a chat whose folder was moved says so, and does not create the folder again", async () => {
+  const { client, folder, root, runTurn } = await setUp();
+  const { id } = await runTurn("say: One");
+  renameSync(folder, join(root, "moved"));
+  await client.sendAgentMessage(id, "write `notes.txt`: Milk");
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({
+    error: expect.stringContaining(`no folder ${folder}`),
+  });
+  expect(existsSync(folder)).toBe(false);
+});
+
 test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
   const { runTurn, folder } = await setUp();
   expect((await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([

@@ -78,6 +78,16 @@ test.each([
   expect(visibleText(createMarkdownRenderer()(text, true))).toBe(shown);
 });
 
+test.each<{ name: string; text: string; end: RegExp }>([
+  { name: "formulas", text: `${"$a$ ".repeat(2000)}\n\n`.repeat(5), end: /\$a\$ \$a\$\s*<\/p>/ },
+  { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
+  { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
+])("a hostile message of many $name cannot stop the app", ({ text, end }) => {
+  const before = process.cpuUsage();
+  expect(markupOf(text)).toMatch(end);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(5000);
+});
+
 describe("rendering", () => {
   test.each([
     ["amounts beside a picture", "$5 and $10 ![x](y.png)", /^<p[^>]*>\$5 and \$10 /],

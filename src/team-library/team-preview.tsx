@@ -34,7 +34,12 @@ export function TeamPreview({ team, error, isImporting, onImport, onBack, onClos
       isBackDisabled={isImporting}
       onBack={onBack}
       actions={<IconButton icon={<X />} label={translate("recipes.close")} disabled={isImporting} onClick={onClose} />}
-      footer={<Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />}
+      footer={
+        <>
+          <Footer team={team} existingBots={existingBots} isImporting={isImporting} onImport={onImport} />
+          <ErrorLine text={error} />
+        </>
+      }
     >
       {description && <p className="max-w-prose text-ink-secondary">{description}</p>}
       {team.kind === "backup" && team.warnings.length > 0 && (
@@ -57,7 +62,6 @@ export function TeamPreview({ team, error, isImporting, onImport, onBack, onClos
         <Check className="mt-0.5 text-success" />
         <span className="max-w-prose">{importNote(team, hasCloudRooms)}</span>
       </p>
-      <ErrorLine text={error} />
     </ToolPage>
   );
 }

@@ -72,6 +72,10 @@ class Refusal extends Error {}
 
 /** Runs the steps of one message in order. Rejects when a step fails the turn, or when the turn is stopped. */
 export async function runTurn(prompt: string, context: TurnContext): Promise<void> {
+  const { folder } = context.workspace;
+  const found = await stat(folder).catch(ignored("reported below"));
+  // Otherwise a command would fail as if the shell were missing, and a new file would create the folder again.
+  if (!found?.isDirectory()) throw new Error(`There is no folder ${folder}. If it has moved, open it where it is now.`);
   const { text, selection } = splitSelection(prompt);
   const turn = new Turn(context, selection);
   try {

@@ -1,20 +1,31 @@
+import { ignored } from "@shared/errors/ignored";
 import { useSyncExternalStore } from "react";
+import { z } from "zod";
 import { host } from "./host";
 import { pageState, runAction } from "./store";
 
 /**
  * Text that the user has typed but not sent. It is stored on every change and outlives its screen. The window of a
  * single chat has separate storage: it receives the drafts when it opens, and reports each change to the main window.
+ *
+ * The browser writes localStorage to disk up to a minute late. IndexedDB has a copy of the drafts that survives a crash.
  */
+
+const COPY = "drafts";
+const VERSION_KEY = "drafts-version";
+const copySchema = z.object({ version: z.number(), drafts: z.record(z.string(), z.string()) });
 
 /** The drafts, and the ids of their send attempts, by storage key. */
 const items = new Map<string, string>(Object.entries({ ...localStorage }));
 const listeners = new Set<() => void>();
 /** The drafts that are being sent, by storage key. */
 const sending = new Set<string>();
+/** Increases with each change. localStorage and the copy each contain their version. */
+let version = Number(items.get(VERSION_KEY) ?? 0);
 
 /**
- * Loads the drafts of the main window into a pop-out, which has separate storage. Call this before the first render.
+ * Loads the drafts of the main window into a pop-out, which has separate storage, or those that localStorage has lost in
+ * a crash. Call this before the first render.
  */
 export async function loadSharedDrafts(): Promise<void> {
   if (pageState().isPopOut) {
@@ -22,7 +33,16 @@ export async function loadSharedDrafts(): Promise<void> {
     // The storage contains the drafts of earlier pop-outs, which the user may have sent in the main window since.
     items.clear();
     for (const [key, text] of Object.entries(shared)) setItem(key, text);
-  } else host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => setItem(key, text));
+    return;
+  }
+  host.on<{ key: string; text: string }>("havrel:event:pane-draft", ({ key, text }) => setItem(key, text));
+  const stored = await withCopy("readonly", (store) => store.get(COPY)).catch(
+    ignored("localStorage has the drafts too"),
+  );
+  const copy = copySchema.safeParse(stored).data;
+  if (!copy || copy.version <= version) return;
+  version = copy.version;
+  for (const key of Object.keys({ ...draftsForPane(), ...copy.drafts })) setItem(key, copy.drafts[key] ?? "");
 }
 
 /** Returns the drafts to pass to a pop-out. */
@@ -79,7 +99,31 @@ function setItem(key: string, text: string): void {
   if (text) items.set(key, text);
   else items.delete(key);
   notify();
-  runAction(async () => (text ? localStorage.setItem(key, text) : localStorage.removeItem(key)), "store draft");
+  version++;
+  const copy = { version, drafts: draftsForPane() };
+  withCopy("readwrite", (store) => store.put(copy, COPY)).catch(ignored("localStorage has the drafts too"));
+  runAction(async () => {
+    if (text) localStorage.setItem(key, text);
+    else localStorage.removeItem(key);
+    localStorage.setItem(VERSION_KEY, `${copy.version}`);
+  }, "store draft");
+}
+
+async function withCopy<Value>(
+  mode: IDBTransactionMode,
+  request: (store: IDBObjectStore) => IDBRequest<Value>,
+): Promise<Value> {
+  const opening = indexedDB.open(COPY);
+  opening.onupgradeneeded = () => opening.result.createObjectStore(COPY);
+  const database = await resultOf(opening);
+  return resultOf(request(database.transaction(COPY, mode).objectStore(COPY))).finally(() => database.close());
+}
+
+function resultOf<Value>(request: IDBRequest<Value>): Promise<Value> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
 }
 
 function notify(): void {

@@ -142,6 +142,14 @@ test("an instance keeps the text that a property has set when the property's lay
   renameLayer(session, "kit", "glyph", "Title");
   expect(layer("fav-glyph")).toMatchObject({ name: "Title", text: "Mine" });
   await expectReopensEqual();
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  renameLayer(session, "kit", "glyph", "Caption");
+  expect(layer("star", "kit")?.children).toMatchObject([
+    { children: [{ name: "Caption" }] },
+    { children: [{ name: "Caption" }] },
+  ]);
+  expect(layer("fav-glyph")?.text).toBe("Mine");
+  await expectReopensEqual();
 });
 
 test("a property's value takes effect on a layer that was edited before, also in a nested instance", async () => {
@@ -251,26 +259,39 @@ test.each<[string, (session: DesignSession, hover: string) => void]>([
       );
     },
   ],
-])("an instance keeps its text if %s", async (_case, change) => {
-  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+])("instances keep their texts if %s", async (_case, change) => {
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
+  const nodes = ["buy", "rows-in-row"];
   changeLayer(session, { board: "kit", node: "button" }, addVariant);
-  setProp("buy", "Variant", "Variant 2");
-  edit(layer("buy")?.children?.[0]?.id ?? "", { text: "Mine" });
+  for (const node of nodes) {
+    setProp(node, "Variant", "Variant 2");
+    edit(layer(node)?.children?.[0]?.id ?? "", { text: "Mine" });
+  }
   change(session, layer("button", "kit")?.children?.[1]?.id ?? "");
-  expect(layer("buy-label")?.text).toBe("Mine");
+  for (const node of nodes) expect(layer(`${node}-label`)?.text).toBe("Mine");
   await expectReopensEqual();
   session.document.undo();
-  expect(layer("buy")?.children?.[0]).toMatchObject({ id: "buy-label-2", text: "Mine" });
+  for (const node of nodes) expect(layer(`${node}-label-2`)?.text).toBe("Mine");
 });
 
 test("a nested instance keeps its text when it is copied out, and when the variant around it changes", async () => {
-  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit();
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit(
+    [...KIT, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
   changeLayer(session, { board: "kit", node: "button" }, addVariant);
-  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
-  edit("buy-icon-shape", { text: "Mine" });
-  setProp("buy", "Variant", "Variant 2");
   const icon = { instanceOf: "kit/heart", children: [{ text: "Mine" }] };
-  expect(layer("buy")?.children?.[1]).toMatchObject(icon);
+  for (const node of ["buy", "rows-in-row"]) {
+    swapComponent(session, { board: "home", node: `${node}-icon` }, "kit/heart");
+    edit(`${node}-icon-shape`, { text: "Mine" });
+    setProp(node, "Variant", "Variant 2");
+    expect(layer(node)?.children?.[1]).toMatchObject(icon);
+  }
   select(session, { board: "home", nodes: [layer("buy")?.children?.[1]?.id ?? ""] });
   await copySelection(session);
   select(session, { board: "home", nodes: [] });
@@ -308,6 +329,20 @@ test("copies of a main are instances of it, also inside a copied frame, and a ma
   await pasteClipboard(session);
   expect(tree().children?.at(-1)).toMatchObject({ id: "card-3", component: true });
   expect(shelf()).toMatchObject([{ instanceOf: "home/card-3" }]);
+});
+
+test("layers keep the value of a token that is removed, and follow the default one if it is removed from a mode", async () => {
+  const { session, tree, expectReopensEqual } = await openKit(KIT, [
+    { ...frame("box"), style: { gap: "var(--space)" } },
+  ]);
+  const gap = () => tree().children?.[0]?.style.gap;
+  setToken(session, "--space", "8px");
+  setToken(session, "--space", "4px", "dark");
+  setToken(session, "--space", null, "dark");
+  expect(gap()).toBe("var(--space)");
+  setToken(session, "--space", null);
+  expect(gap()).toBe("8px");
+  await expectReopensEqual();
 });
 
 test("a bound text in an instance follows its board's mode until it is typed over", async () => {

@@ -24,8 +24,12 @@ export function updateTokens({ document }: DesignSession, update: (tokens: strin
   document.commit((snapshot) => withTokens(snapshot, update(snapshot.tokens)), key);
 }
 
-/** Null removes the token. */
+/** Null removes the token. If it is removed from the default mode, the layers that use it keep its value. */
 export function setToken(session: DesignSession, name: string, value: string | null, mode = ""): void {
+  if (value === null && mode === "") {
+    session.document.commit((snapshot) => deleteTokens(snapshot, [name]));
+    return;
+  }
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, value), `token:${mode && `${mode}:`}${name}`);
 }
 

@@ -32,7 +32,7 @@ export function AgentPanel() {
           <Conversation />
         </>
       )}
-      <div className={classNames("flex-none", isOpen && "border-t")}>
+      <div className={classNames("min-h-0 overflow-y-auto", isOpen && "border-t")}>
         <PromptComposer isOpen={isOpen} />
       </div>
     </section>

@@ -15,12 +15,13 @@ export function HeaderBar({ left, centre, right }: HeaderBarProps) {
   return (
     <header
       className={classNames(
-        "flex h-11 flex-none gap-3 border-b bg-panel",
+        // A window on half of a small screen is narrower than the toolbar, which then wraps.
+        "flex min-h-11 flex-none gap-x-3 border-b bg-panel max-[839px]:flex-wrap",
         macInset ? "pl-20" : "pl-3",
         winCaption ? "pr-36" : "pr-2",
       )}
     >
-      <div style={dragStyle} className="flex min-w-0 flex-1 items-center">
+      <div style={dragStyle} className="flex min-w-0 flex-1 items-center max-[839px]:min-w-max">
         <div style={noDragStyle} className="flex min-w-0 items-center gap-2">
           <span className="flex-none">
             <ModeSwitcher mode="design" />

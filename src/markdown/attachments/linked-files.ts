@@ -1,14 +1,19 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Nodes } from "mdast";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { safeDownloadName } from "@/lib/files/download-name";
 import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
+import { createPieceCutter } from "../source/cut-pieces";
 import { parseMarkdown, withDescendants } from "../source/parse-markdown";
 
 /** The local files that a Markdown text links to, including duplicates. */
 export function collectMediaRefs(text: string): MessageFile[] {
   if (!/\][(:]/.test(text)) return [];
-  const nodes = parseMarkdown(text).flatMap(withDescendants);
+  const pieces = createPieceCutter()(text).pieces.filter(
+    ({ kind, source }) => kind !== "code" && !isMarkdownTooComplex(source),
+  );
+  const nodes = parseMarkdown(pieces.map(({ source }) => source).join("")).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {
     if (node.type === "definition" && !addresses.has(node.identifier)) addresses.set(node.identifier, node.url);

@@ -1,9 +1,12 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { createPieceCutter, type Piece } from "../source/cut-pieces";
+import { type Definitions, definitionsFor } from "../source/definitions";
+import { countCostlyMarks } from "../source/nesting";
 import { closeStreamingBlocks, withoutIncompleteFence } from "../streaming/close-streaming-blocks";
 import { joinParts, type RenderedBlock } from "./render-blocks";
-import { renderPiece } from "./render-piece";
+import { renderAsText, renderPiece } from "./render-piece";
 
 /**
  * Renders Markdown incrementally: when the text has grown since the last call, unchanged blocks keep their elements.
@@ -16,14 +19,19 @@ interface RenderedPiece {
   readonly source: string;
   readonly definitions: string;
   readonly blocks: readonly RenderedBlock[];
+  /** The number of costly marks in the text up to the end of this piece. */
+  readonly costlyMarks: number;
   /** If the text was still growing: all of its definitions at that time. Undefined if the text was complete. */
-  readonly growingWith: string | undefined;
+  readonly growingWith: Definitions | undefined;
 }
 
 interface JoinedBlock {
   readonly parts: readonly RenderedBlock[];
   readonly element: ReactNode;
 }
+
+/** What follows this many costly marks stays plain text, so that a hostile message cannot stop the app. */
+const MAX_COSTLY_MARKS = 3000;
 
 const MARKDOWN_CACHE_LIMIT = 800;
 /** The elements of complete texts, shared by all messages and across remounts. */
@@ -39,14 +47,17 @@ export function createMarkdownRenderer(): MarkdownRenderer {
     if (known) return known;
     const { pieces, definitions } = cut(text);
     const growingWith = isGrowing ? definitions : undefined;
+    let costlyMarks = 0;
     rendered = pieces.map((piece, index) => {
       const before = rendered[index];
+      costlyMarks = before?.piece === piece ? before.costlyMarks : costlyMarks + costOf(piece);
       if (before?.piece === piece && before.growingWith === growingWith) return before;
       const source = isGrowing && index === pieces.length - 1 ? growingSource(piece) : piece.source;
       const used = neededDefinitions(piece, definitions, isGrowing);
       const isSame = before?.piece.start === piece.start && before.source === source && before.definitions === used;
-      const blocks = isSame ? before.blocks : renderPiece(piece, source, used);
-      return { piece, source, definitions: used, blocks, growingWith };
+      const render = costlyMarks > MAX_COSTLY_MARKS ? renderAsText : renderPiece;
+      const blocks = isSame ? before.blocks : render(piece, source, used);
+      return { piece, source, definitions: used, blocks, costlyMarks, growingWith };
     });
     joined = joinBlocks(rendered, joined);
     const elements = joined.map(({ element }) => element);
@@ -55,14 +66,20 @@ export function createMarkdownRenderer(): MarkdownRenderer {
   };
 }
 
+function costOf({ kind, source }: Piece): number {
+  return kind === "code" ? 1 : countCostlyMarks(source);
+}
+
 function growingSource(piece: Piece): string {
   if (piece.kind === "code") return withoutIncompleteFence(piece.source);
+  if (isMarkdownTooComplex(piece.source)) return piece.source;
   return closeStreamingBlocks(piece.source, piece.kind === "rows" ? piece.tableHead : "");
 }
 
-function neededDefinitions({ kind, source }: Piece, definitions: string, isGrowing: boolean): string {
+function neededDefinitions({ kind, source }: Piece, definitions: Definitions, isGrowing: boolean): string {
   if (kind === "code" || kind === "formula" || !source.includes("[")) return "";
-  return isGrowing ? placeholderDefinitions(source, definitions) : definitions;
+  const used = definitionsFor(source, definitions);
+  return isGrowing ? placeholderDefinitions(source, used) : used;
 }
 
 function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlock[]): JoinedBlock[] {

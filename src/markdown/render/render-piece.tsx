@@ -1,7 +1,8 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import { CodeBlock } from "../code/code-block";
 import { Formula } from "../components/formula";
 import type { Piece } from "../source/cut-pieces";
-import { isNestedTooDeep, startsTooDeep } from "../source/nesting";
+import { isNestedTooDeep } from "../source/nesting";
 import { parsePiece } from "../source/parse-piece";
 import { readFence } from "../source/read-fence";
 import { type RenderedBlock, renderBlocks } from "./render-blocks";
@@ -21,12 +22,16 @@ export function renderPiece(piece: Piece, source: string, definitions: string): 
       return [{ kind: "block", element: <CodeBlock key={key} code={content} language={language} /> }];
     }
   }
-  const parsed = startsTooDeep(source) ? undefined : parsePiece(piece, source, definitions);
-  if (parsed && !isNestedTooDeep(parsed.nodes)) return renderBlocks(parsed, key);
-  const text = (
+  const parsed = isMarkdownTooComplex(source) ? undefined : parsePiece(piece, source, definitions);
+  return parsed && !isNestedTooDeep(parsed.nodes) ? renderBlocks(parsed, key) : renderAsText(piece, source);
+}
+
+export function renderAsText(piece: Piece, source: string): readonly RenderedBlock[] {
+  const key = String(piece.start);
+  const element = (
     <p key={key} className="whitespace-pre-wrap break-words">
       {source}
     </p>
   );
-  return [{ kind: "block", element: text }];
+  return [{ kind: "block", element }];
 }

@@ -1,4 +1,4 @@
-import { definitionsIn } from "./definitions";
+import { type Definitions, definitionsIn } from "./definitions";
 
 /**
  * A slice of Markdown that can be parsed on its own, so that streaming re-parses only the last piece. Concatenated, the
@@ -25,8 +25,8 @@ type PieceType =
 
 export interface CutText {
   readonly pieces: readonly Piece[];
-  /** All link and footnote definitions in the text, separated by blank lines. */
-  readonly definitions: string;
+  /** All link and footnote definitions in the text. */
+  readonly definitions: Definitions;
 }
 
 /**
@@ -53,7 +53,7 @@ interface CutLines {
   readonly open: OpenPiece;
 }
 
-const NO_LINES: CutLines = { text: "", settled: { pieces: [], definitions: "" }, open: emptyPiece(0) };
+const NO_LINES: CutLines = { text: "", settled: { pieces: [], definitions: new Map() }, open: emptyPiece(0) };
 
 /** Adds the lines of `text` that come after the known ones. */
 function addLines(known: CutLines, text: string): CutLines {
@@ -68,8 +68,14 @@ function addLines(known: CutLines, text: string): CutLines {
 }
 
 function addPieces({ pieces, definitions }: CutText, added: readonly Piece[]): CutText {
-  const found = added.map(({ kind, source }) => (kind === "code" || kind === "formula" ? "" : definitionsIn(source)));
-  return { pieces: [...pieces, ...added], definitions: definitions + found.join("") };
+  const found = added.flatMap(({ kind, source }) =>
+    kind === "code" || kind === "formula" ? [] : definitionsIn(source),
+  );
+  return {
+    pieces: [...pieces, ...added],
+    // Reversed, because the first definition of a label wins.
+    definitions: found.length === 0 ? definitions : new Map([...found.reverse(), ...definitions]),
+  };
 }
 
 function pieceOf({ type, start }: OpenPiece, text: string, end: number): Piece {

@@ -1,17 +1,39 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Definition, FootnoteDefinition, RootContent } from "mdast";
-import { startsTooDeep } from "./nesting";
 import { parseMarkdown } from "./parse-markdown";
 
-/** The link and footnote definitions in a text, rewritten one to a paragraph so that they can precede another text. */
-export function definitionsIn(source: string): string {
-  if (!source.includes("]:") || startsTooDeep(source)) return "";
-  return findDefinitions(parseMarkdown(source))
-    .map((node) =>
-      node.type === "definition"
-        ? `[${node.identifier}]: <${escapeUrl(node.url)}>\n\n`
-        : `[^${node.identifier}]: …\n\n`,
-    )
-    .join("");
+/** Definitions by identifier, which begins with "^" for a footnote. Each can precede another text as a paragraph. */
+export type Definitions = ReadonlyMap<string, string>;
+
+/** The link and footnote definitions in a text, with their identifiers. */
+export function definitionsIn(source: string): (readonly [identifier: string, definition: string])[] {
+  if (!source.includes("]:") || isMarkdownTooComplex(source)) return [];
+  return findDefinitions(parseMarkdown(source)).map((node) =>
+    node.type === "definition"
+      ? [node.identifier, `[${node.identifier}]: <${escapeUrl(node.url)}>`]
+      : [`^${node.identifier}`, `[^${node.identifier}]: …`],
+  );
+}
+
+/**
+ * The definitions of the labels that a text contains. Parsing all of them with each piece would take hours for a hostile
+ * message that consists of definitions.
+ */
+export function definitionsFor(source: string, definitions: Definitions): string {
+  const used = new Set<string>();
+  for (const [, label = ""] of source.matchAll(LABEL_PATTERN)) {
+    const definition = definitions.get(identifierOf(label));
+    if (definition) used.add(definition);
+  }
+  return [...used].join("\n\n");
+}
+
+/** Matches a label in its brackets. The parser allows 999 characters. */
+const LABEL_PATTERN = /\[((?:[^[\]\\]|\\[\s\S]){1,999})\]/g;
+
+/** Normalises a label like the parser. */
+function identifierOf(label: string): string {
+  return label.replace(/\s+/g, " ").trim().toLowerCase().toUpperCase().toLowerCase();
 }
 
 /** Finds definitions in document order, also inside quotes and lists. */

@@ -1,21 +1,18 @@
+import { MAX_MARKDOWN_NESTING } from "@shared/values/markdown-complexity";
 import type { Nodes } from "mdast";
 
-/**
- * Deeper nesting of lists, quotes or emphasis could freeze or crash parsing and rendering. Real text never comes close.
- */
-const MAX_NESTING = 60;
+/** Matches the delimiters of formulas and code blocks, the start of pictures, and definitions. */
+const COSTLY_MARK_PATTERN = /\$+|\\[([]|!\[|\]:|`{3,}|~{3,}/g;
 
-const NESTED_START_PATTERN = new RegExp(`^(?:[ \\t]*(?:[-+*>]|\\d{1,9}[.)])(?=[ \\t>])){${MAX_NESTING}}`, "m");
-
-/** Checks the raw text, because the parser itself is slow on such lines. */
-export function startsTooDeep(text: string): boolean {
-  return NESTED_START_PATTERN.test(text);
+/** How much a text may cost the browser: a formula takes it about a millisecond, a word almost nothing. */
+export function countCostlyMarks(text: string): number {
+  return text.match(COSTLY_MARK_PATTERN)?.length ?? 0;
 }
 
 export function isNestedTooDeep(nodes: readonly Nodes[]): boolean {
   let level = nodes;
   for (let depth = 0; level.length > 0; depth += 1) {
-    if (depth > MAX_NESTING) return true;
+    if (depth > MAX_MARKDOWN_NESTING) return true;
     level = level.flatMap((node) => ("children" in node ? node.children : []));
   }
   return false;

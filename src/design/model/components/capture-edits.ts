@@ -26,6 +26,7 @@ import {
   patchOverride,
   propertyEffects,
   setOverride,
+  swappedCounterpart,
   UNSET,
 } from "./overrides";
 import { createRefresher } from "./refresh-instances";
@@ -144,7 +145,9 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
   }
   const nestedMain = lookup(ref);
   if (!nestedMain) return next;
-  const transferred = transferOverrides(next, edit, chosenVariant(nestedMain, after.props));
+  const formerMain = lookup(before.instanceOf ?? "");
+  const formerVariant = formerMain && chosenVariant(formerMain, before.props);
+  const transferred = transferOverrides(next, edit, formerVariant, chosenVariant(nestedMain, after.props));
   const changed = Object.keys(after.props ?? {}).filter(
     (name) => ownValue(before.props, name) !== ownValue(after.props, name),
   );
@@ -155,13 +158,19 @@ function recordRetargeted(instance: DesignNode, edit: LayerEdit, lookup: MainLoo
  * Transfers the overrides of layers inside a nested instance to the layers with the same names in its new variant.
  * Overrides without such a layer are dropped.
  */
-function transferOverrides(instance: DesignNode, { key, before }: LayerEdit, variant: DesignNode): DesignNode {
+function transferOverrides(
+  instance: DesignNode,
+  { key, before }: LayerEdit,
+  formerVariant: DesignNode | undefined,
+  variant: DesignNode,
+): DesignNode {
   const formerIds = collectIds(before);
   const overrides = Object.entries(instance.overrides ?? {}).flatMap(([layerKey, override]) => {
     const id = copyId(instance.id, layerKey);
     if (layerKey === key || !formerIds.has(id)) return [[layerKey, override] as const];
-    const counterpart = findCounterpart(before, id, variant);
-    return counterpart ? [[copyId(key, counterpart.id), override] as const] : [];
+    const swapped = formerVariant && swappedCounterpart(formerVariant, id.slice(before.id.length + 1), variant);
+    const counterpart = swapped ?? findCounterpart(before, id, variant)?.id;
+    return counterpart ? [[copyId(key, counterpart), override] as const] : [];
   });
   return withFields(instance, { overrides: undefinedIfEmpty(Object.fromEntries(overrides)) });
 }

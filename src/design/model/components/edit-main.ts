@@ -128,19 +128,29 @@ export function renameProperty(main: DesignNode, from: string, text: string): De
 
 /**
  * Makes properties follow a layer that was renamed, because instances would otherwise lose what the properties have set.
- * Does nothing while another layer has the old name, or if the property would affect a second layer of the new name.
+ * The layers that a property controls in other variants get the new name too. Does nothing if the old or the new name
+ * belongs to further layers of a variant.
  */
 export function renamePropertyLayer(main: DesignNode, from: string, to: string): DesignNode {
   if (!main.properties?.some(({ layer }) => layer === from)) return main;
   const variants = variantsOf(main);
-  const countIn = (root: DesignNode, wanted: string) =>
-    descendantsOf(root).filter(({ name }) => name === wanted).length;
-  const isUnique = (variants.length > 0 ? variants : [main]).every((variant) => countIn(variant, to) <= 1);
-  if (countIn(main, from) > 0 || !isUnique) return main;
+  const isUnique = (variants.length > 0 ? variants : [main]).every(
+    (variant) => descendantsOf(variant).filter(({ name }) => name === from || name === to).length <= 1,
+  );
+  const renamed = renameLayers(main, from, to);
+  if (!isUnique || descendantsOf(renamed).some(({ name }) => name === from)) return main;
   const properties = main.properties.map((property) =>
     property.layer === from ? { ...property, layer: to } : property,
   );
-  return { ...main, properties };
+  return { ...renamed, properties };
+}
+
+/** Renames the layers with a given name, except for those inside instances. */
+function renameLayers(node: DesignNode, from: string, to: string): DesignNode {
+  return mapChildren(node, (child) => {
+    const layer = child.instanceOf ? child : renameLayers(child, from, to);
+    return layer.name === from ? { ...layer, name: to } : layer;
+  });
 }
 
 export function removeProperty(main: DesignNode, name: string): DesignNode {

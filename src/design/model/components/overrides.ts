@@ -109,7 +109,7 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
 }
 
 /** Like `findCounterpart`, for a layer of a component that was swapped in. Returns the layer's key. */
-function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
+export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
   const swapped = findSwappedLayer(from, key);
   const instance = swapped && findCounterpart(from, swapped.instance.id, to);
   return instance && copyId(instance.id, swapped.key);

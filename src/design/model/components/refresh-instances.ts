@@ -4,13 +4,13 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
-import { findNode, mapChildren } from "../layer-tree";
+import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
 import { withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
 import { getOverride, rekeyOverrides, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
-import { chosenVariant } from "./variants";
+import { chosenVariant, variantsOf } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -59,6 +59,10 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   const isStale = memoizeByRef((ref) =>
     [...dependenciesOf(ref)].some((used) => !hasSameInstances(previousMains?.get(used), mains.get(used))),
   );
+  const hasOtherVariants = memoizeByRef((ref) => {
+    const [before, after] = [previousMains?.get(ref), mains.get(ref)].map((main) => main && variantsOf(main));
+    return !isDeepEqual(before?.map(variantKey), after?.map(variantKey));
+  });
   const lookup: MainLookup = memoizeByRef((ref) => {
     const main = mains.get(ref);
     return main && refreshContent(main, parseComponentRef(ref).boardId, ref);
@@ -83,23 +87,24 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   /**
-   * Transfers the overrides to the variant that the instance shows because its main component has changed. Without this, a
-   * deleted variant would take the texts of its instances with it.
+   * Transfers the overrides if the instance, or one inside it, shows another variant because a main component has
+   * changed. Without this, a deleted variant would take the texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
-    const next = withVariantKey(instance, main);
-    const oldMain = previousMains?.get(instance.instanceOf ?? "");
-    if (!next.overrides || !oldMain) return next;
-    const [from, to] = [chosenVariant(oldMain, next.props), chosenVariant(main, next.props)];
-    const tree = from.id === to.id ? undefined : previous?.get(boardId);
-    const before = tree && findNode(tree, next.id);
-    // Whatever changes the props has already transferred the overrides.
-    if (!before || before.instanceOf !== next.instanceOf || !isShallowEqual(before.props, next.props)) return next;
-    // Overrides without a counterpart keep their keys, so that they apply again if the old variant returns.
-    const overrides = Object.entries(next.overrides).flatMap(([key, override]) =>
-      Object.entries(rekeyOverrides({ [key]: override }, from, to) ?? { [key]: override }),
-    );
-    return { ...next, overrides: Object.fromEntries(overrides) };
+    const tree = instance.overrides && previous?.get(boardId);
+    const before = tree && findNode(tree, instance.id);
+    let next = withVariantKey(instance, main);
+    if (!before || ![...componentIndex(before).refs].some(hasOtherVariants)) return next;
+    const resolved = resolveInstance(main, next, lookup);
+    for (const old of [before, ...descendantsOf(before)]) {
+      const ref = old.instanceOf ?? "";
+      const [oldMain, newMain, current] = [previousMains?.get(ref), mains.get(ref), findNode(resolved, old.id)];
+      if (!oldMain || !newMain || current?.instanceOf !== ref) continue;
+      const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current.props)];
+      const prefix = old === before ? "" : `${old.id.slice(instance.id.length + 1)}-`;
+      if (from.id !== to.id) next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to) });
+    }
+    return next;
   }
 
   /** Rebuilds only the nested instances that have just got another component or other props. */
@@ -125,6 +130,23 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
+}
+
+function variantKey({ id, variant }: DesignNode) {
+  return [id, Object.entries(variant ?? {})];
+}
+
+/**
+ * Transfers the overrides whose keys have the prefix of a nested instance to another variant of it. Overrides without a
+ * counterpart keep their keys, so that they apply again if the old variant returns.
+ */
+function rekeyNested(overrides: DesignNode["overrides"], prefix: string, from: DesignNode, to: DesignNode) {
+  const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
+    const inner = key.startsWith(prefix) ? { [key.slice(prefix.length)]: override } : undefined;
+    const moved = Object.entries(rekeyOverrides(inner, from, to) ?? {});
+    return moved.length > 0 ? moved.map(([id, value]) => [prefix + id, value] as const) : [[key, override] as const];
+  });
+  return Object.fromEntries(entries);
 }
 
 /**

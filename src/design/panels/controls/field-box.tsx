@@ -38,7 +38,7 @@ export function Swatch({ color, className = "size-4" }: { readonly color: string
   return (
     <span
       className={classNames(
-        "block flex-none overflow-hidden rounded-xs bg-[repeating-conic-gradient(#d4d4d4_0_25%,#fff_0_50%)] bg-size-[8px_8px]",
+        "block flex-none forced-color-adjust-none overflow-hidden rounded-xs bg-[repeating-conic-gradient(#d4d4d4_0_25%,#fff_0_50%)] bg-size-[8px_8px]",
         className,
       )}
     >

@@ -425,6 +425,21 @@ test("a message that could not be sent stays after a restart, although another t
   await tab.saveBootCache();
   await other.saveBootCache();
   expect(await rowsAfterRestart()).toEqual(["Milk?"]);
+
+  const note = { id: "note:6", role: "bot", kind: "text", text: "A rule allowed it", at: 6 } as const;
+  for (const { conversation } of [
+    tab.liveRecordFor(bot, "failed"),
+    other.liveRecordFor(other.requireBot("b"), "failed"),
+  ])
+    conversation.addLocalRow(note); // both tabs have received the same event
+  await tab.saveBootCache();
+  await other.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual([note.text, "Milk?"]);
+
+  tab.liveRecordFor(bot, "failed").conversation.replaceLocalRow("failed:m5:Milk?"); // the user retries
+  await tab.saveBootCache();
+  await other.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual([note.text]);
 });
 
 test("a message that could not be sent in a new thread stays after restarts, although another tab does not know the thread", async () => {

@@ -5,7 +5,7 @@ import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
 import type { SavedLocalRow } from "../threads/conversation";
 import { getLiveRecord, type LiveThread, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
-import { withRowNumber } from "../threads/row-ids";
+import { numberOfRow, withRowNumber } from "../threads/row-ids";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { hasBotRecords, listBots, setBots } from "./registry";
@@ -148,12 +148,13 @@ export async function saveBootCache(): Promise<void> {
   });
 }
 
-/** Each thread's local rows as this page last restored or saved them, as JSON. */
-const knownLocalRows = new Map<string, string>();
+/** Each thread's local rows as this page last restored or saved them. */
+const knownLocalRows = new Map<string, readonly SavedLocalRow[]>();
 
 /**
  * Keeps the stored local rows of each thread that this page does not know or in which it has changed none, because
- * another tab may have: a message that could not be sent there would otherwise be lost.
+ * another tab may have: a message that could not be sent there would otherwise be lost. In the other threads, it keeps
+ * such messages.
  */
 async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapshot): Promise<Snapshot> {
   const stored = storedRowsSchema.safeParse(await requestResult(store.get(KEY))).data;
@@ -165,14 +166,23 @@ async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapsho
     const keptRows = { ...Object.fromEntries(ofOtherTabs), ...bot.keptRows };
     const threadIds = [...bot.sessions.map(({ session_id: id }) => id), ...Object.keys(bot.keptRows)];
     for (const threadId of new Set(threadIds)) {
-      const json = JSON.stringify(bot.keptRows[threadId] ?? []);
-      const isChanged = json !== (knownLocalRows.get(threadId) ?? "[]");
-      knownLocalRows.set(threadId, json);
-      if (!isChanged && storedRows) keptRows[threadId] = storedRows[threadId] ?? [];
+      const own = bot.keptRows[threadId] ?? [];
+      const known = knownLocalRows.get(threadId) ?? [];
+      knownLocalRows.set(threadId, own);
+      if (!storedRows) continue;
+      const others = storedRows[threadId] ?? [];
+      const isChanged = JSON.stringify(own) !== JSON.stringify(known);
+      keptRows[threadId] = isChanged ? [...own, ...unsentRowsOfOtherTabs(others, [...own, ...known])] : others;
     }
     return { ...bot, keptRows };
   });
   return { ...snapshot, bots };
+}
+
+/** The unsent messages, with their errors, that this page has never had. All tabs add the other local rows themselves. */
+function unsentRowsOfOtherTabs(stored: readonly SavedLocalRow[], known: readonly SavedLocalRow[]): SavedLocalRow[] {
+  const ids = new Set(known.map(({ row }) => row.id));
+  return stored.filter(({ row }) => numberOfRow(row.id) !== undefined && !ids.has(row.id));
 }
 
 /**
@@ -350,7 +360,7 @@ function restoredBot(
 ): BotRecord {
   const { project, sessions, activeThreadId, keptRows } = cached;
   // Another tab may have saved rows of threads that are not in the snapshot. They count as unknown until listed.
-  for (const { session_id: id } of sessions) knownLocalRows.set(id, JSON.stringify(keptRows[id] ?? []));
+  for (const { session_id: id } of sessions) knownLocalRows.set(id, keptRows[id] ?? []);
   const own = threads.filter(({ botId }) => botId === project.project_id);
   const messages = { ...cached.messages, ...Object.fromEntries(own.map(({ threadId, rows }) => [threadId, rows])) };
   const readAt = {

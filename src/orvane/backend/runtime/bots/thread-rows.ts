@@ -1,6 +1,7 @@
 import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ChatMessage } from "@/lib/records/message";
 import { emitFrame } from "../../events/page-events";
+import { isRoomReply } from "../rooms/room-reply";
 import { emitBotFrame, setThreadUnread } from "./bot-events";
 import type { BotRecord } from "./bot-record";
 
@@ -27,7 +28,7 @@ export function setThreadRows(bot: BotRecord, threadId: string, rows: readonly C
     (row) => row.role === "bot" && row.kind === "text" && !known.has(row.id) && row.at >= newest,
   );
   // The first load of a thread does not mark it unread.
-  if (previous && isAnswered && setThreadUnread(bot, threadId, true)) emitBotFrame(bot);
+  if (previous && isAnswered && !isRoomReply(rows) && setThreadUnread(bot, threadId, true)) emitBotFrame(bot);
   return true;
 }
 

@@ -1,7 +1,10 @@
+import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { setThreadUnread } from "../bots/bot-events";
 import { archiveBot } from "../bots/projects";
 import { saveThreadPreference } from "../preferences/thread-preferences";
+import { serializeBot } from "../serialize/serialize-bot";
 import { liveRecordFor } from "../threads/live-threads";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
@@ -173,6 +176,19 @@ test("a turn whose status events arrive after its end notifies once", async () =
   await exchangeMessages("two", "2");
   const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
   expect(bodies).toEqual(["1", "2"]);
+});
+
+test("a reply to a cloud room neither notifies nor marks the bot's thread unread, unlike one in the thread itself", async () => {
+  const sender = { kind: "member", name: "Mara" } as const;
+  const message = { room: "lab", seq: 1, sender, replyTo: null, text: "one" };
+  await exchangeMessages("zero", "0");
+  setThreadUnread(agent.bot, agent.threadId, false);
+  await exchangeMessages(buildRoomMessage(message, { myName: "Ada", others: [], instructions: null }), "1");
+  expect(serializeBot(agent.bot).unread).toBe(false);
+  await exchangeMessages("two", "2");
+  expect(serializeBot(agent.bot).unread).toBe(true);
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect(bodies).toEqual(["0", "2"]);
 });
 
 test("stopping while the computer wakes cancels the send", async () => {

@@ -3,6 +3,7 @@ import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
+import { isRoomReply } from "../../rooms/room-reply";
 import { readComputerState } from "../../this-pc/local-computer";
 import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
@@ -22,6 +23,7 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
     lastNotifiedTurn.set(live, turnId);
   }
   const rows = live.bot.messages.get(live.threadId) ?? [];
+  if (isRoomReply(rows)) return;
   const reply = rows.findLast((row) => row.role === "bot" && row.kind === "text" && row.text !== "");
   const text = reply?.kind === "text" ? reply.text : "The reply is ready.";
   notifyThread(live, "done", `${live.bot.project.name} finished`, text);
