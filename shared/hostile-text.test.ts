@@ -4,6 +4,7 @@ import { parseMessage } from "./grammar/parse-message";
 import { maskCodeRegions } from "./rooms/code-regions";
 import { findRoomTokens } from "./rooms/mention-tokens";
 import { composeWebhookPrompt, parseWebhookTask } from "./triggers/webhook-prompt";
+import { isMarkdownTooComplex } from "./values/markdown-complexity";
 import { withoutSecrets } from "./values/without-secrets";
 
 const LENGTH = 400_000;
@@ -21,6 +22,10 @@ test.each<{ name: string; parse: () => unknown }>([
   { name: "a mention", parse: () => findRoomTokens(`@ada@a${repeatToLength("-")}a`) },
   { name: "a code block", parse: () => maskCodeRegions(`${repeatToLength("`")}\u2028a`) },
   { name: "a logged command", parse: () => withoutSecrets(repeatToLength("-eyJ")) },
+  ...["]", "<!--", "~", "~~~~\n~~~ a\n", "- a\n\n  - ", "> "].map((text) => ({
+    name: `a Markdown text of many ${JSON.stringify(text)}`,
+    parse: () => expect(isMarkdownTooComplex(repeatToLength(text))).toBe(text !== "~~~~\n~~~ a\n"),
+  })),
   { name: "a page", parse: () => pageBody(repeatToLength("<body")) },
 ])("$name cannot stop its reader", ({ parse }) => {
   const before = process.cpuUsage();

@@ -1,5 +1,6 @@
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
 import { escapeHtml } from "@shared/values/escape-html";
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
 import { readRequest } from "../agent/request";
@@ -56,6 +57,7 @@ function renderReply({ info, parts }: RuntimeMessage): string {
 
 function renderPart(part: RuntimePart): string {
   if (part.type === "text" && !part.synthetic && !part.ignored) {
+    if (isMarkdownTooComplex(part.text)) return `<p>${escapeHtml(part.text)}</p>`;
     // micromark escapes raw HTML and drops unsafe link protocols by default.
     const html = micromark(part.text, { extensions: [gfm()], htmlExtensions: [gfmHtml()] });
     // Remove links to files on the bot's computer, which do not work here.

@@ -46,4 +46,8 @@ test("a full log is rotated, a deleted log folder is recreated, and no terminal 
   rmSync(folder, { recursive: true });
   log.logRenderer("third\x1b[2J");
   expect(readLog("renderer.log")).toMatch(/ third\\x1b\[2J\n$/);
+
+  const before = process.cpuUsage();
+  log.logRenderer(`${" ".repeat(200_000)}x`);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });

@@ -30,7 +30,7 @@ export class RendererLog {
   }
 
   logRenderer(entry: string): void {
-    const line = `${new Date().toISOString()} ${escapeControls(withoutSecrets(entry)).replace(/\s*\n\s*/g, " ⏎ ")}\n`;
+    const line = `${new Date().toISOString()} ${escapeControls(withoutSecrets(entry)).replace(/(?<!\s)\s*\n\s*/g, " ⏎ ")}\n`;
     process.stderr.write(line);
     try {
       this.#rotateRendererLog();

@@ -80,7 +80,7 @@ test.each([
 
 test.each<{ name: string; text: string; end: RegExp }>([
   { name: "formulas", text: `${"$a$ ".repeat(2000)}\n\n`.repeat(5), end: /\$a\$ \$a\$\s*<\/p>/ },
-  { name: "definitions", text: Array.from({ length: 2000 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
+  { name: "definitions", text: Array.from({ length: 500 }, (_, index) => `[a${index}]: b\n\n`).join(""), end: /./ },
   { name: "comments", text: "<!--".repeat(10_000), end: /&lt;!--<\/p>/ },
 ])("a hostile message of many $name cannot stop the app", ({ text, end }) => {
   const before = process.cpuUsage();

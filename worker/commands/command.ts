@@ -72,7 +72,7 @@ export class Command {
   addresses(): string[] {
     const { text, next } = this.output.read(this.#searched);
     const found = stripVTControlCharacters(text).match(LOOPBACK_ADDRESS) ?? [];
-    for (const address of found) this.#addresses.add(address.replace(/[.,;:]+$/, ""));
+    for (const address of found) this.#addresses.add(address.replace(/(?<![.,;:])[.,;:]+$/, ""));
     // Search the last line again, because it may contain an incomplete URL.
     this.#searched = Math.max(this.#searched, next - Buffer.byteLength(text.slice(text.lastIndexOf("\n") + 1)));
     return [...this.#addresses];

@@ -1,3 +1,4 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import { Paperclip } from "lucide-react";
 import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
@@ -21,6 +22,7 @@ export function UserMessage({ text, files = [] }: { readonly text: string; reado
 }
 
 export function AgentMessage({ text }: { readonly text: string }) {
+  if (isMarkdownTooComplex(text)) return <p className="whitespace-pre-wrap text-lg wrap-anywhere">{text}</p>;
   return (
     <div
       className="markdown text-lg"

@@ -120,6 +120,12 @@ export class EmbeddedApplication {
       });
     });
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId, flatten: true });
+    // Otherwise the browser's Back would leave the application for the empty page that the window opened with.
+    const unsubscribe = devtools.on("Page.domContentEventFired", (_event, from) => {
+      if (from !== sessionId) return;
+      devtools.send("Page.resetNavigationHistory", {}, sessionId).catch(ignored("the window is closed"));
+    });
+    closed.then(unsubscribe);
     await page.attach(sessionId, targetId);
     await devtools.send("Page.navigate", { url: this.#origin + route }, sessionId);
     return {

@@ -1,17 +1,17 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Nodes } from "mdast";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { safeDownloadName } from "@/lib/files/download-name";
 import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
 import { createPieceCutter } from "../source/cut-pieces";
-import { isTooComplex } from "../source/nesting";
 import { parseMarkdown, withDescendants } from "../source/parse-markdown";
 
 /** The local files that a Markdown text links to, including duplicates. */
 export function collectMediaRefs(text: string): MessageFile[] {
   if (!/\][(:]/.test(text)) return [];
   const pieces = createPieceCutter()(text).pieces.filter(
-    ({ kind, source }) => kind !== "code" && !isTooComplex(source),
+    ({ kind, source }) => kind !== "code" && !isMarkdownTooComplex(source),
   );
   const nodes = parseMarkdown(pieces.map(({ source }) => source).join("")).flatMap(withDescendants);
   const addresses = new Map<string, string>();

@@ -1,8 +1,9 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { createPieceCutter, type Piece } from "../source/cut-pieces";
 import { type Definitions, definitionsFor } from "../source/definitions";
-import { countCostlyMarks, isTooComplex } from "../source/nesting";
+import { countCostlyMarks } from "../source/nesting";
 import { closeStreamingBlocks, withoutIncompleteFence } from "../streaming/close-streaming-blocks";
 import { joinParts, type RenderedBlock } from "./render-blocks";
 import { renderAsText, renderPiece } from "./render-piece";
@@ -71,7 +72,7 @@ function costOf({ kind, source }: Piece): number {
 
 function growingSource(piece: Piece): string {
   if (piece.kind === "code") return withoutIncompleteFence(piece.source);
-  if (isTooComplex(piece.source)) return piece.source;
+  if (isMarkdownTooComplex(piece.source)) return piece.source;
   return closeStreamingBlocks(piece.source, piece.kind === "rows" ? piece.tableHead : "");
 }
 

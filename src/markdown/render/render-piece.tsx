@@ -1,7 +1,8 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import { CodeBlock } from "../code/code-block";
 import { Formula } from "../components/formula";
 import type { Piece } from "../source/cut-pieces";
-import { isNestedTooDeep, isTooComplex } from "../source/nesting";
+import { isNestedTooDeep } from "../source/nesting";
 import { parsePiece } from "../source/parse-piece";
 import { readFence } from "../source/read-fence";
 import { type RenderedBlock, renderBlocks } from "./render-blocks";
@@ -21,7 +22,7 @@ export function renderPiece(piece: Piece, source: string, definitions: string): 
       return [{ kind: "block", element: <CodeBlock key={key} code={content} language={language} /> }];
     }
   }
-  const parsed = isTooComplex(source) ? undefined : parsePiece(piece, source, definitions);
+  const parsed = isMarkdownTooComplex(source) ? undefined : parsePiece(piece, source, definitions);
   return parsed && !isNestedTooDeep(parsed.nodes) ? renderBlocks(parsed, key) : renderAsText(piece, source);
 }
 

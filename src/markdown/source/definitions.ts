@@ -1,5 +1,5 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { Definition, FootnoteDefinition, RootContent } from "mdast";
-import { isTooComplex } from "./nesting";
 import { parseMarkdown } from "./parse-markdown";
 
 /** Definitions by identifier, which begins with "^" for a footnote. Each can precede another text as a paragraph. */
@@ -7,7 +7,7 @@ export type Definitions = ReadonlyMap<string, string>;
 
 /** The link and footnote definitions in a text, with their identifiers. */
 export function definitionsIn(source: string): (readonly [identifier: string, definition: string])[] {
-  if (!source.includes("]:") || isTooComplex(source)) return [];
+  if (!source.includes("]:") || isMarkdownTooComplex(source)) return [];
   return findDefinitions(parseMarkdown(source)).map((node) =>
     node.type === "definition"
       ? [node.identifier, `[${node.identifier}]: <${escapeUrl(node.url)}>`]

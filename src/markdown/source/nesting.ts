@@ -1,24 +1,5 @@
+import { MAX_MARKDOWN_NESTING } from "@shared/values/markdown-complexity";
 import type { Nodes } from "mdast";
-
-/**
- * Deeper nesting of lists, quotes or emphasis could freeze or crash parsing and rendering. Real text never comes close.
- */
-const MAX_NESTING = 60;
-
-const NESTED_START_PATTERN = new RegExp(`^(?:[ \\t]*(?:[-+*>]|\\d{1,9}[.)])(?=[ \\t>])){${MAX_NESTING}}`, "m");
-
-/** The parser would take minutes for a longer hostile paragraph, for example one of many "<!--". */
-const MAX_PARAGRAPH_LENGTH = 10_000;
-const BLANK_LINE_PATTERN = /\n[ \t>]*\r?\n/;
-
-/** Checks the raw text, because the parser itself is slow on such lines and paragraphs. */
-export function isTooComplex(text: string): boolean {
-  return (
-    NESTED_START_PATTERN.test(text) ||
-    (text.length > MAX_PARAGRAPH_LENGTH &&
-      text.split(BLANK_LINE_PATTERN).some(({ length }) => length > MAX_PARAGRAPH_LENGTH))
-  );
-}
 
 /** Matches the delimiters of formulas and code blocks, the start of pictures, and definitions. */
 const COSTLY_MARK_PATTERN = /\$+|\\[([]|!\[|\]:|`{3,}|~{3,}/g;
@@ -31,7 +12,7 @@ export function countCostlyMarks(text: string): number {
 export function isNestedTooDeep(nodes: readonly Nodes[]): boolean {
   let level = nodes;
   for (let depth = 0; level.length > 0; depth += 1) {
-    if (depth > MAX_NESTING) return true;
+    if (depth > MAX_MARKDOWN_NESTING) return true;
     level = level.flatMap((node) => ("children" in node ? node.children : []));
   }
   return false;

@@ -1,5 +1,6 @@
+import { isMarkdownTooComplex } from "@shared/values/markdown-complexity";
 import type { RootContent } from "mdast";
-import { isNestedTooDeep, isTooComplex } from "./nesting";
+import { isNestedTooDeep } from "./nesting";
 import { parseMarkdown } from "./parse-markdown";
 
 /**
@@ -7,7 +8,7 @@ import { parseMarkdown } from "./parse-markdown";
  * deeply becomes one plain paragraph.
  */
 export function parseMarkdownText(text: string): readonly RootContent[] {
-  const nodes = isTooComplex(text) ? undefined : parseMarkdown(text, { hasMath: false });
+  const nodes = isMarkdownTooComplex(text) ? undefined : parseMarkdown(text, { hasMath: false });
   if (nodes && !isNestedTooDeep(nodes)) return nodes;
   return [{ type: "paragraph", children: [{ type: "text", value: text }] }];
 }

@@ -136,6 +136,9 @@ test.each([
 test("a plan is titled by its heading, and questions take answers", () => {
   const plan = (text: string) => permissionCard({ kind: "plan", metadata: { planText: text } }).title;
   expect([plan("Intro\n  ## New page \n# x"), plan("#### Deep")]).toEqual(["New page", "Review the plan"]);
+  const before = process.cpuUsage();
+  expect(plan(`${"\n".repeat(200_000)}x`)).toBe("Review the plan");
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 
   const questions = Array.from({ length: 10 }, (_, index) => ({ header: `H${index}`, question: "Which?" }));
   const request = { kind: "question", input: { questions: [null, ...questions], other: 1 } };

@@ -19,7 +19,7 @@ const APPROVAL = "Needs your approval";
 const DENIED = "Denied by user";
 const KEEP_PLANNING =
   "The user wants to keep planning. Stay in plan mode, ask what to change, and refine the plan before implementing.";
-const HEADING = /^\s*#{1,3}\s+(.*)$/m;
+const HEADING = /^[ \t]*#{1,3}[ \t]+(.*)$/m;
 const MAX_PLAN = 20_000;
 const MAX_PREVIEW = 2000;
 const MAX_DESCRIPTION = 400;

@@ -1,0 +1,30 @@
+/**
+ * Deeper nesting of lists, quotes or emphasis could freeze or crash parsing and rendering. Real text never comes close.
+ */
+export const MAX_MARKDOWN_NESTING = 60;
+
+const NESTED_START_PATTERN = new RegExp(`^(?:[ \\t]*(?:[-+*>]|\\d{1,9}[.)])(?=[ \\t>])){${MAX_MARKDOWN_NESTING}}`, "m");
+
+const MAX_PARAGRAPH_LENGTH = 10_000;
+const BLANK_LINE_PATTERN = /\n[ \t>]*\r?\n/;
+
+/** The parser's time grows with at least the square of the number of brackets and list items. */
+const MAX_MARKS = 1000;
+const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
+
+/** Matches a closed, unindented code block, which is no work for the parser. */
+const CODE_BLOCK_PATTERN = /^(`{3,20}|~{3,20})(?![`~])[^\r\n`]*\r?\n(?:[\s\S]*?\n)?? {0,3}\1[`~]*[ \t]*\r?$/gm;
+
+/**
+ * Whether parsing a Markdown text could take minutes, as with a hostile one of many "]" or "<!--". Show it as plain text
+ * then.
+ */
+export function isMarkdownTooComplex(text: string): boolean {
+  const prose = text.replace(CODE_BLOCK_PATTERN, "\n");
+  return (
+    NESTED_START_PATTERN.test(prose) ||
+    (prose.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
+    (prose.length > MAX_PARAGRAPH_LENGTH &&
+      prose.split(BLANK_LINE_PATTERN).some(({ length }) => length > MAX_PARAGRAPH_LENGTH))
+  );
+}
