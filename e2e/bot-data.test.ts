@@ -139,6 +139,8 @@ test("Changes pages through the bot's commits with their diffs, and History tell
 
 test("channels are connected on the stand-in page or with a key, and keep their settings whole", async () => {
   const { id } = await openBot("Caller");
+  const section = await openBotSettings(page, "Channels");
+  await section.getByText("Not connected").nth(2).waitFor();
   const web = await app.context.newPage();
   await web.goto(`${app.platform}/projects/${id}/settings/channels`);
   await web.getByLabel("Email").fill(app.email);
@@ -150,6 +152,8 @@ test("channels are connected on the stand-in page or with a key, and keep their 
   await button(web, "Connect Slack").click();
   await button(web, "Disconnect Slack").waitFor();
   await web.close();
+  await page.evaluate(() => window.dispatchEvent(new Event("focus"))); // a headless browser does not fire it
+  await section.getByText("Connected", { exact: true }).waitFor();
 
   const channels = `/api/bots/${id}/channels`;
   const connectVoice = (apiKey: string) => callApi(page, "POST", `${channels}/sonvik/connect`, { apiKey });

@@ -124,13 +124,15 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     const messageField = (place: Frame | Page) => place.getByRole("textbox", { name: "Message" });
     await messageField(code).fill("Typed in Orvane");
     const opened = page.context().waitForEvent("page");
-    await clickButton("Open in a new window");
+    await code.getByRole("button", { name: "Open in a new window" }).dblclick();
     const popOut = await opened;
     await expect.poll(() => messageField(popOut).inputValue()).toBe("Typed in Orvane");
     expect(await popOut.goBack()).toBeNull(); // There is no earlier page.
     await sendMessage("say: From the side", popOut);
     await expect.poll(() => messageField(popOut).inputValue()).toBe("");
     await messageField(popOut).fill("Typed beside it");
+    const windows = page.context().pages();
+    expect(windows.filter((window) => window.url().startsWith(CODE_ORIGIN))).toEqual([popOut]);
     await popOut
       .getByRole("button", { name: "Dock back" })
       .click()

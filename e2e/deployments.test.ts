@@ -51,6 +51,9 @@ test("a folder is published from the Files view, and its site is managed on the 
 
   await button("Edit site").click();
   await page.getByLabel("Build command").fill('echo "Hello $GUEST" > index.html');
+  await page.keyboard.press("Escape");
+  await button("Edit site").click();
+  await page.getByText("Your changes aren’t saved yet.").waitFor();
   await button("Add").click();
   await page.getByRole("alert").getByText("Every environment variable needs a name.").waitFor();
   await page.getByLabel("Variable 1 name").fill("GUEST");

@@ -1,3 +1,4 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { Plus, X } from "lucide-react";
 import { useId } from "react";
 import { z } from "zod";
@@ -39,6 +40,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const form = config && { ...toEditedConfig(config), ...changes };
   const { isRunning: isSaving, error: saveError, run } = useAction({ title });
   const problem = form && validateAppConfig(form);
+  const isUnsaved = config !== undefined && !isDeepEqual(form, toEditedConfig(config));
 
   const saveConfig = () =>
     run(async () => {
@@ -65,7 +67,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
       footer={
         config && (
           <>
-            <FooterMessage problem={saveError || problem || undefined} />
+            <FooterMessage problem={saveError || problem || undefined} isUnsaved={isUnsaved} />
             <Button size="large" disabled={isSaving} onClick={cancelEditing}>
               {translate("common.cancel")}
             </Button>
@@ -101,13 +103,22 @@ function toEditedConfig(config: AppConfigForm): EditedConfig {
   return editedConfig.parse({ ...config, typedDomains: config.domains.join("\n") });
 }
 
-function FooterMessage({ problem }: { readonly problem: string | undefined }) {
+interface FooterMessageProps {
+  readonly problem: string | undefined;
+  /** Changes are kept when the editor closes, so they must not look saved when it opens again. */
+  readonly isUnsaved: boolean;
+}
+
+function FooterMessage({ problem, isUnsaved }: FooterMessageProps) {
   return problem ? (
     <p role="alert" className="wrap-break-word min-w-40 flex-1 text-danger text-sm">
       {problem}
     </p>
   ) : (
-    <p className="min-w-40 flex-1 text-ink-secondary text-sm">{translate("deployments.saveHint")}</p>
+    <p className="min-w-40 flex-1 text-ink-secondary text-sm">
+      {isUnsaved && <span className="text-warning">{translate("deployments.unsaved")} </span>}
+      {translate("deployments.saveHint")}
+    </p>
   );
 }
 

@@ -35,7 +35,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   computerAsk: [11, "capability commands name what"],
   connectors: [91, "account bot credits identity label left limit name plan service"],
   connectRequest: [8, "app host name"],
-  deployments: [86, "bot count index name reason time url"],
+  deployments: [87, "bot count index name reason time url"],
   engines: [67, "count dimension message name version"],
   engineSetup: [80, "count mb name npm time"],
   faceToFace: [32, "name time"],

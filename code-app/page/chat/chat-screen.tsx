@@ -81,13 +81,19 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
 }
 
 async function popOut({ id, workspaceId }: Agent): Promise<void> {
-  const route = `/h/${pageState().serverId}/workspace/${workspaceId}?open=${id}`;
-  const isOpen = await host.invoke("orvane:window:popOutPane", {
-    ...{ route, dockBack: { agentId: id } },
-    drafts: draftsForPane(),
-  });
-  if (!isOpen) throw new Error("The window couldn't be opened. Try again.");
+  // Hide the chat here first, so that a double click does not open a second window.
   updatePageState({ poppedOut: [...pageState().poppedOut, id] });
+  try {
+    const route = `/h/${pageState().serverId}/workspace/${workspaceId}?open=${id}`;
+    const isOpen = await host.invoke("orvane:window:popOutPane", {
+      ...{ route, dockBack: { agentId: id } },
+      drafts: draftsForPane(),
+    });
+    if (!isOpen) throw new Error("The window couldn't be opened. Try again.");
+  } catch (error) {
+    updatePageState({ poppedOut: pageState().poppedOut.filter((other) => other !== id) });
+    throw error;
+  }
 }
 
 /** Follows the chat's timeline. Loads missed entries after each reconnection. */

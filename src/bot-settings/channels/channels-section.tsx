@@ -11,13 +11,16 @@ import { Hint, RowList } from "../section-parts";
 import { type BotChannel, CHANNEL_CATALOG } from "./channel-catalog";
 import { VoiceChannelSettings } from "./voice-channel-settings";
 
+/** Polls mainly for the reload on focus: the user connects most channels on the web and then returns. */
+const POLL_MS = 60_000;
+
 interface ChannelList {
   readonly channels: readonly BotChannel[];
   readonly manageUrl?: string;
 }
 
 export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
-  const list = useBotResource<ChannelList>(bot.id, "channels");
+  const list = useBotResource<ChannelList>(bot.id, "channels", { pollMs: POLL_MS });
   const refresh = useAction();
   return (
     <SettingsCard

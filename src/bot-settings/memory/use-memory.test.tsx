@@ -9,12 +9,12 @@ import { type Memory, useMemory } from "./use-memory";
 const OVERVIEW = "GET /api/bots/b/memory";
 const FILE = "GET /api/bots/b/memory/file?path=MEMORY.md";
 
-const BOT = { id: "b", name: "Ada" };
+const BOT = fakeBot("b", { name: "Ada" });
 
 let memory: Memory;
 
-function Panel() {
-  memory = useMemory(BOT, true);
+function Panel({ bot = BOT }) {
+  memory = useMemory(bot, true);
   return null;
 }
 
@@ -44,6 +44,31 @@ test("a save that ends after the panel has closed leaves no unsaved text behind"
   await respondTo(OVERVIEW, {});
   expect(memory.file).toEqual({ path: "MEMORY.md", text: "mine, and the bot's", hash: "3", dirty: false });
   await reopened.unmount();
+});
+
+test("what the bot writes while its memory is open appears after the turn, but not in place of typed text", async () => {
+  const { take } = installFakeBackend();
+  const load = async (text: string) => {
+    for (const route of [FILE, OVERVIEW]) {
+      const request = await take(route);
+      await act(async () => request.respond({ text, hash: text }));
+    }
+  };
+  const afterTurns = (turns: number) => {
+    const state = { createdAt: 0, updatedAt: 0, busy: false, activity: "idle" } as const;
+    const thread = { threadId: "t", title: "Tea", ...state, usage: { turns, input: 1, output: 1 } };
+    return <Panel bot={{ ...BOT, tasks: [thread] }} />;
+  };
+  const page = await renderPage(afterTurns(1));
+  await load("old");
+  await page.rerender(afterTurns(2));
+  await load("the bot's");
+  expect(memory.file?.text).toBe("the bot's");
+  await act(async () => memory.dispatch({ type: "typed", text: "mine" }));
+  await page.rerender(afterTurns(3));
+  await (await take(OVERVIEW)).respond({});
+  expect(memory.file?.text).toBe("mine");
+  await page.unmount();
 });
 
 test("the name of a topic stays in its field until the topic has opened", async () => {

@@ -4,6 +4,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import type { Bot } from "@/lib/records/bot";
 import type { MemoryOverview } from "@/lib/records/memory";
+import { botUsage } from "@/lib/usage/usage";
 import { botPath } from "../bot-api";
 import { type EditorEvent, EMPTY_EDITOR, editorReducer, editorShape, type OpenFile } from "./editor-state";
 import {
@@ -17,9 +18,11 @@ import {
 
 export type Memory = ReturnType<typeof useMemory>;
 
-/** A bot's memory files and the editor's state. Reloads each time `active` becomes true. */
-export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active: boolean) {
-  const overview = useApiResource<MemoryOverview>(botPath(botId, "memory"), { isEnabled: active });
+/** A bot's memory files and the editor's state. Reloads each time `active` becomes true, and after the bot's turns. */
+export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boolean) {
+  const { id: botId, name } = bot;
+  const { turns } = botUsage(bot);
+  const overview = useApiResource<MemoryOverview>(botPath(botId, "memory"), { isEnabled: active, reloadKey: turns });
   const editor = useKeptInput(`memory of ${botId}`, EMPTY_EDITOR, editorShape);
   const opening = useAction<EditorEvent>({ isQuiet: true });
   const saving = useAction<SaveResult>({
@@ -49,9 +52,10 @@ export function useMemory({ id: botId, name }: Pick<Bot, "id" | "name">, active:
   const refresh = useEffectEvent(() => {
     if (!file?.dirty) void openFile("refreshed", file?.path ?? MEMORY_FILE_NAME);
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the bot may have written the file in its last turn
   useEffect(() => {
     if (active) refresh();
-  }, [active]);
+  }, [active, turns]);
 
   const { loaded } = overview;
   return {

@@ -5,6 +5,7 @@ import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { Bot } from "@/lib/records/bot";
 import type { LibrarySkill, LibrarySkillDetail } from "@/lib/records/skill";
+import { botUsage } from "@/lib/usage/usage";
 import { botPath } from "../bot-api";
 
 const LIBRARY_PATH = "/api/skill-library";
@@ -22,7 +23,10 @@ export type SkillLibrary = ReturnType<typeof useSkillLibrary>;
 
 /** The library's state and actions. Only one change runs at a time; viewing is always allowed. */
 export function useSkillLibrary(bot: Bot) {
-  const list = useApiResource<LibraryList>(LIBRARY_PATH, { fallbackError: "Could not load your skill library." });
+  const list = useApiResource<LibraryList>(LIBRARY_PATH, {
+    fallbackError: "Could not load your skill library.",
+    reloadKey: botUsage(bot).turns, // the bot may have saved a skill
+  });
   const [notice, setNotice] = useState("");
   const changes = useNamedAction<string, string>({
     title: "Your skill library",

@@ -60,6 +60,7 @@ export const deployments = {
     "Wird im Projekt des Bots gespeichert. Stelle die App erneut bereit, um Änderungen live zu schalten.",
   "deployments.editorClose": "Editor schließen",
   "deployments.editorLoading": "Konfiguration wird geladen…",
+  "deployments.unsaved": "Deine Änderungen sind noch nicht gespeichert.",
   "deployments.saveHint": "Speichern stellt nichts bereit.",
   "deployments.drift":
     "Die gespeicherte Konfiguration hat sich geändert, seit die Live-Version gebaut wurde. Stelle die App erneut bereit, um sie anzugleichen.",

@@ -54,6 +54,7 @@ export const deployments = {
   "deployments.editorHint": "Saved to the bot’s project. Redeploy to put changes live.",
   "deployments.editorClose": "Close editor",
   "deployments.editorLoading": "Loading config…",
+  "deployments.unsaved": "Your changes aren’t saved yet.",
   "deployments.saveHint": "Saving doesn’t deploy.",
   "deployments.drift": "The saved config has changed since the live version was built. Redeploy to catch up.",
   "deployments.name": "Name",

@@ -58,6 +58,7 @@ export const deployments = {
   "deployments.editorHint": "Se guarda en el proyecto del bot. Vuelve a desplegar para publicar los cambios.",
   "deployments.editorClose": "Cerrar el editor",
   "deployments.editorLoading": "Cargando configuración…",
+  "deployments.unsaved": "Tus cambios aún no están guardados.",
   "deployments.saveHint": "Guardar no despliega nada.",
   "deployments.drift":
     "La configuración guardada ha cambiado desde que se compiló la versión publicada. Vuelve a desplegar para ponerla al día.",

@@ -57,6 +57,7 @@ export const deployments = {
   "deployments.editorHint": "Enregistré dans le projet du bot. Redéployez pour mettre les changements en ligne.",
   "deployments.editorClose": "Fermer l’éditeur",
   "deployments.editorLoading": "Chargement de la configuration…",
+  "deployments.unsaved": "Vos modifications ne sont pas encore enregistrées.",
   "deployments.saveHint": "Enregistrer ne déploie rien.",
   "deployments.drift":
     "La configuration enregistrée a changé depuis la construction de la version en ligne. Redéployez pour la mettre à jour.",

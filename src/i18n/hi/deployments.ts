@@ -56,6 +56,7 @@ export const deployments = {
   "deployments.editorHint": "बॉट के प्रोजेक्ट में सहेजा जाता है। बदलाव लाइव करने के लिए फिर से डिप्लॉय करें।",
   "deployments.editorClose": "एडिटर बंद करें",
   "deployments.editorLoading": "कॉन्फ़िगरेशन लोड हो रहा है…",
+  "deployments.unsaved": "आपके बदलाव अभी सहेजे नहीं गए हैं।",
   "deployments.saveHint": "सहेजने से डिप्लॉय नहीं होता।",
   "deployments.drift": "लाइव वर्शन बनने के बाद सहेजा गया कॉन्फ़िगरेशन बदल गया है। उसे बराबर करने के लिए फिर से डिप्लॉय करें।",
   "deployments.name": "नाम",

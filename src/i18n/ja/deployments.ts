@@ -58,6 +58,7 @@ export const deployments = {
   "deployments.editorHint": "ボットのプロジェクトに保存されます。変更を公開するには再デプロイしてください。",
   "deployments.editorClose": "エディターを閉じる",
   "deployments.editorLoading": "構成を読み込んでいます…",
+  "deployments.unsaved": "変更はまだ保存されていません。",
   "deployments.saveHint": "保存だけではデプロイされません。",
   "deployments.drift":
     "公開中のバージョンのビルド後に、保存された構成が変わりました。反映するには再デプロイしてください。",

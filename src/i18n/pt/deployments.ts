@@ -57,6 +57,7 @@ export const deployments = {
   "deployments.editorHint": "Salvo no projeto do bot. Implante de novo para colocar as mudanças no ar.",
   "deployments.editorClose": "Fechar editor",
   "deployments.editorLoading": "Carregando configuração…",
+  "deployments.unsaved": "Suas alterações ainda não foram salvas.",
   "deployments.saveHint": "Salvar não implanta nada.",
   "deployments.drift":
     "A configuração salva mudou desde que a versão no ar foi compilada. Implante de novo para atualizá-la.",

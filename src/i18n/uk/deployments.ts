@@ -56,6 +56,7 @@ export const deployments = {
   "deployments.editorHint": "Зберігається в проєкті бота. Розгорніть знову, щоб зміни запрацювали.",
   "deployments.editorClose": "Закрити редактор",
   "deployments.editorLoading": "Завантаження конфігурації…",
+  "deployments.unsaved": "Ваші зміни ще не збережено.",
   "deployments.saveHint": "Збереження не запускає розгортання.",
   "deployments.drift":
     "Збережена конфігурація змінилася після збирання чинної версії. Розгорніть знову, щоб її оновити.",

@@ -55,6 +55,7 @@ export const deployments = {
   "deployments.editorHint": "儲存到機器人的專案中。重新部署即可讓變更上線。",
   "deployments.editorClose": "關閉編輯器",
   "deployments.editorLoading": "正在載入設定檔…",
+  "deployments.unsaved": "你的變更尚未儲存。",
   "deployments.saveHint": "儲存不會觸發部署。",
   "deployments.drift": "自線上版本建置以來，已儲存的設定檔有所變更。重新部署即可同步。",
   "deployments.name": "名稱",

@@ -55,6 +55,7 @@ export const deployments = {
   "deployments.editorHint": "保存到机器人的项目中。重新部署即可让更改上线。",
   "deployments.editorClose": "关闭编辑器",
   "deployments.editorLoading": "正在加载配置…",
+  "deployments.unsaved": "你的更改尚未保存。",
   "deployments.saveHint": "保存不会触发部署。",
   "deployments.drift": "自在线版本构建以来，已保存的配置发生了变化。重新部署即可同步。",
   "deployments.name": "名称",
