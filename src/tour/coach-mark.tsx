@@ -114,7 +114,7 @@ function CardPanel({ mascot, content, progress, primary, secondary, growsFrom }:
         <div id={textId} className="animate-rise space-y-2">
           {content}
         </div>
-        <div className="mt-3 flex items-center gap-3">
+        <div className="mt-3 flex flex-wrap items-center gap-x-3 gap-y-1">
           <Button ref={button} variant="accent" onClick={primary.onClick}>
             {primary.label}
           </Button>

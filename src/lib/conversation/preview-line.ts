@@ -77,5 +77,5 @@ function previewText(message: ChatMessage): string {
 
 /** Strips Markdown syntax for a one-line plain-text preview. */
 export function stripMarkdown(text: string): string {
-  return text.replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
+  return text.replace(/!?\[([^[\]]*)\]\([^)\s]{0,2000}\)/g, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
 }

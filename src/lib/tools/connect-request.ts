@@ -23,5 +23,5 @@ export function connectRequestOf(call: ToolCall | undefined): ConnectRequest | u
   const addresses = call.output?.match(SECURE_ADDRESS) ?? [];
   const address = addresses.find((candidate) => SIGN_IN_ADDRESS.test(candidate)) ?? addresses[0];
   if (!address) return undefined;
-  return { slug, app: connectorDisplayName(slug), url: address.replace(/[.,;:]+$/, "") };
+  return { slug, app: connectorDisplayName(slug), url: address.replace(/(?<![.,;:])[.,;:]+$/, "") };
 }

@@ -41,7 +41,7 @@ export function waitsForConnection(lastMessage: ChatMessage | undefined): boolea
  * The label of a running call. Its own label is usually in the past tense ("Wrote"), so an "-ing" form is preferred.
  */
 export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
-  const words = spoken.trim().replace(/[.…\s]+$/, "");
+  const words = spoken.trim().replace(/(?<![.…\s])[.…\s]+$/, "");
   const ownLabel = words && capitalize(toolCallLabel({ name, spoken: words }));
   if (/^\p{L}+ing\b/u.test(ownLabel)) return ownLabel;
   const ownName = name.replace(/^mcp__[^_]+__/, "").replace(/:.*$/s, "");

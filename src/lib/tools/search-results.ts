@@ -49,7 +49,7 @@ function resultFromRecord(record: JsonRecord): SearchResult[] {
   return [{ title, host: url ? (hostOf(url) ?? url) : "", ...(url && { url }), ...(snippet && { snippet }) }];
 }
 
-const TITLE_AND_HOST = /^(.+?)\s+[—-]\s+((?:[a-z\d-]+\.)+[a-z]{2,})(?=[\s/]|$)/i;
+const TITLE_AND_HOST = /^(.*?\S)\s+[—-]\s+((?:[a-z\d-]+\.)+[a-z]{2,})(?=[\s/]|$)/i;
 
 function resultFromLine(text: string): SearchResult[] {
   const words = text.trim();

@@ -10,7 +10,7 @@ const TIMED_OUT =
   /^(?:TimeoutError:\s*)?(?:The operation was aborted due to timeout|signal timed out|The operation timed out\.?)$/i;
 const BARE_STATUS = /^\d{3}(?:\s[a-z][\w\s'-]*)?$/i;
 const JSON_OBJECT = /[{[]\s*"[\w$-]+"\s*:/;
-const STACK_FRAME = /\n\s*at \S/;
+const STACK_FRAME = /\n[^\S\n]*at \S/;
 const ERROR_CLASS = /^[A-Z][a-z]+Error: /;
 const SYSTEM_CODE =
   /\b(?:ECONNRESET|ECONNREFUSED|ECONNABORTED|ENOTFOUND|EAI_AGAIN|ETIMEDOUT|EPIPE|EACCES|EPERM|ENOENT|EADDRINUSE|EHOSTUNREACH|ENETUNREACH|ERR_[A-Z_]{3,})\b/;
@@ -37,7 +37,7 @@ const TECHNICAL_PATTERNS = [
 
 /** One to four capitalised words, like the reason phrase of an HTTP status. */
 const REASON_PHRASE = /^[A-Z][a-z]+(?: [A-Z][a-z]+){0,3}\.?$/;
-const TWO_WORDS = /\p{L}+\s+\p{L}+/u;
+const TWO_WORDS = /\p{L}\s+\p{L}/u;
 
 const ERROR_CLASSES: readonly { readonly pattern: RegExp; readonly key: MessageKey }[] = [
   { pattern: NETWORK_FAILURE, key: "chatView.error.unreachable" },

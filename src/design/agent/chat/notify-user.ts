@@ -53,10 +53,13 @@ function designNameOf(folder: string): string {
 }
 
 const MIN_SENTENCE = 20;
+/** The patterns below would take minutes for a long hostile text. */
+const MAX_READ = 10_000;
 
 /** Returns the first sentence of a Markdown text, without markup. */
 export function notificationText(markdown: string, limit = 140): string {
   const text = markdown
+    .slice(0, MAX_READ)
     .replace(/```[\s\S]*?(?:```|$)/g, " ")
     .replace(/`([^`]*)`/g, "$1")
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
