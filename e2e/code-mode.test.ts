@@ -96,6 +96,13 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await waitForMessage("Canceled");
     await waitForMessage("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
+
+    await code.getByRole("textbox", { name: "Message" }).fill("Half a sentence");
+    // Simulate the second click of a double click on Stop.
+    await code.getByRole("button", { name: "Send" }).dispatchEvent("click", { detail: 2 });
+    await sendMessage("say: Next");
+    await waitForMessage("Next");
+    expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
   });
 
   test("a message whose screen is left while it is sent arrives once, and what is typed meanwhile stays", async () => {

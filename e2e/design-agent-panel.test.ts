@@ -53,6 +53,8 @@ test("the agent changes the selected layer, asks before a command, repairs a boa
   await panel.getByRole("button", { name: "Fix it" }).click();
   await expect.poll(() => files.readBoard("home").children).toMatchObject([{ text: "Welcome" }]);
 
+  // A long conversation leaves the prompt bar its full height.
+  expect(await panel.evaluate(({ lastElementChild: bar }) => bar && bar.scrollHeight - bar.clientHeight)).toBe(0);
   await panel.getByRole("button", { name: "Open in Orvane Code" }).click();
   const code = await codeFrame(page);
   await code.getByText("I repaired “Home”").waitFor();

@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
@@ -55,12 +56,18 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
               look="raised"
               label="Stop"
               className="ml-auto"
-              onClick={() => runAction(onStop, `stop ${draftId}`)}
+              onClick={onFirstClick(() => runAction(onStop, `stop ${draftId}`))}
             >
               <Square className="size-3 fill-current" />
             </IconButton>
           ) : (
-            <IconButton look="accent" label="Send" className="ml-auto" disabled={!text.trim()} onClick={send}>
+            <IconButton
+              look="accent"
+              label="Send"
+              className="ml-auto"
+              disabled={!text.trim()}
+              onClick={onFirstClick(send)}
+            >
               <ArrowUp />
             </IconButton>
           )}

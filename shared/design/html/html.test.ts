@@ -47,6 +47,7 @@ test.each([
   ["<td>Hello<div>World</td>after</p>", [{ children: [{ text: "Hello" }, { text: "World" }] }, { text: "after" }]],
   ["<!DOCTYPE html><html><head><title>x</title></head><!-- <p> --><script>a</script><body>1 < 2", [{ text: "1 < 2" }]],
   ['<?xml version="1.0"?>\n<svg viewBox="0 0 9 9"><path d="M0 0h9"/></svg>', [{ type: "vector" }]],
+  ['<?xml:namespace prefix="o" /><p>Memo</p>', [{ text: "Memo" }]],
   ['<img src="http://example.com/a.png"><hr><p title="a > b"></p>', [{ type: "frame", tag: "p", children: [] }]],
   ["&AMP; &#x41;&#66; &#0; &euro; &constructor; &lt", [{ text: "& AB &#0; &euro; &constructor; &lt" }]],
 ])("reads %s", (html, layers) => {

@@ -18,8 +18,7 @@ const ATTRIBUTE = /([^\s=/>"']+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+)))?/
 
 /** Yields tags and decoded text. Comments, doctypes and XML declarations are dropped, and a `<` that opens no tag is text. */
 export function* tokenize(markup: string): Generator<Token> {
-  const content = removeSections(removeSections(markup, /<!--/g, "-->"), /<\?xml/gi, "?>");
-  const html = removeSections(content, /<!doctype/gi, ">");
+  const html = removeSections(removeSections(markup, /<!--/g, "-->"), /<!doctype|<\?xml/gi, ">");
   const tagEnds = findTagEnds(html);
   const tagStart = /<(\/?)([a-z][a-z0-9-]*)/gi;
   let position = 0;

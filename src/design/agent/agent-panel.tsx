@@ -90,7 +90,8 @@ function Conversation() {
       aria-label="Conversation"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
       tabIndex={0}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2 [scrollbar-gutter:stable]"
+      // The composer below shrinks only if there is no space for it alone.
+      className="min-h-0 flex-[1_9999_0%] overflow-y-auto overscroll-contain -outline-offset-2 [scrollbar-gutter:stable]"
     >
       <div className="py-2">
         {splitIntoChunks([...rows.values()]).map((chunk) => (

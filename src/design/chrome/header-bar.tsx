@@ -21,7 +21,7 @@ export function HeaderBar({ left, centre, right }: HeaderBarProps) {
         winCaption ? "pr-36" : "pr-2",
       )}
     >
-      <div style={dragStyle} className="flex min-w-0 flex-1 items-center max-[839px]:min-w-max">
+      <div style={dragStyle} className="flex min-w-0 flex-1 items-center max-[839px]:flex-auto">
         <div style={noDragStyle} className="flex min-w-0 items-center gap-2">
           <span className="flex-none">
             <ModeSwitcher mode="design" />

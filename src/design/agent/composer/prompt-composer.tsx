@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "lucide-react";
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -231,7 +232,7 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
           variant="raised"
           disabled={isStopping}
           className="ms-1 rounded-md"
-          onClick={() => stopTurn(chat)}
+          onClick={onFirstClick(() => stopTurn(chat))}
         />
       ) : (
         <IconButton
@@ -240,7 +241,7 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
           variant="accent"
           disabled={!hasText || !choice}
           className="ms-1 rounded-md"
-          onClick={() => void sendDraft(chat)}
+          onClick={onFirstClick(() => void sendDraft(chat))}
         />
       )}
     </div>
