@@ -1,20 +1,18 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { SandboxedHtml } from "./sandboxed-html";
 import { renderPage } from "./test-page";
 
-test("a framed page may reload itself, but not forever", async () => {
-  const now = vi.spyOn(performance, "now").mockReturnValue(5000);
+test("a framed page may reload itself, but only once a second", async () => {
   await renderPage(<SandboxedHtml html="<script>location.reload()</script>" sandbox="allow-scripts" title="Page" />);
   const frame = document.querySelector("iframe") ?? document.createElement("iframe");
   Object.defineProperty(frame, "contentWindow", { value: window });
-  const reloadFrame = () => {
-    window.dispatchEvent(new MessageEvent("message", { source: window, data: { htmlFrame: "an earlier load" } }));
-    return frame.src;
-  };
   const first = frame.src;
-  expect(reloadFrame()).toBe(first);
-  now.mockReturnValue(7000);
-  expect(reloadFrame()).not.toBe(first);
-  now.mockRestore();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  window.dispatchEvent(new MessageEvent("message", { source: window, data: { htmlFrame: "an earlier load" } }));
+  vi.advanceTimersByTime(500);
+  expect(frame.src).toBe(first);
+  vi.advanceTimersByTime(500);
+  expect(frame.src).not.toBe(first);
 });

@@ -8,7 +8,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   readonly ref?: RefObject<HTMLIFrameElement | null>;
 }
 
-const RELOAD_PAUSE_MS = 1000;
+/** The shortest time between two loads of one frame. */
+const MIN_RELOAD_MS = 1000;
 
 /**
  * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which allows
@@ -23,7 +24,9 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
    */
   const load = useRef<string>(undefined);
   const loadedAt = useRef(0);
+  const nextReload = useRef<ReturnType<typeof setTimeout>>(undefined);
   const reload = () => {
+    clearTimeout(nextReload.current);
     loadedAt.current = performance.now();
     load.current = crypto.randomUUID();
     if (frame.current) frame.current.src = `/html-frame.html?${load.current}`;
@@ -31,8 +34,9 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
-      // The framed document has reloaded itself. One that does so at once would do it forever and freeze the app.
-      if (performance.now() - loadedAt.current > RELOAD_PAUSE_MS) reload();
+      // The framed document has reloaded itself. One that always does so at once would freeze the app without the pause.
+      clearTimeout(nextReload.current);
+      nextReload.current = setTimeout(reload, Math.max(0, loadedAt.current + MIN_RELOAD_MS - performance.now()));
       return;
     }
     load.current = undefined;
