@@ -32,3 +32,15 @@ test.each<{ name: string; parse: () => unknown }>([
   parse();
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
 });
+
+test.each([
+  { start: "| a | b |\n|---|:-:|\n| ", isTooComplex: false },
+  { start: "- ", isTooComplex: false },
+  { start: "1. ", isTooComplex: false },
+  // These are not a table and a list, but one long paragraph.
+  { start: "| a |\n|---|:-:|\n| ", isTooComplex: true },
+  { start: "a\n2. ", isTooComplex: true },
+])("a long table or list renders as such: $start", ({ start, isTooComplex }) => {
+  const row = `${start.split("\n").at(-1)}${"word ".repeat(20)}|\n`;
+  expect(isMarkdownTooComplex(start + row.repeat(300).slice(row.indexOf("w")))).toBe(isTooComplex);
+});

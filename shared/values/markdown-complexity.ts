@@ -7,6 +7,9 @@ const NESTED_START_PATTERN = new RegExp(`^(?:[ \\t]*(?:[-+*>]|\\d{1,9}[.)])(?=[ 
 
 const MAX_PARAGRAPH_LENGTH = 10_000;
 const BLANK_LINE_PATTERN = /\n[ \t>]*\r?\n/;
+const BULLET_START_PATTERN = /\n(?= {0,3}[-+*][ \t]+\S)/;
+const NUMBERED_ITEM_PATTERN = /^\d{1,9}\.[ \t]+\S/;
+const TABLE_DELIMITER_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+\s*$/;
 
 /** The parser's time grows with at least the square of the number of brackets and list items. */
 const MAX_MARKS = 1000;
@@ -25,6 +28,27 @@ export function isMarkdownTooComplex(text: string): boolean {
     NESTED_START_PATTERN.test(prose) ||
     (prose.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
     (prose.length > MAX_PARAGRAPH_LENGTH &&
-      prose.split(BLANK_LINE_PATTERN).some(({ length }) => length > MAX_PARAGRAPH_LENGTH))
+      prose
+        .split(BLANK_LINE_PATTERN)
+        .flatMap(splitRows)
+        .some(({ length }) => length > MAX_PARAGRAPH_LENGTH))
+  );
+}
+
+/** Splits a list or table into its items or rows, which the parser reads separately. */
+function splitRows(block: string): readonly string[] {
+  const lines = block.trimEnd().split("\n");
+  const isNumberedList = lines.every((line) => NUMBERED_ITEM_PATTERN.test(line));
+  return isNumberedList || isTable(lines) ? lines : block.split(BULLET_START_PATTERN);
+}
+
+/** Whether the lines are certainly a table. Others that start with "|" are a paragraph. */
+function isTable(lines: readonly string[]): boolean {
+  const [head = "", delimiter = ""] = lines;
+  return (
+    TABLE_DELIMITER_PATTERN.test(delimiter) &&
+    /^\|[^\\]*\|\s*$/.test(head) &&
+    head.split("|").length === delimiter.split("|").length &&
+    lines.every((line) => line.startsWith("|"))
   );
 }

@@ -8,6 +8,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   readonly ref?: RefObject<HTMLIFrameElement | null>;
 }
 
+const RELOAD_PAUSE_MS = 1000;
+
 /**
  * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which allows
  * no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
@@ -20,13 +22,19 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
    * must not read, so they must not be able to request it again.
    */
   const load = useRef<string>(undefined);
+  const loadedAt = useRef(0);
   const reload = () => {
+    loadedAt.current = performance.now();
     load.current = crypto.randomUUID();
     if (frame.current) frame.current.src = `/html-frame.html?${load.current}`;
   };
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
-    if (data.htmlFrame !== load.current) return reload(); // The framed document has reloaded itself.
+    if (data.htmlFrame !== load.current) {
+      // The framed document has reloaded itself. One that does so at once would do it forever and freeze the app.
+      if (performance.now() - loadedAt.current > RELOAD_PAUSE_MS) reload();
+      return;
+    }
     load.current = undefined;
     frame.current.contentWindow.postMessage({ html }, "*");
   });

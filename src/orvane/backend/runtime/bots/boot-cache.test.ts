@@ -436,10 +436,19 @@ test("a message that could not be sent stays after a restart, although another t
   await other.saveBootCache();
   expect(await rowsAfterRestart()).toEqual([note.text, "Milk?"]);
 
+  const third = await openTab();
+  await third.restoreBootCache();
   tab.liveRecordFor(bot, "failed").conversation.replaceLocalRow("failed:m5:Milk?"); // the user retries
   await tab.saveBootCache();
   await other.saveBootCache();
   expect(await rowsAfterRestart()).toEqual([note.text]);
+
+  const next = { ...note, id: "note:7", text: "Another rule allowed it" };
+  third.liveRecordFor(third.requireBot("b"), "failed").conversation.addLocalRow(next);
+  await third.saveBootCache(); // this tab still shows the message
+  tab.liveRecordFor(bot, "failed").conversation.addLocalRow(next);
+  await tab.saveBootCache();
+  expect(await rowsAfterRestart()).toEqual([note.text, next.text]);
 });
 
 test("a message that could not be sent in a new thread stays after restarts, although another tab does not know the thread", async () => {

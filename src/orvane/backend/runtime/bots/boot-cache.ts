@@ -150,6 +150,8 @@ export async function saveBootCache(): Promise<void> {
 
 /** Each thread's local rows as this page last restored or saved them. */
 const knownLocalRows = new Map<string, readonly SavedLocalRow[]>();
+/** The keys of all local rows that this page has ever had. It may have removed some, such as a message sent again. */
+const ownLocalRows = new Set<string>();
 
 /**
  * Keeps the stored local rows of each thread that this page does not know or in which it has changed none, because
@@ -168,11 +170,11 @@ async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapsho
     for (const threadId of new Set(threadIds)) {
       const own = bot.keptRows[threadId] ?? [];
       const known = knownLocalRows.get(threadId) ?? [];
-      knownLocalRows.set(threadId, own);
+      noteLocalRows(threadId, own);
       if (!storedRows) continue;
       const others = storedRows[threadId] ?? [];
       const isChanged = JSON.stringify(own) !== JSON.stringify(known);
-      keptRows[threadId] = isChanged ? [...own, ...unsentRowsOfOtherTabs(others, [...own, ...known])] : others;
+      keptRows[threadId] = isChanged ? [...own, ...unsentRowsOfOtherTabs(others)] : others;
     }
     return { ...bot, keptRows };
   });
@@ -180,9 +182,17 @@ async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapsho
 }
 
 /** The unsent messages, with their errors, that this page has never had. All tabs add the other local rows themselves. */
-function unsentRowsOfOtherTabs(stored: readonly SavedLocalRow[], known: readonly SavedLocalRow[]): SavedLocalRow[] {
-  const ids = new Set(known.map(({ row }) => row.id));
-  return stored.filter(({ row }) => numberOfRow(row.id) !== undefined && !ids.has(row.id));
+function unsentRowsOfOtherTabs(stored: readonly SavedLocalRow[]): SavedLocalRow[] {
+  return stored.filter(({ row }) => numberOfRow(row.id) !== undefined && !ownLocalRows.has(localRowKey(row)));
+}
+
+function noteLocalRows(threadId: string, rows: readonly SavedLocalRow[]): void {
+  knownLocalRows.set(threadId, rows);
+  for (const { row } of rows) ownLocalRows.add(localRowKey(row));
+}
+
+function localRowKey(row: ChatMessage): string {
+  return row.kind === "text" ? sendKeyOf(row) : row.id;
 }
 
 /**
@@ -360,7 +370,7 @@ function restoredBot(
 ): BotRecord {
   const { project, sessions, activeThreadId, keptRows } = cached;
   // Another tab may have saved rows of threads that are not in the snapshot. They count as unknown until listed.
-  for (const { session_id: id } of sessions) knownLocalRows.set(id, keptRows[id] ?? []);
+  for (const { session_id: id } of sessions) noteLocalRows(id, keptRows[id] ?? []);
   const own = threads.filter(({ botId }) => botId === project.project_id);
   const messages = { ...cached.messages, ...Object.fromEntries(own.map(({ threadId, rows }) => [threadId, rows])) };
   const readAt = {
