@@ -13,6 +13,7 @@ export function keepEqualLayers(known: DesignNode | null | undefined, node: Desi
 /** Compares two layers without their children. */
 export function hasSameFields(one: DesignNode, other: DesignNode): boolean {
   return (
+    isShallowEqual(one.style, other.style) &&
     isShallowEqual(Object.keys(one.style), Object.keys(other.style)) && // The order of declarations matters.
     isDeepEqual({ ...one, children: null }, { ...other, children: null })
   );

@@ -91,10 +91,11 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
    * changed. Without this, a deleted variant would take the texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
-    const tree = instance.overrides && previous?.get(boardId);
-    const before = tree && findNode(tree, instance.id);
     let next = withVariantKey(instance, main);
-    if (!before || ![...componentIndex(before).refs].some(hasOtherVariants)) return next;
+    if (!next.overrides || ![...componentIndex(instance).refs].some(hasOtherVariants)) return next;
+    const tree = previous?.get(boardId);
+    const before = tree && findNode(tree, instance.id);
+    if (!before) return next;
     const resolved = resolveInstance(main, next, lookup);
     for (const old of [before, ...descendantsOf(before)]) {
       const ref = old.instanceOf ?? "";
@@ -155,8 +156,8 @@ function rekeyNested(overrides: DesignNode["overrides"], prefix: string, from: D
  */
 function withVariantKey(instance: DesignNode, main: DesignNode): DesignNode {
   const override = getOverride(instance, main.id);
-  const { id } = chosenVariant(main, instance.props);
-  if (!override || id === main.id) return instance;
+  const id = override && chosenVariant(main, instance.props).id;
+  if (!id || id === main.id) return instance;
   return setOverride(setOverride(instance, main.id, {}), id, { ...override, ...getOverride(instance, id) });
 }
 
