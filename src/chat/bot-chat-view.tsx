@@ -99,7 +99,7 @@ export function BotChatView({ bot }: BotChatViewProps) {
           editedId={edited?.threadKey === threadKey ? edited.messageId : undefined}
         />
       </ChatThreadContext>
-      <div className="composer-dock mx-auto grid w-full max-w-184 flex-initial gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)] has-data-[tour=approval]:overflow-y-auto">
+      <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
         <VerificationRun bot={view} />
         <Composer
           key={bot.id}

@@ -49,7 +49,10 @@ export function PendingApprovalBanner({
       tabIndex={-1}
       data-tour={card && "approval"}
       aria-label={card && accessibleNames(card).request}
-      className={card && "flex flex-col gap-2 px-2 pt-2 pb-2.5 outline-none"}
+      // In a low window, a long request scrolls, so that its buttons can be reached.
+      className={
+        card && "flex max-h-[calc(100dvh-8rem)] flex-col gap-2 overflow-y-auto px-2 *:shrink-0 pt-2 pb-2.5 outline-none"
+      }
     >
       <div aria-live="polite">
         {card && <ApprovalHeading card={card} count={approvals.length} requester={requester} />}
