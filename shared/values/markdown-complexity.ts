@@ -5,7 +5,7 @@ export const MAX_MARKDOWN_NESTING = 60;
 
 const NESTED_START_PATTERN = new RegExp(`^(?:[ \\t]*(?:[-+*>]|\\d{1,9}[.)])(?=[ \\t>])){${MAX_MARKDOWN_NESTING}}`, "m");
 
-const MAX_PARAGRAPH_LENGTH = 10_000;
+const MAX_PARAGRAPH_LENGTH = 20_000;
 const BLANK_LINE_PATTERN = /\n[ \t>]*\r?\n/;
 const BULLET_START_PATTERN = /\n(?= {0,3}[-+*][ \t]+\S)/;
 const NUMBERED_ITEM_PATTERN = /^\d{1,9}\.[ \t]+\S/;
@@ -14,6 +14,9 @@ const TABLE_DELIMITER_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+\s*$/;
 /** The parser's time grows with at least the square of the number of brackets and list items. */
 const MAX_MARKS = 1000;
 const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
+/** The same holds for emphasis, more slowly. An underscore inside a word is none. */
+const MAX_EMPHASIS = 3000;
+const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|_+(?!\w)/g;
 
 /** Matches a closed, unindented code block, which is no work for the parser. */
 const CODE_BLOCK_PATTERN = /^(`{3,20}|~{3,20})(?![`~])[^\r\n`]*\r?\n(?:[\s\S]*?\n)?? {0,3}\1[`~]*[ \t]*\r?$/gm;
@@ -27,6 +30,7 @@ export function isMarkdownTooComplex(text: string): boolean {
   return (
     NESTED_START_PATTERN.test(prose) ||
     (prose.match(MARK_PATTERN)?.length ?? 0) > MAX_MARKS ||
+    (prose.match(EMPHASIS_PATTERN)?.length ?? 0) > MAX_EMPHASIS ||
     (prose.length > MAX_PARAGRAPH_LENGTH &&
       prose
         .split(BLANK_LINE_PATTERN)

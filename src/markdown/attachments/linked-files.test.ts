@@ -16,5 +16,5 @@ test("linked local files are collected in order", () => {
 });
 
 test("a file is still found next to a paragraph that is too long to parse, but not in it", () => {
-  expect(collectMediaRefs(`${"[a](b.txt) ".repeat(1000)}\n\n[c](d.txt)`).map(({ path }) => path)).toEqual(["d.txt"]);
+  expect(collectMediaRefs(`${"[a](b.txt) ".repeat(2000)}\n\n[c](d.txt)`).map(({ path }) => path)).toEqual(["d.txt"]);
 });
