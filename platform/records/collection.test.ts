@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -56,4 +56,16 @@ test("a write that fails halfway on a full disk does not spoil the next one", ()
   expect(() => notes.put("second", "refused")).toThrow("The disk is full");
   notes.put("third", "kept");
   expect(openNotes().values()).toEqual(["kept", "kept"]);
+});
+
+test("a disk without room for a compacted copy refuses neither the start nor the writes that still fit", () => {
+  const folder = mkdtempSync(join(tmpdir(), "collection-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  vi.spyOn(console, "warn").mockReturnValue();
+  const openNotes = () => openCollection(folder, "notes", z.string());
+  const notes = openNotes();
+  mkdirSync(join(folder, "notes.jsonl.new", "taken"), { recursive: true }); // makes each compaction fail
+  for (let draft = 0; draft < 5; draft++) notes.put("long", `${draft}`.padEnd(1_000_000));
+  for (let draft = 0; draft < 200; draft++) notes.put("short", `${draft}`);
+  expect([openNotes().get("long")?.trim(), openNotes().get("short")]).toEqual(["4", "199"]);
 });

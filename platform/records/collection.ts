@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
+import { reasonOf } from "@shared/errors/reason";
 import { appendLine } from "@shared/files/append-line";
 import { writeFileAtomically } from "@shared/files/atomic-write";
 import type { z } from "zod";
@@ -37,7 +38,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   /** The size of the file at its last compaction, and the size of the lines appended since then. */
   let written = 0;
   let added = 0;
-  if (lineCount > records.size * 2 + 100) rewrite();
+  if (lineCount > records.size * 2 + 100) compact();
 
   return {
     get: (id) => records.get(id),
@@ -45,7 +46,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     put(id, value) {
       append({ id, value });
       records.set(id, value);
-      if (added > written + HISTORY_ALLOWED) rewrite();
+      if (added > written + HISTORY_ALLOWED) compact();
     },
     remove(id) {
       if (!records.has(id)) return false;
@@ -74,6 +75,16 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     const line = JSON.stringify(change);
     appendLine(file, line);
     added += line.length;
+  }
+
+  /** Compacts the file if the disk has room for a second copy. Without it, the file is only longer than necessary. */
+  function compact(): void {
+    try {
+      rewrite();
+    } catch (error) {
+      console.warn(`[platform] ${file} can't be compacted: ${reasonOf(error)}`);
+      added = 0; // Tries again after as many writes.
+    }
   }
 
   function rewrite(): void {

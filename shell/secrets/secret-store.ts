@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync } from "node:fs";
+import { mkdirSync, renameSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { reasonOf } from "@shared/errors/reason";
 import { writeFileAtomically } from "@shared/files/atomic-write";
@@ -57,7 +57,13 @@ export class SecretStore {
   async delete(name: unknown): Promise<void> {
     if (!isSecretName(name)) return;
     const { [name]: _, ...others } = this.#readForWriting();
-    this.#writeSecrets(others);
+    try {
+      this.#writeSecrets(others);
+    } catch {
+      // The disk may be full, and a sign-out must delete the sign-in all the same. Overwriting the file needs no room.
+      const text = JSON.stringify(others).padEnd(statSync(this.#file).size);
+      writeFileSync(this.#file, text, { flag: "r+", flush: true });
+    }
   }
 
   names(): string[] {

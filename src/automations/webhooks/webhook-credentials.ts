@@ -50,9 +50,9 @@ function updateCredentials(edit: (credentials: WebhookCredentials) => WebhookCre
     const after = edit(before);
     if (after !== before || unencrypted !== undefined) {
       const isEmpty = Object.keys(after).length === 0;
+      const isStored = isEmpty || (await writeSecret(WEBHOOK_CREDENTIALS_KEY, JSON.stringify(after)));
       if (isEmpty) await deleteSecret(WEBHOOK_CREDENTIALS_KEY);
-      else await writeSecret(WEBHOOK_CREDENTIALS_KEY, JSON.stringify(after));
-      removeStored(WEBHOOK_CREDENTIALS_KEY);
+      if (isStored) removeStored(WEBHOOK_CREDENTIALS_KEY);
     }
     return after;
   });

@@ -1,7 +1,9 @@
 import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
-import { expect, test } from "vitest";
+import "fake-indexeddb/auto";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { RoutineRun } from "@/lib/records/routine";
 import type { Webhook, WebhookAttempt } from "@/lib/records/webhook";
+import { readWebhookCredentials } from "./webhook-credentials";
 import { deliveryAge, deliveryLabel, deliveryTone, webhookDeliveries } from "./webhook-deliveries";
 import { defaultWebhookName } from "./webhook-editor";
 import { webhookCurlCommand, webhookStatus } from "./webhook-status";
@@ -47,4 +49,23 @@ test("formats ages, names, states and commands", () => {
   expect(webhookStatus(webhook).label).toBe("Ready to enable");
   expect(webhookStatus({ ...webhook, verificationPending: true }).label).toBe("Waiting for test");
   expect(webhookCurlCommand("https://x/'; rm -r '")).toContain(`curl -sS 'https://x/'\\''; rm -r '\\''' --json '{`);
+});
+
+test("credentials of an earlier version stay stored until they could be encrypted", async () => {
+  const credentials = { w: { endpointUrl: "https://x/", secret: "s", url: "https://x/s" } };
+  const stored = new Map([["vym-webhook-credentials", JSON.stringify(credentials)]]);
+  let isFull = true;
+  vi.stubGlobal("localStorage", {
+    getItem: (name: string) => stored.get(name) ?? null,
+    setItem(name: string, text: string) {
+      if (isFull) throw new Error("The storage is full");
+      stored.set(name, text);
+    },
+    removeItem: (name: string) => stored.delete(name),
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(await readWebhookCredentials()).toEqual(credentials);
+  isFull = false;
+  expect(await readWebhookCredentials()).toEqual(credentials);
+  expect([...stored.keys()]).toEqual(["orvanebot.vym-webhook-credentials"]);
 });

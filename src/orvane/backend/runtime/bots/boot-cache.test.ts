@@ -483,5 +483,27 @@ test("a message that could not be sent in a new thread stays after restarts, alt
   expect(afterDeletion.requireBot("b").keptRows.has("fresh")).toBe(false);
 });
 
+test("a message that was sent again does not return as unsent, although the disk was full for a moment", async () => {
+  const tab = await openTab();
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  bot.sessions = [{ session_id: "full", status: "running" }];
+  bot.messages.set("full", []);
+  tab.setBots([bot]);
+  const { conversation } = tab.liveRecordFor(bot, "full");
+  conversation.addLocalRow({ id: "full:m5:text", role: "user", kind: "text", text: "Tea?", at: 5 });
+  await tab.saveBootCache();
+
+  conversation.replaceLocalRow("full:m5:text"); // the user retries
+  const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new Error("The disk is full");
+  });
+  await tab.saveBootCache();
+  put.mockRestore();
+  await tab.saveBootCache();
+  const later = await openTab();
+  await later.restoreBootCache();
+  expect(later.requireBot("b").keptRows.get("full") ?? []).toEqual([]);
+});
+
 /** Waits until the work that needs no network is done. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));

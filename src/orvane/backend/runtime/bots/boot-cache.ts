@@ -136,6 +136,7 @@ export async function saveBootCache(): Promise<void> {
   for (const key of restoredSends) if (!pendingKeys.has(key)) claimKey(key); // it has arrived or is too old
   const sent = pending.filter(({ row }) => !restoredSends.has(sendKeyOf(row)));
   for (const { row } of sent) ownSends.add(sendKeyOf(row));
+  const lastSaved = [...knownLocalRows];
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     store.put(await withLocalRowsOfOtherTabs(store, snapshot), KEY);
     const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !ownSends.has(sendKeyOf(row)));
@@ -145,6 +146,8 @@ export async function saveBootCache(): Promise<void> {
     // It is unknown what was written, so the next save writes everything.
     written.clear();
     knownLocalRows.clear();
+    // A message that the user has sent again since then must not return as unsent.
+    for (const [threadId, rows] of lastSaved) knownLocalRows.set(threadId, rows);
   });
 }
 
