@@ -144,6 +144,22 @@ test("a routine whose run can't be stored on a full disk runs later, and the pla
   expect(prompts).toHaveLength(1);
 });
 
+test("a run whose end can't be stored on a full disk is reported later, and does not block the next", async () => {
+  const { triggers, one } = startService();
+  await triggers("POST", "", daily);
+  await vi.advanceTimersByTimeAsync(60_000);
+  isDiskFull = true;
+  await prompts[0]?.end(done);
+  isDiskFull = false;
+  await vi.advanceTimersByTimeAsync(60_000);
+  // The same message is sent again, which a thread answers only once.
+  expect(prompts.map(({ messageId }) => messageId)).toEqual([prompts[0]?.messageId, prompts[0]?.messageId]);
+  await prompts[1]?.end(done);
+  expect(await one()).toMatchObject({ last_status: "completed" });
+  await triggers("POST", "/tea/fire", {});
+  expect(prompts).toHaveLength(3);
+});
+
 test("a paused routine runs only on request", async () => {
   const { triggers } = startService();
   await triggers("POST", "", { ...daily, enabled: false });
