@@ -93,6 +93,13 @@ test.each([
     says: "I changed `a`.",
   },
   {
+    text: 'replace "10" with "12" in `a`',
+    folder: "/srv",
+    answers: { "fs.read": { content: "S+RzZTsx10==", encoding: "base64", size: 7 } },
+    call: { action: "fs.read" },
+    says: "a is not in UTF-8",
+  },
+  {
     text: "delete `a`",
     folder: "/srv",
     answers: { "fs.delete": "Stopped. Tell the user, then call process_list. It may have run (STOPPED)" },

@@ -215,7 +215,10 @@ class ThisPc {
   }
 
   async read(path: string): Promise<string> {
-    return TUNNEL_RESULTS["fs.read"].parse(await this.call("fs.read", { path: this.resolve(path) })).content;
+    const result = await this.call("fs.read", { path: this.resolve(path) });
+    const { content, encoding } = TUNNEL_RESULTS["fs.read"].parse(result);
+    if (encoding !== "utf-8") throw new Failure(`${path} is not in UTF-8`);
+    return content;
   }
 
   async replace(path: string, from: string, to: string): Promise<void> {

@@ -64,7 +64,9 @@ export function openDeployer(
     },
     async deploy(app) {
       const id = appIdOf(app);
-      await endRunning(id, "Replaced by a newer deployment");
+      // Check again: of several callers that waited for the same deployment, another may have started its own.
+      do await endRunning(id, "Replaced by a newer deployment");
+      while (running.has(id));
       const controller = new AbortController();
       const ended = run(id, controller.signal).finally(() => running.delete(id));
       running.set(id, { controller, ended });

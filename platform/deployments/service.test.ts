@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
@@ -150,6 +151,22 @@ test.each([
   }
   expect(await fetchDeployedPage("links")).toBe("200 home\n");
   expect(await fetchDeployedPage("links", path)).toMatch(/^404/);
+});
+
+test("of three deployments at once only the last one goes on, until it is stopped", async () => {
+  const source = await uploadFolder("raced", { "index.html": "one" });
+  await call("POST", "", { slug: "raced", source, build: { command: "sleep 60", out_dir: null } });
+  const deploy = () => call("POST", "/raced/deploy", {});
+  const isBuilding = async () => expect((await appOf("raced")).latest_deployment.status).toBe("building");
+  const first = deploy();
+  await vi.waitFor(isBuilding, 20_000);
+  const [second, third] = [deploy(), deploy()];
+  const endsSoon = (deployment: Promise<unknown>) =>
+    Promise.race([deployment.then(() => true), wait(20_000, false, { ref: false })]);
+  expect([await endsSoon(first), await endsSoon(second)]).toEqual([true, true]);
+  await vi.waitFor(isBuilding, 20_000);
+  await call("POST", "/raced/stop", {});
+  expect(await endsSoon(third)).toBe(true);
 });
 
 test("a build that never ends is ended, and a request does not wait for it", async () => {

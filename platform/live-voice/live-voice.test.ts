@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
+import { Faults } from "../faults/faults";
+import type { Platform } from "../platform";
 import { SAMPLE_RATE } from "../speech/read-sound";
 import { readCallSettings } from "./call-settings";
 import { openConnection } from "./connection";
 import { responseTo } from "./responses";
+import { openLiveVoice } from "./service";
 import { type TurnDetection, TurnDetector } from "./turn-detector";
 
 const INSTRUCTIONS = `You are Juno, a helper, talking live; speak in the first person as Juno.
@@ -38,6 +41,18 @@ test("an offer of many parts does not hold up the platform", async () => {
     "The offer has no Opus sound",
   );
   expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+});
+
+test("the player's site, which needs no sign-in, takes no endless request", async () => {
+  const platform = { address: "http://127.0.0.1:4870", faults: new Faults() } as Platform;
+  const service = openLiveVoice(platform, {} as Parameters<typeof openLiveVoice>[1]);
+  const respond = service.handlerForHost?.("live-voice.localhost");
+  const send = (length: number) => {
+    const headers = { "content-type": "application/json", "content-length": String(length) };
+    const body = JSON.stringify({ sdp: "", instructions: "" });
+    return respond?.(new Request("http://live-voice.localhost/calls/x/session", { method: "POST", headers, body }));
+  };
+  expect([(await send(32))?.status, (await send(10 ** 9))?.status]).toEqual([404, 413]);
 });
 
 const FRAME = SAMPLE_RATE / 50;

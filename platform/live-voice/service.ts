@@ -7,6 +7,7 @@ import type { Installations } from "../channels/installations";
 import type { Platform, Service } from "../platform";
 import type { InProject } from "../projects/project-routes";
 import { jsonBody } from "../server/json-body";
+import { limitBody } from "../server/limit-bodies";
 import { type CallSettings, readCallSettings } from "./call-settings";
 import type { Connection } from "./connection";
 import picture from "./player/picture.svg?raw";
@@ -19,6 +20,8 @@ const HOST = "live-voice.localhost";
 /** How long a player's URL stays valid before its call starts. */
 const PLAYER_MAX_MS = 10 * 60_000;
 const FAULT_CHECK_MS = 200;
+/** The limit for requests to the player's site. The platform's own limits do not apply to other host names. */
+const PLAYER_BYTES_MAX = 4 * 1024 * 1024;
 
 const player = z.object({ session_id: z.string() });
 const offer = z.object({ session_id: z.string(), sdp: z.string(), instructions: z.string() });
@@ -60,7 +63,7 @@ export function openLiveVoice({ address, faults }: Platform, installations: Inst
   // The hosted service stores the turns in its history. The stand-in discards them.
   api.post(`${PATH}/live/:callId/turns`, jsonBody(endedTurns), (context) => context.json({}));
 
-  const site = new Hono().use(faults.middleware);
+  const site = new Hono().use(faults.middleware, limitBody(PLAYER_BYTES_MAX));
   site.get("/picture.svg", (context) => context.body(picture, 200, { "content-type": "image/svg+xml" }));
   site.get("/player.js", (context) => context.body(script, 200, { "content-type": "text/javascript" }));
   site.get("/calls/:id", (context) => {

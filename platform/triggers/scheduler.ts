@@ -45,8 +45,18 @@ export class Scheduler {
       for (const [key] of due) this.#due.delete(key);
       this.#earliest = Number.POSITIVE_INFINITY;
       for (const dueAt of this.#due.values()) this.#earliest = Math.min(this.#earliest, dueAt);
-      for (const [key, dueAt] of due) this.#onDue(key, dueAt);
+      for (const [key, dueAt] of due) this.#report(key, dueAt);
     }
     this.#startTimer();
+  }
+
+  /** An error, for example because the disk is full, must not end the process or the schedule. */
+  #report(key: string, dueAt: number): void {
+    try {
+      this.#onDue(key, dueAt);
+    } catch (error) {
+      console.error(`[platform] ${key} is tried again in a minute:`, error);
+      this.schedule(key, Date.now() + CHECK_MS);
+    }
   }
 }

@@ -22,6 +22,7 @@ let members: string[];
 let services: TriggerService[];
 let round = 0;
 let mails: object[];
+let isDiskFull: boolean;
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse("2026-03-02T08:59:00Z") });
@@ -31,6 +32,7 @@ beforeEach(() => {
   members = ["ada", "eve"];
   services = [];
   mails = [];
+  isDiskFull = false;
 });
 afterEach(() => {
   for (const service of services) service.stop?.();
@@ -62,7 +64,14 @@ function startService() {
   const platform = {
     folder,
     address: "http://127.0.0.1:1",
-    records: (name, schema) => openCollection(records, name, schema),
+    records(name, schema) {
+      const collection = openCollection(records, name, schema);
+      const put: typeof collection.put = (...record) => {
+        if (isDiskFull) throw new Error("The disk is full");
+        collection.put(...record);
+      };
+      return { ...collection, put };
+    },
   } as Platform;
   const users = { byId: (userId: string) => ({ email: `${userId}@example.com` }) as User };
   const service = openTriggerService(platform, projects, users, { send: (mail) => void mails.push(mail) });
@@ -122,6 +131,33 @@ test("a routine runs at its time, waits for its last run, and reports how that e
   await prompts[1]?.end({ status: "failed", error: "Out of tea" });
   expect(prompts).toHaveLength(2);
   expect(await one()).toMatchObject({ last_status: "failed", last_error: "Out of tea" });
+});
+
+test("a routine whose run can't be stored on a full disk runs later, and the platform goes on", async () => {
+  const { triggers } = startService();
+  await triggers("POST", "", daily);
+  isDiskFull = true;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(prompts).toEqual([]);
+  isDiskFull = false;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(prompts).toHaveLength(1);
+});
+
+test("a run whose end can't be stored on a full disk is reported later, and does not block the next", async () => {
+  const { triggers, one } = startService();
+  await triggers("POST", "", daily);
+  await vi.advanceTimersByTimeAsync(60_000);
+  isDiskFull = true;
+  await prompts[0]?.end(done);
+  isDiskFull = false;
+  await vi.advanceTimersByTimeAsync(60_000);
+  // The same message is sent again, which a thread answers only once.
+  expect(prompts.map(({ messageId }) => messageId)).toEqual([prompts[0]?.messageId, prompts[0]?.messageId]);
+  await prompts[1]?.end(done);
+  expect(await one()).toMatchObject({ last_status: "completed" });
+  await triggers("POST", "/tea/fire", {});
+  expect(prompts).toHaveLength(3);
 });
 
 test("a paused routine runs only on request", async () => {

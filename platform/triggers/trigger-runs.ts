@@ -7,6 +7,7 @@ import { keyOf, nextRunOf, type PendingRun, type Trigger } from "./trigger-recor
 
 const ANSWER_LENGTH_MAX = 4000;
 const WAITING_MAX = 100;
+const RETRY_MS = 60_000;
 
 export interface TriggerRuns {
   /** Stores a new or changed trigger, and schedules its next run. */
@@ -103,12 +104,17 @@ export function openTriggerRuns(
     return run;
   }
 
-  /** Processes the pending runs of a trigger, oldest first. */
+  /** Processes the pending runs of a trigger, oldest first. After an error, such as a full disk, it tries again. */
   async function processPendingRuns(key: string): Promise<void> {
-    for (let run = pendingOf(key)[0]; run; run = pendingOf(key)[0]) {
-      await executeRun(key, run);
-      if (isStopped) return;
-      runs.remove(run.messageId);
+    try {
+      for (let run = pendingOf(key)[0]; run; run = pendingOf(key)[0]) {
+        await executeRun(key, run);
+        if (isStopped) return;
+        runs.remove(run.messageId);
+      }
+    } catch (error) {
+      console.error(`[platform] The runs of ${key} are tried again in a minute:`, error);
+      setTimeout(() => isStopped || void processPendingRuns(key), RETRY_MS).unref();
     }
   }
 

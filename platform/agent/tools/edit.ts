@@ -1,3 +1,4 @@
+import { isUtf8 } from "node:buffer";
 import { z } from "zod";
 import { shortPath } from "./paths";
 import { defineTool } from "./tool";
@@ -12,7 +13,10 @@ const inputs = z.object({
 export const edit = defineTool("edit", inputs, async (input, { computer, allow }) => {
   const { filePath, oldString, newString, replaceAll } = input;
   await allow("edit", shortPath(filePath));
-  const pieces = (await computer.files.read(filePath)).toString("utf8").split(oldString);
+  const bytes = await computer.files.read(filePath);
+  // Decoding another encoding would destroy its letters outside ASCII in the whole file.
+  if (!isUtf8(bytes)) throw new Error(`${shortPath(filePath)} is not in UTF-8, so it was left unchanged`);
+  const pieces = bytes.toString("utf8").split(oldString);
   const places = pieces.length - 1;
   if (places === 0) throw new Error(`${shortPath(filePath)} doesn't contain that text`);
   if (places > 1 && !replaceAll) throw new Error(`${shortPath(filePath)} contains that text ${places} times`);

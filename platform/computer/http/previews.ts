@@ -11,6 +11,8 @@ const HOSTED_PATH = /^\/v1\/p\/(?<id>[a-z0-9]+)\/(?<port>\d{1,5})(?<path>\/.*)?$
 
 /** The ports of SSH and the agent runtime, which are never previewed. */
 export const BLOCKED_PORTS = [22, 4096, 8000];
+/** A higher number would end the program that connects to the computer's ports. */
+const PORT_MAX = 65_535;
 
 /** Proxies HTTP and socket requests to the ports of computers. */
 export interface Previews {
@@ -70,7 +72,8 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
     const { id = "", port = "", path = "/" } = (local ?? HOSTED_PATH.exec(address.pathname))?.groups ?? {};
     const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), signIn.takeCaller(address, headers));
     if ("error" in access) return access;
-    if (BLOCKED_PORTS.includes(Number(port))) return { status: 404, error: `Port ${port} is never shown as a page.` };
+    const isBlocked = BLOCKED_PORTS.includes(Number(port)) || Number(port) > PORT_MAX;
+    if (isBlocked) return { status: 404, error: `Port ${port} is never shown as a page.` };
     if (!local) headers.set("host", `localhost:${port}`);
     const fullPath = (local ? address.pathname : path) + address.search;
     return { access, portRequest: { port: Number(port), method, path: fullPath, headers } };

@@ -88,7 +88,7 @@ test.runIf(await canSandbox())("two computers serve pages and sockets on the sam
   socket.destroy();
 
   expect((await ask(one, 3211, "/")).statusCode).toBe(502);
-  expect((await ask(one, 8000, "/")).statusCode).toBe(404);
+  for (const port of [8000, 99_999]) expect((await ask(one, port, "/")).statusCode).toBe(404);
 });
 
 test("a preview on the platform's origin needs the owner's credentials, which are not forwarded", async () => {

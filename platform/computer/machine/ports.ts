@@ -41,7 +41,8 @@ export function openPorts(enter: readonly string[], node: string): Ports {
       const id = ++lastId;
       pendingRequests.set(id, (result) => (result instanceof kind ? resolve(result) : reject(result)));
       helper ??= start();
-      helper.send({ id, ...wanted });
+      // Without a callback, an error would be an event, which ends this process if there are several.
+      helper.send({ id, ...wanted }, (error) => error && reject(error));
     });
   }
 
