@@ -124,7 +124,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
     if (event.key === "Escape") event.currentTarget.blur();
     if (event.key !== "Enter" || event.shiftKey) return;
     event.preventDefault();
-    void sendDraft(chat);
+    if (!event.repeat) void sendDraft(chat); // a held Enter may have moved the focus here
   }
   function handlePaste(event: ClipboardEvent) {
     const { files } = event.clipboardData;
