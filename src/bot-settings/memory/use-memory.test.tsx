@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
-import { button, click, fill, renderPage } from "@/ui/test-page";
+import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { MemorySection } from "./memory-section";
 import { type Memory, useMemory } from "./use-memory";
 
@@ -90,5 +90,9 @@ test("the name of a topic stays in its field until the topic has opened", async 
     await respondTo("GET /api/bots/c/memory/file?path=clients.md", { text: "", hash: "1", error: "Asleep" }, status);
     expect(field?.value).toBe(typed);
   }
+  // The Enter that has opened a topic may still be held.
+  field?.focus();
+  await press("Enter", { repeat: true });
+  expect(document.body.textContent).not.toContain("Give the topic a name");
   await page.unmount();
 });
