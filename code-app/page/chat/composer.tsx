@@ -35,7 +35,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   function sendOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    send();
+    if (!event.repeat) send(); // a held Enter may have opened this chat
   }
   return (
     <div className={`${COLUMN} flex-none pb-4`}>

@@ -118,7 +118,8 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
       () => setEmail((current) => (current === email ? "" : current)),
     );
   function inviteOnEnter(event: KeyboardEvent) {
-    if (event.key === "Enter" && !isImeComposing(event.nativeEvent)) void invite();
+    // A held Enter would also try to invite the emptied field, and show an error for it.
+    if (event.key === "Enter" && !event.repeat && !isImeComposing(event.nativeEvent)) void invite();
   }
   return (
     <div className="mt-4 flex flex-wrap gap-2">

@@ -97,7 +97,7 @@ function Attachments() {
             type="button"
             aria-label={`Remove ${name}`}
             className="absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-raised shadow-sm transition-colors hover:bg-raised-hover"
-            onClick={() => removeImage(index)}
+            onClick={onFirstClick(() => removeImage(index))}
           >
             <X className="size-3" />
           </button>
@@ -124,7 +124,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
     if (event.key === "Escape") event.currentTarget.blur();
     if (event.key !== "Enter" || event.shiftKey) return;
     event.preventDefault();
-    void sendDraft(chat);
+    if (!event.repeat) void sendDraft(chat); // a held Enter may have moved the focus here
   }
   function handlePaste(event: ClipboardEvent) {
     const { files } = event.clipboardData;

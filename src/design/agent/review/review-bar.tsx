@@ -1,3 +1,4 @@
+import { onFirstClick } from "@shared/values/on-first-click";
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { Button, IconButton } from "@/ui";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";
@@ -48,7 +49,7 @@ export function ReviewBar() {
         <Button
           variant="plain"
           title="Put this one back as it was before the reply"
-          onClick={() => undoChange(chat, change)}
+          onClick={onFirstClick(() => undoChange(chat, change))} // the next change takes its place
         >
           Undo this
         </Button>

@@ -118,6 +118,18 @@ test("a memory file is saved where it was read, even if the user opens another t
   expect(askedThreads.slice(0, 2)).toEqual(["t", "t"]);
 });
 
+test("saving a memory file again after a lost response reports no conflict with the user's own text", async () => {
+  files.write.mockImplementationOnce(async () => {
+    files.read.mockImplementation(async () => ({ type: "text", content: "new" }));
+    throw new SdkApiError("Connection lost", {});
+  });
+  const { hash: expectedHash } = await callRoute("GET", "memory/file");
+  expect((await callRoute("PUT", "memory/file", { text: "new", expectedHash })).error).toBe("Connection lost");
+  expect(await callRoute("PUT", "memory/file", { text: "new", expectedHash })).toMatchObject({ status: 200 });
+  expect(await callRoute("PUT", "memory/file", { text: "newer", expectedHash })).toMatchObject({ current: "new" });
+  files.read.mockImplementation(readOld);
+});
+
 const failedCall = { event_id: "e", action: "tool.call", outcome: "failed", error_message: "No", duration_ms: 1250 };
 
 test.each([

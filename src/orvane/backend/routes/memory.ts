@@ -69,7 +69,8 @@ export function registerMemoryRoutes(): void {
     const { activeThreadId: threadId } = bot;
     const before = await readMemoryFile(bot, path, { mayWake: true, threadId });
     const current = await memoryDocument(path, before);
-    if (expectedHash && current.exists && expectedHash !== current.hash) {
+    // If the file already has this text, the response to an earlier save was lost.
+    if (expectedHash && current.exists && expectedHash !== current.hash && text !== current.text) {
       return jsonResponse({ current: current.text, currentHash: current.hash }, 409);
     }
     await changeMemoryFile(bot, path, { threadId, before, after: text, via: "ui" });
