@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Webhook } from "@/lib/records/webhook";
 import { createAppStore } from "@/store/app-store";
@@ -16,21 +17,28 @@ function Section() {
   return <BotAccessSection bot={BOT} derived={useBotSettingsDerived(BOT)} />;
 }
 
-test("a webhook shows when it was last called, because the number of its calls is unknown", async () => {
+test("the webhooks show only what is known: none before they load, and the last call instead of a count", async () => {
   vi.stubGlobal("fetch", async () => Response.json({}));
   const store = createAppStore();
-  const webhook = (id: string, fields: Partial<Webhook>): Webhook => ({
-    ...{ id, endpointId: id, name: id, prompt: "", botId: "b", runOn: "cloud", enabled: true },
-    ...{ createdAt: 0, updatedAt: 0, deliveryCount: 0, ...fields },
-  });
-  const called = webhook("Orders", { lastReceivedAt: new Date(2020, 2, 4).getTime(), deliveryCount: 1 });
-  store.dispatch({ type: "webhookPatched", webhook: called });
-  store.dispatch({ type: "webhookPatched", webhook: webhook("Returns", {}) });
   await renderPage(
     <AppStoreContext value={store}>
       <Section />
     </AppStoreContext>,
   );
+  const NONE = "No webhooks for this bot.";
+  expect(document.body.textContent).not.toContain(NONE); // they have not loaded
+  const ingress = { available: true, baseUrl: "" };
+  await act(async () => store.dispatch({ type: "webhooksHydrated", webhooks: [], attempts: [], ingress }));
+  expect(document.body.textContent).toContain(NONE);
+
+  const webhook = (id: string, fields: Partial<Webhook>): Webhook => ({
+    ...{ id, endpointId: id, name: id, prompt: "", botId: "b", runOn: "cloud", enabled: true },
+    ...{ createdAt: 0, updatedAt: 0, deliveryCount: 0, ...fields },
+  });
+  const called = webhook("Orders", { lastReceivedAt: new Date(2020, 2, 4).getTime(), deliveryCount: 1 });
+  for (const changed of [called, webhook("Returns", {})]) {
+    await act(async () => store.dispatch({ type: "webhookPatched", webhook: changed }));
+  }
   const text = document.body.textContent;
   expect(text).toContain("OrdersActiveLast delivery: Mar 4");
   expect(text).toContain("ReturnsActiveNo deliveries yet");

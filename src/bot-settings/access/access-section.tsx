@@ -92,9 +92,10 @@ function connectedAppsText(derived: BotSettingsDerived): string {
 
 function WebhooksCard({ botId }: { readonly botId: string }) {
   const webhooks = useAppStore((state) => state.webhooks.filter((webhook) => webhook.botId === botId));
+  const isLoaded = useAppStore(({ webhookIngress }) => webhookIngress !== null);
   return (
     <SettingsCard title="Webhooks" subtitle="Inbound triggers wired to this bot.">
-      {webhooks.length === 0 && <Hint>No webhooks for this bot.</Hint>}
+      {isLoaded && webhooks.length === 0 && <Hint>No webhooks for this bot.</Hint>}
       <RowList>
         {webhooks.map(({ id, name, enabled, lastReceivedAt }) => (
           <li key={id} className="flex items-center gap-2">

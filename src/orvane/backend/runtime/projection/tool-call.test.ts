@@ -10,10 +10,9 @@ test.each([
 ])("a connector can refuse a call that the runtime calls completed ($output)", ({ output, ok }) => {
   const input = { connector: "computer", action: "fs.delete", args: { path: "notes.txt" } };
   const part = {
-    id: "p",
-    type: "tool",
+    ...{ id: "p", messageID: "m", sessionID: "s", type: "tool" as const },
     tool: "zendrel_connectors_call",
-    state: { status: "completed", input, output },
+    state: { status: "completed" as const, input, output },
   };
-  expect(toolCallOf(part as Parameters<typeof toolCallOf>[0], view).ok).toBe(ok);
+  expect(toolCallOf(part, view).ok).toBe(ok);
 });
