@@ -7,6 +7,7 @@ import { useLoaded } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
+import { shortDateOrTime } from "@/lib/time/recency";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner, Button, ErrorLine, SettingsCard, StatusTag } from "@/ui";
 import { botPath } from "../bot-api";
@@ -92,15 +93,17 @@ function connectedAppsText(derived: BotSettingsDerived): string {
 
 function WebhooksCard({ botId }: { readonly botId: string }) {
   const webhooks = useAppStore((state) => state.webhooks.filter((webhook) => webhook.botId === botId));
+  const isLoaded = useAppStore(({ webhookIngress }) => webhookIngress !== null);
   return (
     <SettingsCard title="Webhooks" subtitle="Inbound triggers wired to this bot.">
-      {webhooks.length === 0 && <Hint>No webhooks for this bot.</Hint>}
+      {isLoaded && webhooks.length === 0 && <Hint>No webhooks for this bot.</Hint>}
       <RowList>
-        {webhooks.map(({ id, name, enabled, deliveryCount }) => (
+        {webhooks.map(({ id, name, enabled, lastReceivedAt }) => (
           <li key={id} className="flex items-center gap-2">
             <span className="min-w-0 flex-1 truncate">{name}</span>
             {enabled ? <StatusTag tone="accent">Active</StatusTag> : <StatusTag>Paused</StatusTag>}
-            <Hint>{deliveryCount === 1 ? "1 delivery" : `${deliveryCount} deliveries`}</Hint>
+            {/* Not the number of deliveries: the platform reports only the last one. */}
+            <Hint>{lastReceivedAt ? `Last delivery: ${shortDateOrTime(lastReceivedAt)}` : "No deliveries yet"}</Hint>
           </li>
         ))}
       </RowList>

@@ -48,7 +48,7 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
     return matchesSearch(card, search) && (view === "marketplace" || (service && isInUse(service)));
   });
   if (cards.length === 0) {
-    return hasOtherMatch ? null : <EmptyList connections={connections} state={state} view={view} />;
+    return hasOtherMatch ? null : <EmptyList connections={connections} state={state} view={view} search={search} />;
   }
   const heading = view === "connected" ? "yours" : search ? "results" : "available";
   return (
@@ -112,10 +112,11 @@ interface EmptyListProps {
   readonly connections: BotConnections;
   readonly state: BotConnectionsState;
   readonly view: ConnectorView;
+  readonly search: string;
 }
 
-function EmptyList({ connections, state: { check, isRefreshing }, view }: EmptyListProps) {
-  const isConnectedView = view === "connected";
+function EmptyList({ connections, state: { check, isRefreshing }, view, search }: EmptyListProps) {
+  const isConnectedView = view === "connected" && (search === "" || check !== "ready");
   const { title, description } = isConnectedView
     ? connectorsEmptyState(check)
     : { title: translate("connectors.noAppsFound"), description: translate("connectors.tryDifferentSearch") };

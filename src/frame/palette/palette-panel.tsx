@@ -52,6 +52,12 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
     return true;
   }
 
+  function emptyText(): string | undefined {
+    if (!query) return "Nothing to switch to yet";
+    if (found && "error" in found) return `Couldn’t search: ${found.error}`;
+    return found && `Nothing matches “${typed}”`;
+  }
+
   return (
     <FinderPanel
       label="Command palette"
@@ -66,7 +72,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
       listId={listId}
       highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}
       beside={<KeyCap>esc</KeyCap>}
-      emptyText={query ? found && `Nothing matches “${typed}”` : "Nothing to switch to yet"}
+      emptyText={emptyText()}
     >
       {entries.map((entry, index) => (
         <Fragment key={keyOf(entry)}>

@@ -28,7 +28,7 @@ export const connectors = {
   "connectors.closeAria": "Plugins schließen",
   "connectors.typeAria": "Plugin-Art",
   "connectors.stale":
-    "Angezeigt wird, was zuletzt verbunden war — der Speicher für Zugangsdaten auf diesem Mac konnte gerade nicht geöffnet werden, deshalb ließ es sich nicht neu prüfen. Deine Apps sind weiterhin verbunden; ein Neustart von Orvane Zoravar behebt das meistens.",
+    "Angezeigt wird, was zuletzt verbunden war, weil es sich gerade nicht neu prüfen ließ. Prüfe deine Verbindung zu Orvane und versuche es erneut.",
   "connectors.viewAria": "Ansicht der verbundenen Apps",
   "connectors.searchPlaceholder": "Apps suchen",
   "connectors.project": "Projekt",

@@ -24,7 +24,7 @@ export const connectors = {
   "connectors.closeAria": "Close plugins",
   "connectors.typeAria": "Plugin type",
   "connectors.stale":
-    "Showing what was connected last time — this Mac's credential store could not be opened just now, so these could not be re-checked. Your apps are still connected; restarting Orvane Zoravar usually clears this.",
+    "Showing what was connected last time, because it could not be checked just now. Check your connection to Orvane and try again.",
   "connectors.viewAria": "Connected apps view",
   "connectors.searchPlaceholder": "Search apps",
   "connectors.project": "Project",

@@ -27,7 +27,7 @@ export const connectors = {
   "connectors.closeAria": "Cerrar los plugins",
   "connectors.typeAria": "Tipo de plugin",
   "connectors.stale":
-    "Se muestra lo que estaba conectado la última vez: ahora mismo no se pudo abrir el almacén de credenciales de este Mac, así que no se pudo volver a comprobar. Tus apps siguen conectadas; reiniciar Orvane Zoravar suele resolverlo.",
+    "Se muestra lo que estaba conectado la última vez, porque ahora mismo no se pudo comprobar. Revisa tu conexión con Orvane e inténtalo de nuevo.",
   "connectors.viewAria": "Vista de apps conectadas",
   "connectors.searchPlaceholder": "Buscar apps",
   "connectors.project": "Proyecto",

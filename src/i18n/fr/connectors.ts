@@ -29,7 +29,7 @@ export const connectors = {
   "connectors.closeAria": "Fermer les plugins",
   "connectors.typeAria": "Type de plugin",
   "connectors.stale":
-    "Voici ce qui était connecté la dernière fois — le coffre d’identifiants de ce Mac n’a pas pu être ouvert à l’instant, et ces connexions n’ont donc pas pu être revérifiées. Vos applications sont toujours connectées ; redémarrer Orvane Zoravar suffit en général à régler le problème.",
+    "Voici ce qui était connecté la dernière fois, car la vérification n’a pas pu se faire à l’instant. Vérifiez votre connexion à Orvane et réessayez.",
   "connectors.viewAria": "Vue des applications connectées",
   "connectors.searchPlaceholder": "Rechercher des applications",
   "connectors.project": "Projet",

@@ -29,7 +29,7 @@ export const connectors = {
   "connectors.closeAria": "プラグインを閉じる",
   "connectors.typeAria": "プラグインの種類",
   "connectors.stale":
-    "前回の接続状態を表示しています。この Mac の認証情報ストアを開けなかったため、再確認できませんでした。アプリは接続されたままです。通常は、Orvane Zoravar を再起動すると解消します。",
+    "現在の状態を確認できなかったため、前回の接続状態を表示しています。Orvane への接続を確認して、もう一度お試しください。",
   "connectors.viewAria": "接続済みアプリの表示",
   "connectors.searchPlaceholder": "アプリを検索",
   "connectors.project": "プロジェクト",

@@ -27,7 +27,7 @@ export const connectors = {
   "connectors.closeAria": "Fechar plugins",
   "connectors.typeAria": "Tipo de plugin",
   "connectors.stale":
-    "Mostrando o que estava conectado da última vez — o armazenamento de credenciais deste Mac não pôde ser aberto agora, então não foi possível verificar de novo. Seus apps continuam conectados; reiniciar o Orvane Zoravar costuma resolver.",
+    "Mostrando o que estava conectado da última vez, porque não foi possível verificar agora. Verifique sua conexão com o Orvane e tente novamente.",
   "connectors.viewAria": "Visualização dos apps conectados",
   "connectors.searchPlaceholder": "Buscar apps",
   "connectors.project": "Projeto",

@@ -24,8 +24,7 @@ export const connectors = {
   "connectors.refreshTitle": "重新整理連結狀態",
   "connectors.closeAria": "關閉外掛程式",
   "connectors.typeAria": "外掛程式類型",
-  "connectors.stale":
-    "顯示的是上次的連結狀況；剛才無法開啟這台 Mac 的憑證儲存區，因此未能重新檢查。你的應用程式仍保持連結；重新啟動 Orvane Zoravar 通常就能解決。",
+  "connectors.stale": "顯示的是上次的連結狀況，因為剛才無法重新檢查。請檢查與 Orvane 的連線，然後再試一次。",
   "connectors.viewAria": "已連結應用程式的檢視",
   "connectors.searchPlaceholder": "搜尋應用程式",
   "connectors.project": "專案",

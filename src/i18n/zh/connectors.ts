@@ -24,8 +24,7 @@ export const connectors = {
   "connectors.refreshTitle": "刷新连接状态",
   "connectors.closeAria": "关闭插件",
   "connectors.typeAria": "插件类型",
-  "connectors.stale":
-    "显示的是上次的连接情况——刚才无法打开这台 Mac 的凭据存储，因此未能重新检查。你的应用仍处于连接状态；重启 Orvane Zoravar 通常可以解决此问题。",
+  "connectors.stale": "显示的是上次的连接情况，因为刚才无法重新检查。请检查与 Orvane 的连接，然后重试。",
   "connectors.viewAria": "已连接的应用视图",
   "connectors.searchPlaceholder": "搜索应用",
   "connectors.project": "项目",

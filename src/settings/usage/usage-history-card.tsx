@@ -103,7 +103,11 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
         <ErrorLine text={exporting.error} />
         <div className="mt-3 grid grid-cols-1 gap-3 empty:hidden">
           <LoadedView of={{ loaded, reload }} loading={translate("common.checking")}>
-            {(value) => <UsageHistoryTable summary={value} showsMoney={showsMoney} />}
+            {(value) => {
+              // After a failure, the figures of the period that was chosen before would pass for those of this one.
+              const isOtherPeriod = loaded.status === "failed" && value.from !== usageDateRange(period).from;
+              return !isOtherPeriod && <UsageHistoryTable summary={value} showsMoney={showsMoney} />;
+            }}
           </LoadedView>
         </div>
       </SettingsCard>

@@ -79,6 +79,30 @@ test("a history that could not be loaded can be loaded again", async () => {
   expect(document.body.textContent).toContain("Nothing recorded in this period.");
 });
 
+test("after a failure, the costs of one month do not stay under the name of another", async () => {
+  const group = { key: "b", label: "Ada", turns: 3, input: 0, output: 0, costUsd: 1.5, billableUsd: null, unpriced: 0 };
+  const load = vi
+    .fn(async (): Promise<UsageSummary> => Promise.reject(new Error("Out of reach")))
+    .mockResolvedValueOnce({
+      ...usageDateRange("month"),
+      ...{ groupBy: "bot", groups: [{ ...group, cachedInput: 0 }], total: group, budget: null, billing: null },
+    });
+  await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <UsageHistoryCard showsMoney load={load} />
+    </AppStoreContext>,
+  );
+  await click(button("Model"));
+  expect(document.body.textContent).toContain("$1.50"); // the last figures of the same month
+  const period = document.querySelector("select");
+  await act(async () => {
+    if (period) period.value = "lastMonth";
+    period?.dispatchEvent(new Event("change", { bubbles: true }));
+  });
+  expect(document.querySelector("[role=alert]")?.textContent).toContain("Out of reach");
+  expect(document.body.textContent).not.toContain("$1.50");
+});
+
 test("a record without token counts has no column for them, and refreshes while it is open", async () => {
   vi.useFakeTimers();
   const group = { key: "b", label: "Ada", turns: 3, input: 0, output: 0, costUsd: 1.5, billableUsd: null, unpriced: 0 };

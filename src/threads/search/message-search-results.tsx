@@ -40,7 +40,9 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
         </p>
       )}
       {hits?.length === 0 && (
-        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">No messages match “{words}”</p>
+        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">
+          No messages match “{words}” in the threads opened since Orvane started
+        </p>
       )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />

@@ -1,5 +1,6 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { connectorCallOf } from "@/lib/tools/connector-call";
 import { toDisplayBrand } from "../display-text/display-brand";
 import { describeToolCall } from "./tools/describe-tool-call";
 import { codeModeCallsOf } from "./tools/sub-calls";
@@ -23,7 +24,7 @@ export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): 
   const shownSummary = ownSummary ? summary : title || summary;
   const previewUrl = local && status !== "error" ? view.previewAddress(local.port, local.path) : null;
   const calls = codeModeCallsOf(tool, state.metadata);
-  return {
+  const call: ToolCall = {
     name: tool,
     spoken: toDisplayBrand(label || toolDisplayName(tool) || "Working…"),
     ...(status === "completed" && { ok: true }),
@@ -36,6 +37,8 @@ export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): 
     ...(local && previewUrl && { preview: { url: previewUrl, label: previewLabel(local) } }),
     ...(screen && { screen: `${screen}?thread=${encodeURIComponent(view.threadId)}` }),
   };
+  // A connector reports a refusal in its output, while the runtime calls the tool call itself completed.
+  return call.ok && connectorCallOf(call)?.hasFailed ? { ...call, ok: false } : call;
 }
 
 function previewLabel({ port, path }: { readonly port: number; readonly path: string }): string {
