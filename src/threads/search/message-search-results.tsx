@@ -40,9 +40,7 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
         </p>
       )}
       {hits?.length === 0 && (
-        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">
-          No messages match “{words}” in the threads opened since Orvane started
-        </p>
+        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">No messages match “{words}”</p>
       )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />
