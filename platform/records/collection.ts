@@ -91,7 +91,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     // Write buffers instead of one joined string, which cannot exceed 512 MB.
     const lines = [...records].map(([id, value]) => Buffer.from(`${JSON.stringify({ id, value })}\n`));
     const content = Buffer.concat(lines);
-    writeFileAtomically(file, content, { flush: false });
+    writeFileAtomically(file, content);
     written = content.length;
     added = 0;
   }
