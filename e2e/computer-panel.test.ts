@@ -28,7 +28,7 @@ require("http").createServer((_, response) => response.setHeader("content-type",
     socket.write("HTTP/1.1 101 OK\\r\\nupgrade: websocket\\r\\nconnection: upgrade\\r\\nsec-websocket-accept: " + accept + "\\r\\n\\r\\n");
     socket.write(Buffer.from([0x81, 8, ...Buffer.from("Reloaded")]));
   })
-  .listen(4100, () => console.log("Listening"));
+  .listen(Number(process.argv[2]), () => console.log("Listening"));
 `;
 
 let app: RunningApp;
@@ -267,7 +267,7 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
   await writeComputerFile(page, bot, "live.cjs", LIVE_SERVER);
   await sendMessage(page, "serve `site` on port 3000");
   await openComputerPanel(page, "Terminal");
-  await typeInShell(page, "node live.cjs");
+  await typeInShell(page, "node live.cjs 4100");
   await shellScreen(page).getByText("Listening").waitFor();
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
@@ -301,14 +301,15 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
   if (!bot) throw new Error("No bot has a thread");
   await writeComputerFile(window, bot, "live.cjs", LIVE_SERVER);
   await openComputerPanel(window, "Terminal");
-  await typeInShell(window, "node live.cjs");
+  // Where computers cannot be isolated, they share their ports, and the server of the test above still runs.
+  await typeInShell(window, "node live.cjs 4200");
   await shellScreen(window).getByText("Listening").waitFor();
 
   // Previews of a hosted platform open WebSockets under /v1/p/, which can only be authenticated by the cookie.
   await callApi(window, "POST", "/api/preview/auth");
   const previewUrl = await window.evaluate(async ({ id, threadId }) => {
     const runtime = await globalThis.window.orvaneSdk?.session(id, threadId).ensureReady();
-    return runtime?.runtimeUrl.replace(/8000$/, "4100/") ?? "";
+    return runtime?.runtimeUrl.replace(/8000$/, "4200/") ?? "";
   }, bot);
   await window.evaluate(
     (src) => document.body.append(Object.assign(document.createElement("iframe"), { src })),
