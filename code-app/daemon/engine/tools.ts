@@ -166,7 +166,7 @@ export function serverTool(
   };
 }
 
-/** A truncated preview ends with a note, so that the user does not allow more than they have read. */
+/** Truncates a long text and says so, because the user decides by the preview whether to allow the whole text. */
 function truncatePreview(text: string): string {
   return text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}\n… (cut; the file is longer)` : text;
 }

@@ -19,7 +19,7 @@ interface RenderedPiece {
   readonly source: string;
   readonly definitions: string;
   readonly blocks: readonly RenderedBlock[];
-  /** The number of costly marks in the text up to the end of this piece. */
+  /** The result of `countCostlyMarks` for the text up to the end of this piece. */
   readonly costlyMarks: number;
   /** If the text was still growing: all of its definitions at that time. Undefined if the text was complete. */
   readonly growingWith: Definitions | undefined;

@@ -31,7 +31,7 @@ export function definitionsFor(source: string, definitions: Definitions): string
 /** Matches a label in its brackets. The parser allows 999 characters. */
 const LABEL_PATTERN = /\[((?:[^[\]\\]|\\[\s\S]){1,999})\]/g;
 
-/** Normalises a label like the parser. */
+/** Returns the identifier that the parser gives a label: its case and the amount of white space do not matter. */
 function identifierOf(label: string): string {
   return label.replace(/\s+/g, " ").trim().toLowerCase().toUpperCase().toLowerCase();
 }

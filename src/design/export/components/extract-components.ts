@@ -39,7 +39,7 @@ export function extractComponents(roots: readonly DesignNode[], options: CallOpt
   const analyses = analyseInstances(roots, options);
   const context = {
     analyses,
-    // Can be cached, because `analyseInstances` has completed all drafts.
+    // Safe to memoize: `analyseInstances` has finished, so the drafts no longer change.
     parametersOf: memoizeByIdentity((draft: ComponentDraft) => componentParameters(draft, options.reserved)),
     isNative: options.nativeKind !== undefined,
     rootStyle: options.rootStyle,

@@ -108,7 +108,10 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
   return undefinedIfEmpty(Object.fromEntries(entries));
 }
 
-/** Like `findCounterpart`, for a layer of a component that was swapped in. Returns the layer's key. */
+/**
+ * Returns the override key in `to` for a layer inside a swapped nested instance. Only that instance has a counterpart in
+ * `to`, not the layer itself.
+ */
 export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode): string | undefined {
   const swapped = findSwappedLayer(from, key);
   const instance = swapped && findCounterpart(from, swapped.instance.id, to);

@@ -47,8 +47,8 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) recordReply(bot, threadId, message.id, replyToId);
   const rows = bot.messages.get(threadId);
-  // In an empty thread, any message with this text is the echo. Its time could not tell: this computer's clock may be
-  // wrong. Without a match, the message would show twice, and be sent again after each reload.
+  // In an empty thread, the platform's copy of this message is recognised by its text alone, because the time of this
+  // computer may be wrong. If it were not recognised, the message would show twice and be sent again after each reload.
   const isEmpty = rows?.length === 0 && bot.readAt.has(threadId) && live.conversation.messages.length === 0;
   if (isEmpty) live.conversation.restorePendingUserMessage(message, [0]);
   else live.conversation.notePendingUserMessage(message, rows);
