@@ -14,11 +14,11 @@ const TABLE_DELIMITER_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+\s*$/;
 /** The parser's time grows with at least the square of the number of brackets and list items. */
 const MAX_MARKS = 1000;
 const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
-/** The same holds for emphasis, more slowly. An underscore inside a word is none. */
+/** The same limit for emphasis marks, which cost less. An underscore inside a word does not count. */
 const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|_+(?!\w)/g;
 
-/** Matches a closed, unindented code block, which is no work for the parser. */
+/** Matches a closed, unindented code block, which the parser reads quickly at any length. */
 const CODE_BLOCK_PATTERN = /^(`{3,20}|~{3,20})(?![`~])[^\r\n`]*\r?\n(?:[\s\S]*?\n)?? {0,3}\1[`~]*[ \t]*\r?$/gm;
 
 /**

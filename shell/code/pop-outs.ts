@@ -22,7 +22,7 @@ interface Pane {
   readonly window: EmbeddedWindow;
   /** The page that opened the pop-out. */
   readonly origin: CodePage;
-  /** Describes the pane to that page. */
+  /** What that page needs to show the pane again. */
   readonly dockBack: Readonly<Record<string, unknown>>;
   /** The current drafts, which the pop-out also reads after a reload. */
   drafts: Readonly<Record<string, string>>;

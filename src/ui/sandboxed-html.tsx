@@ -34,7 +34,7 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
-      // The framed document has reloaded itself. One that always does so at once would freeze the app without the pause.
+      // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.
       clearTimeout(nextReload.current);
       nextReload.current = setTimeout(reload, Math.max(0, loadedAt.current + MIN_RELOAD_MS - performance.now()));
       return;

@@ -14,7 +14,7 @@ export const edit = defineTool("edit", inputs, async (input, { computer, allow }
   const { filePath, oldString, newString, replaceAll } = input;
   await allow("edit", shortPath(filePath));
   const bytes = await computer.files.read(filePath);
-  // Decoding another encoding would destroy its letters outside ASCII in the whole file.
+  // Reading another encoding as UTF-8 would corrupt every non-ASCII character in the file.
   if (!isUtf8(bytes)) throw new Error(`${shortPath(filePath)} is not in UTF-8, so it was left unchanged`);
   const pieces = bytes.toString("utf8").split(oldString);
   const places = pieces.length - 1;

@@ -11,7 +11,7 @@ const HOSTED_PATH = /^\/v1\/p\/(?<id>[a-z0-9]+)\/(?<port>\d{1,5})(?<path>\/.*)?$
 
 /** The ports of SSH and the agent runtime, which are never previewed. */
 export const BLOCKED_PORTS = [22, 4096, 8000];
-/** A higher number would end the program that connects to the computer's ports. */
+/** The highest valid port. Connecting to a higher one throws an error. */
 const PORT_MAX = 65_535;
 
 /** Proxies HTTP and socket requests to the ports of computers. */

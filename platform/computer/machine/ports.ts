@@ -41,7 +41,7 @@ export function openPorts(enter: readonly string[], node: string): Ports {
       const id = ++lastId;
       pendingRequests.set(id, (result) => (result instanceof kind ? resolve(result) : reject(result)));
       helper ??= start();
-      // Without a callback, an error would be an event, which ends this process if there are several.
+      // Without a callback, a failed send would emit an "error" event, which ends this process if nothing handles it.
       helper.send({ id, ...wanted }, (error) => error && reject(error));
     });
   }

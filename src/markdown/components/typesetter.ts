@@ -20,7 +20,7 @@ export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): 
       maxSize: 40,
     });
   } catch (error) {
-    // KaTeX runs out of stack if a formula is nested too deeply.
+    // A deeply nested formula overflows the stack in KaTeX.
     console.warn("[markdown] a formula failed to render:", error);
     element.textContent = tex;
   }

@@ -118,7 +118,7 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
       () => setEmail((current) => (current === email ? "" : current)),
     );
   function inviteOnEnter(event: KeyboardEvent) {
-    // A held Enter would also try to invite the emptied field, and show an error for it.
+    // A held Enter would submit the form again with an empty field, and show an error.
     if (event.key === "Enter" && !event.repeat && !isImeComposing(event.nativeEvent)) void invite();
   }
   return (

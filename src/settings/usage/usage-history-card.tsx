@@ -104,7 +104,7 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
         <div className="mt-3 grid grid-cols-1 gap-3 empty:hidden">
           <LoadedView of={{ loaded, reload }} loading={translate("common.checking")}>
             {(value) => {
-              // After a failure, the figures of the period that was chosen before would pass for those of this one.
+              // If the chosen period fails to load, do not show the figures of the one before under its name.
               const isOtherPeriod = loaded.status === "failed" && value.from !== usageDateRange(period).from;
               return !isOtherPeriod && <UsageHistoryTable summary={value} showsMoney={showsMoney} />;
             }}

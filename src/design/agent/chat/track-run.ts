@@ -34,7 +34,7 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
   let saved = document.get().snapshot ?? before;
   /** The design after the last change by the agent or the user. */
   let latest = saved;
-  /** Maps a state of the design to the same state without the agent's changes. Has the states before and after each of its saves. */
+  /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
 
   function updateProgress(): void {

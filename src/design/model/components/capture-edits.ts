@@ -226,7 +226,7 @@ function recordValue(
   return patchOverride({ ...instance, props }, edit.key, { [OVERRIDE_FIELDS[type]]: undefined });
 }
 
-/** Returns what the instance's props have set in the layer. */
+/** Returns the values that the instance's props give the edited layer. */
 function valuesFromProps(instance: DesignNode, { main, source, before }: LayerEdit) {
   return main ? propertyEffects(main, instance, (source ?? before).name) : {};
 }

@@ -158,8 +158,8 @@ const ownLocalRows = new Set<string>();
 
 /**
  * Keeps the stored local rows of each thread that this page does not know or in which it has changed none, because
- * another tab may have: a message that could not be sent there would otherwise be lost. In the other threads, it keeps
- * such messages.
+ * another tab may have: a message that could not be sent there would otherwise be lost. In the other threads, only
+ * such messages are kept.
  */
 async function withLocalRowsOfOtherTabs(store: IDBObjectStore, snapshot: Snapshot): Promise<Snapshot> {
   const stored = storedRowsSchema.safeParse(await requestResult(store.get(KEY))).data;
