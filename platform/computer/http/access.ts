@@ -15,7 +15,7 @@ export interface ComputerAccess {
 
 /** The Hono environment of routes that run after the access check. */
 export interface ComputerEnv {
-  Variables: ComputerAccess;
+  Variables: ComputerAccess & { caller: Caller | undefined };
   Bindings: HttpBindings;
 }
 

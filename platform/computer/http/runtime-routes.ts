@@ -23,7 +23,7 @@ export function runtimeRoutes(
     const caller = authenticate(bearer);
     const access = checkOwnerAccess(byId(context.req.param("computerId") ?? ""), caller);
     if ("error" in access) return context.json({ error: access.error }, access.status);
-    destroyOnSignOut(context.env.outgoing, caller);
+    context.set("caller", caller);
     context.set("computer", access.computer);
     context.set("awake", access.awake);
     return access.computer.keepAwake(next);
@@ -36,6 +36,7 @@ export function runtimeRoutes(
   routes.route("/", programRoutes());
   routes.all("*", async (context) => {
     closeOnSleep(context);
+    destroyOnSignOut(context.env.outgoing, context.var.caller);
     const path = new URL(context.req.url).pathname.replace(/^.*?\/8000/, "");
     return agentRoutes()(context.var.computer, path || "/", context.req.raw);
   });
