@@ -282,7 +282,7 @@ test("handing work to another bot starts a session with that prompt", async () =
 });
 
 test("an unattended run fails if its thread or its bot is deleted before the prompt", async () => {
-  const { agents, call, firstBot, computers, prompts, unattended } = startPlatform();
+  const { agents, call, conversations, firstBot, computers, prompts, unattended } = startPlatform();
   computers.wakeAll();
   const bot = await firstBot();
   const newThread = async () => (await call("POST", `${bot}/sessions`, {})).body.session_id;
@@ -292,6 +292,17 @@ test("an unattended run fails if its thread or its bot is deleted before the pro
   // Simulate the deletion of the thread during the run, which deletes the conversation first and so ends the turn.
   vi.spyOn(agents, "whenIdle").mockImplementationOnce(agents.remove);
   expect(await run(await newThread())).toEqual(failure);
+
+  // Simulate a run that waits for the current turn, which the deletion of the thread ends.
+  const { remove } = agents;
+  const deleted = await newThread();
+  const spy = vi.spyOn(agents, "remove").mockImplementationOnce(async (sessionID) => {
+    await remove(sessionID);
+    expect((await run(deleted)).status).toBe("failed");
+    expect(conversations.has(sessionID)).toBe(false);
+  });
+  expect((await call("DELETE", `${bot}/sessions/${deleted}`)).status).toBe(200);
+  expect(spy).toHaveBeenCalled();
 
   const waiting = await newThread();
   await call("DELETE", bot);

@@ -68,6 +68,8 @@ export function sessionStarts(
 ): SessionStarts {
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
+  /** The sessions whose removal has begun. A queued message must not create their conversation again. */
+  const removed = new Set<string>();
   for (const session of sessions.all()) resume(session);
   return { startSession, start, startUnattended, statusOf, stop, remove };
 
@@ -80,6 +82,7 @@ export function sessionStarts(
   async function start({ sessionId }: Session): Promise<void> {
     const session = sessions.find(sessionId);
     if (!session) return;
+    if (removed.has(sessionId)) throw new Error("The thread was deleted");
     // Check the access before the start: the owner can use a running computer without another check.
     if (!isSessionAccessible(sessionId)) throw new Error("You no longer have access to this bot");
     const computer = findOrCreateComputer(session);
@@ -110,6 +113,16 @@ export function sessionStarts(
   }
 
   async function remove(session: Session): Promise<void> {
+    removed.add(session.sessionId);
+    try {
+      await removeData(session);
+    } catch (error) {
+      removed.delete(session.sessionId);
+      throw error;
+    }
+  }
+
+  async function removeData(session: Session): Promise<void> {
     const computer = findComputer(session);
     // Remove the agent first: a sync or commit during the deletion of files would record them as deleted by the bot.
     if (session.conversationId) await agents.remove(session.conversationId);
