@@ -545,6 +545,15 @@ test("adds an item of the marketplace and asks for its app, and follows the guid
   await thread.promptForReply("Please undo the change you just made to your own setup.");
   expect(await computer.files.exists("a.md")).toBe(false);
 
+  await thread.promptForReply('Add "essentials/tea" from the marketplace');
+  await thread.promptForReply("write `later.txt`: Keep me");
+  const command = `orvane skills add '{"item":"essentials/tea"}'`;
+  await thread.promptForReply(
+    `Please undo the change you just made to your own setup (${command}), and put it back the way it was.`,
+  );
+  expect(await computer.files.exists("a.md")).toBe(false);
+  expect(await computer.files.exists("later.txt")).toBe(true);
+
   await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
   const prompt =
     'You were just created from the "tea keeper" template. Everything is there.\n\n1. read `other.txt`, then go on.';

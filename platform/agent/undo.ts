@@ -12,14 +12,17 @@ const edited = z.object({
 const written = z.object({ filePath: z.string() });
 const overwriteSchema = z.object({ before: z.string().nullable() });
 
-/** Reverses the agent's most recent change to a file or to its own setup. */
-export async function undoLastChange(context: StepContext): Promise<StepResult> {
+/** Reverses the change to its own setup that the agent made with `command`, or else its last change of any kind. */
+export async function undoChange(context: StepContext, command?: string): Promise<StepResult> {
   const part = context.history
     .flatMap(({ parts }) => parts)
-    .findLast((part): part is RuntimeToolPart => part.type === "tool" && isReversible(part));
-  const command = part?.state.metadata?.undo;
-  if (typeof command === "string") {
-    const undone = await context.callTool("bash", { command });
+    .findLast(
+      (part): part is RuntimeToolPart =>
+        part.type === "tool" && isReversible(part) && (command === undefined || ranCommand(part, command)),
+    );
+  const reversal = part?.state.metadata?.undo;
+  if (typeof reversal === "string") {
+    const undone = await context.callTool("bash", { command: reversal });
     return { say: undone.ok ? context.phrases.undidSetup() : context.phrases.failed(undone.error) };
   }
   const outcome = part && (await undoToolCall(part, context));
@@ -34,6 +37,12 @@ export async function undoLastChange(context: StepContext): Promise<StepResult> 
 
 function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
+}
+
+/** Whether the tool call ran this command. The request for an undo quotes its first line, shortened with an ellipsis. */
+function ranCommand({ state }: RuntimeToolPart, command: string): boolean {
+  const ran = state.input?.command;
+  return typeof ran === "string" && ran.trim().startsWith(command.replace(/…$/, ""));
 }
 
 async function undoToolCall({ tool, state }: RuntimeToolPart, context: StepContext) {
