@@ -99,6 +99,22 @@ test("the ground rules and the existing instructions stay when a bot's texts are
   expect(existing).toBe("Be kind.");
 });
 
+test("a bot of a team that is shared again does not take itself for the former one", () => {
+  const names = new Map([
+    ["ann", "Ann 2"],
+    ["bo", "Bo 2"],
+  ]);
+  const agents = [
+    { key: "ann", name: "Ann", soul: "Be kind." },
+    { key: "bo", name: "Bo" },
+  ] as const;
+  const instructionsOf = (agent: Recipe["agents"][0], chosen = new Map<string, string>()) =>
+    recipeBotInstructions({ id: "r", name: "Desk", agents }, agent, chosen, "");
+  const former = instructionsOf(agents[0]);
+  expect(former).toContain("You are Ann on");
+  expect(instructionsOf({ ...agents[0], soul: former }, names)).toBe(instructionsOf(agents[0], names));
+});
+
 test("exports the first 12 bots with distinct keys, and only the rooms that still have members", () => {
   const bots = Array.from({ length: 14 }, (_, index) => {
     const bot: Partial<Bot> = { id: `${index}`, name: index < 2 ? "Ana" : `Bo ${index}`, title: " ", description: "" };
