@@ -538,6 +538,21 @@ test("an idle thread is polled while its stream is lost", async () => {
   expect(agent.rows.at(-1)).toBe("Ada: From another device");
 });
 
+test("polls fetch only the newest reply, and all messages that the page has missed", async () => {
+  for (const text of ["one", "two", "three"]) await exchangeMessages(text, `${text}!`);
+  await advanceTime(2000); // the first poll that finds a reply
+  agent.listed.length = 0;
+  await advanceTime(35_000);
+  expect([...new Set(agent.listed.map(String))]).toEqual(["three!"]);
+
+  const missed = Array.from({ length: 9 }, (_, index) => `missed ${index}`);
+  const streamed = vi.spyOn(agent, "emit").mockReturnValue();
+  for (const text of missed) agent.writeReply(text, text);
+  streamed.mockRestore();
+  await advanceTime(60_000);
+  expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
+});
+
 test("the title of another session and a delta for another field change nothing", async () => {
   sendText("one");
   await advanceTime();
