@@ -5,6 +5,7 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { afterAll, expect, test, vi } from "vitest";
+import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
 import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
@@ -282,7 +283,7 @@ test("handing work to another bot starts a session with that prompt", async () =
 });
 
 test("an unattended run fails if its thread or its bot is deleted before the prompt", async () => {
-  const { agents, call, firstBot, computers, prompts, unattended } = startPlatform();
+  const { agents, call, conversations, firstBot, computers, prompts, unattended } = startPlatform();
   computers.wakeAll();
   const bot = await firstBot();
   const newThread = async () => (await call("POST", `${bot}/sessions`, {})).body.session_id;
@@ -293,10 +294,36 @@ test("an unattended run fails if its thread or its bot is deleted before the pro
   vi.spyOn(agents, "whenIdle").mockImplementationOnce(agents.remove);
   expect(await run(await newThread())).toEqual(failure);
 
+  // Simulate a run that waits for the current turn, which the deletion of the thread ends.
+  const { remove } = agents;
+  const deleted = await newThread();
+  const spy = vi.spyOn(agents, "remove").mockImplementationOnce(async (sessionID) => {
+    await remove(sessionID);
+    expect((await run(deleted)).status).toBe("failed");
+    expect(conversations.has(sessionID)).toBe(false);
+  });
+  expect((await call("DELETE", `${bot}/sessions/${deleted}`)).status).toBe(200);
+  expect(spy).toHaveBeenCalled();
+
   const waiting = await newThread();
   await call("DELETE", bot);
   expect(await run(waiting)).toEqual(failure);
   expect(prompts).toEqual([]);
+});
+
+test("a thread whose deletion was interrupted does not come back, and a restart deletes the rest", async () => {
+  const { agents, call, firstBot, records } = startPlatform();
+  const sessions = `${await firstBot()}/sessions`;
+  const thread = `${sessions}/${(await call("POST", sessions, { name: "Apples" })).body.session_id}`;
+  const isListed = async (request: typeof call) => (await request("GET", sessions)).body.length > 0;
+  expect(await isListed(call)).toBe(true);
+  vi.spyOn(agents, "remove").mockReturnValueOnce(new Promise(() => {}));
+  void call("DELETE", thread);
+  await vi.waitFor(() => expect(agents.remove).toHaveBeenCalled());
+
+  const restarted = startPlatform(records);
+  expect(await isListed(restarted.call)).toBe(false);
+  await vi.waitFor(() => expect(openCollection(records, "sessions", z.unknown()).values()).toEqual([]));
 });
 
 test("a transcript lists texts and tool calls, and whether the turn has ended", async () => {

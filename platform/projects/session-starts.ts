@@ -43,7 +43,10 @@ export interface SessionStarts {
   startUnattended(session: Session): void;
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
-  /** Deletes the computer, the conversation and its audit events, but not the session's record. */
+  /**
+   * Deletes the session with its computer, its conversation and its audit events. If this is interrupted, the next start
+   * of the platform completes it.
+   */
   remove(session: Session): Promise<void>;
 }
 
@@ -68,7 +71,10 @@ export function sessionStarts(
 ): SessionStarts {
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
-  for (const session of sessions.all()) resume(session);
+  for (const session of sessions.all()) {
+    if (!session.isDeleted) resume(session);
+    else remove(session).catch((error) => console.error("[platform] A deleted thread's data remains:", error));
+  }
   return { startSession, start, startUnattended, statusOf, stop, remove };
 
   function startSession(wanted: NewSession): Session {
@@ -110,14 +116,17 @@ export function sessionStarts(
   }
 
   async function remove(session: Session): Promise<void> {
+    const { sessionId, conversationId, computerId } = session;
+    sessions.markDeleted(sessionId);
     const computer = findComputer(session);
     // Remove the agent first: a sync or commit during the deletion of files would record them as deleted by the bot.
-    if (session.conversationId) await agents.remove(session.conversationId);
-    audit.removeThread(session.sessionId);
-    if (!computer) return;
-    await computer.sleep();
-    await workspaces.release(computer);
-    await computers.remove(computer.id);
+    if (conversationId) await agents.remove(conversationId);
+    audit.removeThread(sessionId);
+    await computer?.sleep();
+    if (computer) await workspaces.release(computer);
+    // If an earlier deletion was interrupted, files can remain although the computer has gone.
+    if (computerId) await computers.remove(computerId);
+    sessions.remove(sessionId);
   }
 
   /** After a platform restart, reopens the session's conversation and delivers any pending initial prompt. */

@@ -2,6 +2,7 @@ import { useId } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
+import { canCollectResults } from "@/lib/schedules/results-thread";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { SelectField } from "@/ui";
 
@@ -21,7 +22,8 @@ export interface ResultsThreadPickerProps {
 /** Chooses where a routine posts its results. */
 export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange }: ResultsThreadPickerProps) {
   const id = useId();
-  const threads = bot?.tasks.filter(({ ownership }) => ownership !== "automated") ?? [];
+  const isCurrentRoom = ({ isForRoom, threadId }: Task) => isForRoom && threadId === value;
+  const threads = bot?.tasks.filter((task) => canCollectResults(task) || isCurrentRoom(task)) ?? [];
   const folders = bot?.projects ?? [];
   const isUnavailable = typeof value === "string" && !threads.some(({ threadId }) => threadId === value);
   const chooseDestination = (option: string) => onChange(option === KEEP ? undefined : option === NEW ? null : option);

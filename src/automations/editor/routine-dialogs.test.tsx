@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { act, type ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
+import type { Bot } from "@/lib/records/bot";
 import { nextWholeHour } from "@/lib/schedules/dates";
 import { shortDateTime } from "@/lib/time/recency";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { QuickCreateDialog } from "../page/quick-create-dialog";
@@ -20,7 +21,7 @@ const props = {
     name: "Report",
     description: "Write it",
   },
-  bots: [fakeBot("b")],
+  bots: [fakeBot("b")] as readonly Bot[],
   routinesOnly: true,
   onClose,
   onSavedCall: () => {},
@@ -80,6 +81,20 @@ test.each(dialogs(props))(
     expect(isReadOnly()).toEqual([false, false]);
     await press("Escape");
     expect(onClose).toHaveBeenCalledOnce();
+    await page.unmount();
+  },
+);
+
+const roomThread = fakeTask("r", { isForRoom: true, title: "Room #dev" });
+const botInRoom = fakeBot("b", { threadId: "r", tasks: [roomThread] });
+test.each(dialogs({ ...props, bots: [botInRoom] }))(
+  "results do not go to the thread in which the bot works for a room, where others can ask for them (%s)",
+  async (save, dialog) => {
+    const { take } = installFakeBackend();
+    const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+    expect(document.body.textContent).not.toContain("Room #dev");
+    await click(button(save));
+    expect((await take("POST /api/routines")).body).toMatchObject({ resultsThreadId: null });
     await page.unmount();
   },
 );

@@ -44,6 +44,9 @@ export interface Task {
   readonly automatedBy?: string;
   readonly sharedBy?: string;
 
+  /** Set if the bot works for a room in this thread, so that the room's other members can prompt it here. */
+  readonly isForRoom?: boolean;
+
   readonly usage?: ThreadUsage;
   readonly turnStartedAt?: number;
 

@@ -1,11 +1,20 @@
 import type { Bot } from "@/lib/records/bot";
+import type { Task } from "@/lib/records/task";
 
 /**
- * The id of the thread that collects a new routine's results: the bot's oldest thread that is neither archived nor
- * created by a run, or else its current thread. Null gives each run its own thread.
+ * Whether a routine's results may go to a thread. Not to that of a room: nothing would appear in the room, but its
+ * other members could ask the bot for the results.
+ */
+export function canCollectResults({ ownership, isForRoom }: Task): boolean {
+  return ownership !== "automated" && !isForRoom;
+}
+
+/**
+ * The id of the thread that collects a new routine's results: the bot's oldest suitable thread that is not archived, or
+ * else its current thread. Null gives each run its own thread.
  */
 export function defaultResultsThread(bot: Bot | null | undefined): string | null {
-  const threads = bot?.tasks.filter(({ ownership }) => ownership !== "automated") ?? [];
+  const threads = bot?.tasks.filter(canCollectResults) ?? [];
   const open = threads.filter(({ archivedAt }) => !archivedAt);
   const oldest = open.toSorted((one, other) => one.createdAt - other.createdAt)[0];
   const current = threads.find(({ threadId }) => threadId === bot?.threadId);

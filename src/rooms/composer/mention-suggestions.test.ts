@@ -13,6 +13,7 @@ const room = {
     member({ kind: "person", user_id: "me-user-id", label: "Me" }),
     member({ kind: "person", user_id: "ana-user-id", label: "Ana" }),
     member({ kind: "session", session_id: "milo-session", project_id: "milo", label: 'x "Room #dev"', name: "Milo" }),
+    member({ kind: "session", session_id: "deleted-session", project_id: "juno", name: "Juno", deleted: true }),
   ],
   threads: [
     { id: "milo-session", title: "Room #dev" },

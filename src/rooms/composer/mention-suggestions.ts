@@ -62,6 +62,7 @@ export function buildMentionSuggestions(query: string, room: Room): readonly Sug
   }
 
   const inRoom = members.flatMap((member) => {
+    if (member.deleted) return [];
     const title = roomMemberName(member);
     const { session_id, user_id = "", label, project_id } = member;
     if (!session_id) return suggestOnce(user_id, title, { kind: "person", title }, emailOf(user_id));

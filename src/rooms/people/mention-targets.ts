@@ -22,8 +22,10 @@ export interface Mentionables {
 /** Lists everyone that a room's messages can mention: its members first, then the bot's threads and people. */
 export function buildMentionTargets({ userId, members, people, threads }: Mentionables): readonly MentionTarget[] {
   const emailOf = (id: string) => people.find(({ user_id }) => user_id === id)?.email;
+  // A bot whose thread was deleted stays a member. Its bot may have joined again under the same name.
+  const presentFirst = members.toSorted((one, other) => Number(one.deleted) - Number(other.deleted));
   const targets: MentionTarget[] = [
-    ...members.flatMap((member): MentionTarget | readonly [] => {
+    ...presentFirst.flatMap((member): MentionTarget | readonly [] => {
       const { session_id, user_id, label, name, bot_name } = member;
       if (session_id) {
         const { agent, title } = parseSessionLabel(label);
@@ -66,11 +68,15 @@ export function mentionedOutsiders(text: string, { members, people, targets, bot
   const found = findRoomTokens(text).flatMap((token): Outsider | readonly [] => {
     if (token.kind !== "mention" || isEveryoneToken(token.text)) return [];
     const target = findMentionTarget(token.text, targets);
-    if (!target) {
-      const bot = findMentionTarget(
-        token.text,
-        bots.filter(({ hidden }) => !hidden).map(({ id, name }) => ({ id, name, ids: [], names: [name] })),
-      );
+    const deleted = members.find(({ deleted, session_id: id = "" }) => deleted && target?.ids.includes(id));
+    if (!target || deleted) {
+      const shown = bots.filter(({ hidden }) => !hidden);
+      const bot = deleted
+        ? shown.find(({ id }) => id === deleted.project_id)
+        : findMentionTarget(
+            token.text,
+            shown.map(({ id, name }) => ({ id, name, ids: [], names: [name] })),
+          );
       return bot ? { kind: "bot", id: bot.id, name: bot.name } : [];
     }
     const person = people.find(({ user_id: id }) => target.ids.includes(id));

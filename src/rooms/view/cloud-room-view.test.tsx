@@ -250,6 +250,12 @@ test("a mention of a person or bot outside the room offers to add them", async (
   const store = createAppStore();
   const bots = [fakeBot("milo-id", { name: "Milo" }), fakeBot("old-id", { name: "Old", hidden: true })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
+  const milo = { kind: "session", name: "Milo", project_id: "milo-id" };
+  const members = [
+    { kind: "person", user_id: "", label: "Ana" },
+    { ...milo, session_id: "deleted-seat", deleted: true }, // Its thread was deleted, so Milo can't answer.
+  ];
+  room = { ...room, members };
   const page = await renderRoom(store);
   await fillField(composer(), "@dana look, @milo and @old too");
   composer().focus();
@@ -257,21 +263,15 @@ test("a mention of a person or bot outside the room offers to add them", async (
   await advanceTime(0);
   await loadPeople();
   expect(pageText()).toContain("did not reach them: Dana Smith, Milo");
-  const persons = [
-    { kind: "person", user_id: "", label: "Ana" },
-    { kind: "person", user_id: "dana-id", label: "Dana Smith" },
-  ];
-  room = { ...room, members: persons };
+  const withDana = [...members, { kind: "person", user_id: "dana-id", label: "Dana Smith" }];
+  room = { ...room, members: withDana };
   failures[`POST ${ROOM}/bots`] = 500;
   await click(button("Add to room"));
   await advanceTime(0);
   // Dana has joined, although the bot could not.
-  expect(document.querySelector("header")?.textContent).toContain("2");
+  expect(document.querySelector("header")?.textContent).toContain("3");
   failures = {};
-  room = {
-    ...room,
-    members: [...persons, { kind: "session", session_id: "seat", name: "Milo", project_id: "milo-id" }],
-  };
+  room = { ...room, members: [...withDana, { ...milo, session_id: "seat" }] };
   await click(button("Add to room"));
   await advanceTime(0);
   expect(requests).toEqual(expect.arrayContaining([`PUT ${ROOM}/people/dana-id`, `POST ${ROOM}/bots`]));

@@ -6,6 +6,7 @@ import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { readSeatChecks, rememberSeatCheck } from "../runtime/rooms/seat-checks";
+import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { getLiveRecord } from "../runtime/threads/live-threads";
 import { registerCloudRoomListRoute } from "./cloud-room-list";
 import { registerCloudRoomRoutes } from "./cloud-rooms";
@@ -174,6 +175,7 @@ test("a bot gets one seat: a deleted one is replaced, and the later of two is gi
   expect(await addMilo()).toMatchObject({ ok: true });
   const milo = findBot("Milo");
   expect([sessions, milo?.sessions.length, milo?.activeThreadId]).toEqual([1, 1, null]);
+  expect(milo && serializeBot(milo).tasks).toMatchObject([{ threadId: "s1", isForRoom: true }]);
 
   // Another device turns out to have added the bot earlier, so this device must remove the session that it added. The
   // first try fails.

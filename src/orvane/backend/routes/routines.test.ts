@@ -71,6 +71,9 @@ test("creates a routine with defaults, and changes it", async () => {
   expect([status, routine.name, routine.resultsThreadId]).toEqual([201, "Routine", "open"]);
   expect(triggers[1]).toMatchObject({ agent: "general", cron: "0 9 * * 1,2,3,4,5", prompt_template: "" });
   expect(frames[0]).toEqual({ kind: "routine", routine });
+  const sessions = [{ session_id: "open", metadata: { cloud_room: "r" } }, { session_id: "own" }];
+  Object.assign(findBot("ada") ?? {}, { sessions });
+  expect((await callRoute("POST", "routines", { botId: "ada" })).routine.resultsThreadId).toBe("own");
   expect((await callRoute("POST", "routines", { botId: "nobody" })).error).toBe("Pick a bot for this routine");
 
   const once = { type: "once", at: Date.parse(runAt) };

@@ -81,7 +81,10 @@ export function isRoomSeat(sessionId: string): boolean {
  * threads opens with a new thread.
  */
 export function newestThreadId(bot: BotRecord): string | null {
-  const isForRoom = ({ session_id: id, metadata }: CloudSession) =>
-    isRoomSeat(id) || metadata?.[CLOUD_ROOM_KEY] !== undefined;
   return bot.sessions.find((session) => !isForRoom(session) && !isAutomated(session))?.session_id ?? null;
+}
+
+/** Whether a session was created for a room. The room's other members can prompt the bot in it. */
+export function isForRoom({ session_id: id, metadata }: CloudSession): boolean {
+  return isRoomSeat(id) || metadata?.[CLOUD_ROOM_KEY] !== undefined;
 }

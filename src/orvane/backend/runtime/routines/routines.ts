@@ -13,7 +13,7 @@ import { loadBotAgent } from "../bots/agent";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { firstValidTime } from "../bots/platform-records";
-import { findBot } from "../bots/registry";
+import { findBot, isForRoom, newestThreadId } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { publishChanges, publishRun, publishTriggerChange } from "./automations";
 import { forgetRoutineDuration, saveRoutineDuration } from "./routine-preferences";
@@ -64,10 +64,12 @@ type Body = Readonly<Record<string, unknown>>;
 /** The changes of each trigger, by its id. */
 const changes = createCallQueue<string>();
 
-/** Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread. */
+/** Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread, but not to that of a room. */
 export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
   const bot = await requireChosenBot(body, "Pick a bot for this routine");
-  const results = "resultsThreadId" in body ? body.resultsThreadId : bot.activeThreadId;
+  const isRoomOpen = bot.sessions.some((session) => session.session_id === bot.activeThreadId && isForRoom(session));
+  const current = isRoomOpen ? newestThreadId(bot) : bot.activeThreadId;
+  const results = "resultsThreadId" in body ? body.resultsThreadId : current;
   const trigger = await createTrigger(attempt, bot, "cron", body, {
     ...scheduleToTrigger("schedule" in body ? readSchedule(body.schedule) : DEFAULT_SCHEDULE),
     ...resultsThreadFields(results),

@@ -4,6 +4,7 @@ import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Activity, Task } from "@/lib/records/task";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { type CloudSession, firstValidTime, isAutomated } from "../bots/platform-records";
+import { isForRoom } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
 
@@ -31,6 +32,7 @@ export function serializeTask(bot: BotRecord, session: CloudSession): Task {
     usage: bot.usage.get(threadId),
     ...preferences.threadApprovals?.[threadId],
     ...(execution?.target === "computer" && { execution, cwd: execution.workingDirectory ?? null }),
+    ...(isForRoom(session) && { isForRoom: true }),
     ...sessionOwnership(session),
   };
 }

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import type { RuntimeMessage } from "@shared/runtime/messages";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
@@ -14,13 +15,14 @@ import { timersOf } from "./thread-timers";
 import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
 
 const WHOLE_HISTORY = 200;
-/** The fetch limit once the thread is in sync and only its newest messages can be missing. */
-const NEWEST_MESSAGES = 30;
 const REFRESH_DELAY_MS = 1500;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
-/** Threads that have been synced and have not missed events since. */
-const synced = new WeakSet<LiveThread>();
+/**
+ * The id of the newest reply at the last sync, for threads that have not missed events since. Earlier messages no longer
+ * change.
+ */
+const syncedUpTo = new WeakMap<LiveThread, string>();
 
 /**
  * Fetches the runtime's messages and merges them, which recovers anything that the event stream missed. Throws if the
@@ -44,24 +46,40 @@ export function scheduleLiveRefresh(live: LiveThread): void {
  * re-derives the turn state.
  */
 export function markOutOfSync(live: LiveThread): void {
-  synced.delete(live);
+  syncedUpTo.delete(live);
   invalidateTurnState(live);
 }
 
 async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   const { opencodeSessionId: sessionID } = await ensureRuntimeReady(live);
-  const limit = synced.has(live) ? NEWEST_MESSAGES : WHOLE_HISTORY;
-  const { data, error, response } = await live.handle.runtime.messages({ sessionID, limit });
-  if (error) throw new Error(error.message, { cause: { status: response?.status } });
+  const history = await fetchChangedMessages(live, sessionID);
   if (getLiveRecord(live.threadId) !== live) return;
-  synced.add(live);
-  mergeHistory(live, data);
+  mergeHistory(live, history);
+  // The runtime may still list messages that an edit has removed.
+  const reply = history.findLast(({ info }) => info.role === "assistant" && live.conversation.find(info.id));
+  if (reply) syncedUpTo.set(live, reply.info.id);
   restoreRequests(live, inferTurnState(live.conversation.messages) === "over");
   emitThreadMessages(live);
   explainUnsentMessages(live);
   updateUsageAndModel(live);
   for (const call of unansweredQuestions(live)) noteToolQuestion(live, call);
   applyInferredTurnState(live);
+}
+
+/**
+ * Fetches the messages that may have changed since the last sync. The others are left out because they may contain
+ * megabytes of attached pictures.
+ */
+async function fetchChangedMessages(live: LiveThread, sessionID: string): Promise<readonly RuntimeMessage[]> {
+  const { messages } = live.conversation;
+  const oldest = syncedUpTo.get(live);
+  const index = messages.findLastIndex(({ info }) => info.id === oldest);
+  // If the response does not reach back far enough, the thread has messages that this page does not know yet.
+  for (let limit = index < 0 ? WHOLE_HISTORY : messages.length - index; ; limit *= 4) {
+    const { data, error, response } = await live.handle.runtime.messages({ sessionID, limit });
+    if (error) throw new Error(error.message, { cause: { status: response?.status } });
+    if (limit >= WHOLE_HISTORY || data.some(({ info }) => info.id === oldest)) return data;
+  }
 }
 
 function unansweredQuestions({ conversation }: LiveThread) {

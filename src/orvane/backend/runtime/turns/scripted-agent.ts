@@ -23,6 +23,8 @@ export class ScriptedAgent {
   /** The requests received, such as "POST prompt". */
   readonly requests: string[] = [];
   readonly messages: RuntimeMessage[] = [];
+  /** The ids of the messages in each response to "GET messages". */
+  readonly listed: string[][] = [];
   status = "running";
   /** Overrides the response to a request. Return undefined to use the default. */
   intercept: (request: string) => Response | Promise<Response> | undefined = () => undefined;
@@ -131,9 +133,15 @@ export class ScriptedAgent {
     }
     if (name === `GET ${this.threadId}`) return Response.json({ status: this.status });
     if (name === "GET sessions") return Response.json(this.bot.sessions);
-    if (name === "GET messages") return Response.json(this.messages);
+    if (name === "GET messages") return this.#listMessages(Number(new URL(url).searchParams.get("limit")));
     if (name === "POST prompt") return Response.json(this.#takePrompt(String(request.body)));
     return Response.json({});
+  }
+
+  #listMessages(limit: number): Response {
+    const messages = this.messages.slice(-limit);
+    this.listed.push(messages.map(({ info }) => info.id));
+    return Response.json(messages);
   }
 
   #takePrompt(body: string): RuntimeMessageInfo {
