@@ -12,17 +12,17 @@ const edited = z.object({
 const written = z.object({ filePath: z.string() });
 const overwriteSchema = z.object({ before: z.string().nullable() });
 
-/** Reverses the change to its own setup that the agent made with `command`, or else its last change of any kind. */
-export async function undoChange(context: StepContext, command?: string): Promise<StepResult> {
+/** Reverses the agent's most recent change to a file or to its own setup, or the most recent one that is `change`. */
+export async function undoChange(context: StepContext, change?: string): Promise<StepResult> {
   const part = context.history
     .flatMap(({ parts }) => parts)
     .findLast(
       (part): part is RuntimeToolPart =>
-        part.type === "tool" && isReversible(part) && (command === undefined || ranCommand(part, command)),
+        part.type === "tool" && isReversible(part) && (change === undefined || isChange(part, change)),
     );
-  const reversal = part?.state.metadata?.undo;
-  if (typeof reversal === "string") {
-    const undone = await context.callTool("bash", { command: reversal });
+  const command = part?.state.metadata?.undo;
+  if (typeof command === "string") {
+    const undone = await context.callTool("bash", { command });
     return { say: undone.ok ? context.phrases.undidSetup() : context.phrases.failed(undone.error) };
   }
   const outcome = part && (await undoToolCall(part, context));
@@ -39,10 +39,14 @@ function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
 }
 
-/** Whether the tool call ran this command. The request for an undo quotes its first line, shortened with an ellipsis. */
-function ranCommand({ state }: RuntimeToolPart, command: string): boolean {
-  const ran = state.input?.command;
-  return typeof ran === "string" && ran.trim().startsWith(command.replace(/…$/, ""));
+/**
+ * Whether the user's approval rules allowed the tool call as `change`: a command or a path. The request for an undo
+ * quotes only the first line, shortened with an ellipsis.
+ */
+function isChange({ state: { input = {} } }: RuntimeToolPart, change: string): boolean {
+  const { command, filePath } = input;
+  const allowed = typeof filePath === "string" ? shortPath(filePath) : command;
+  return typeof allowed === "string" && allowed.trim().startsWith(change.replace(/…$/, ""));
 }
 
 async function undoToolCall({ tool, state }: RuntimeToolPart, context: StepContext) {
