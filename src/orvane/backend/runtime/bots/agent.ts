@@ -1,6 +1,6 @@
-import { createCallQueue } from "@/lib/loading/call-queue";
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
+import { createCallQueue } from "@/lib/loading/call-queue";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";

@@ -1,9 +1,9 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
+import { createCallQueue } from "@/lib/loading/call-queue";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
-import { createCallQueue } from "@/lib/loading/call-queue";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
