@@ -1,3 +1,4 @@
+import { EventEmitter } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -144,7 +145,7 @@ async function mailedCode(): Promise<string> {
 async function send(token: string, method: string, path: string, body: object = {}): Promise<Response> {
   const proof = webProofs.get(token);
   const isForm = proof !== undefined && !path.startsWith("/v1/");
-  return platform.app.request(ORIGIN + path, {
+  const init = {
     method,
     headers: {
       ...(token && { authorization: `Bearer ${token}`, cookie: `orvane-web=${webCookies.get(token) ?? token}` }),
@@ -155,7 +156,8 @@ async function send(token: string, method: string, path: string, body: object = 
     ...(method !== "GET" && {
       body: isForm ? new URLSearchParams({ "orvane-web-proof": proof }) : JSON.stringify(body),
     }),
-  });
+  };
+  return platform.app.request(ORIGIN + path, init, { outgoing: new EventEmitter() });
 }
 
 test("only the public routes and the secret addresses answer without a sign-in", async () => {

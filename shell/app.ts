@@ -184,7 +184,12 @@ async function openShell({ browser, bus, windowState, settings, options, quit, r
       openOutside: (address) => openWithSystem(address, options.browser),
       reportFailure,
     }),
-    secrets: new SecretStore(options.data),
+    secrets: new SecretStore(options.data, () =>
+      reportFailure(
+        "Your stored sign-ins and keys are lost",
+        "The key that encrypts them is gone, for example because this computer's keyring was reset. Sign in and enter your keys again.",
+      ),
+    ),
     folders: new FolderPicker(dialogs),
     setBadge: summedBadge(window, bus),
     links: new DeepLinks(window.messages, reportFailure),

@@ -19,6 +19,11 @@ export interface SignedIn {
 export interface Caller {
   readonly user: User;
   readonly token?: AccessToken;
+  /**
+   * Whether the session or personal access token of this caller is still valid. Expired access tokens of a session are
+   * ignored, because a client cannot renew the token of a connection that is already open.
+   */
+  isSignedIn(): boolean;
 }
 
 /** Resolves a bearer token (a session's access token or a personal access token) to its user. */
@@ -36,7 +41,8 @@ export function createAuthenticator(users: Users, sessions: Sessions, tokens: Ac
     const userId = token?.userId ?? sessions.userIdOf(bearer);
     const user = userId ? users.byId(userId) : undefined;
     if (!user) return undefined;
-    return token ? { user, token } : { user };
+    if (!token) return { user, isSignedIn: () => sessions.isOpen(bearer) };
+    return { user, token, isSignedIn: () => tokens.find(bearer) !== undefined };
   };
 }
 

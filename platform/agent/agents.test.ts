@@ -554,6 +554,21 @@ test("adds an item of the marketplace and asks for its app, and follows the guid
   await thread.promptForReply("Please undo the change you just made to your own setup.");
   expect(await computer.files.exists("a.md")).toBe(false);
 
+  await thread.promptForReply('Add "essentials/tea" from the marketplace');
+  await thread.promptForReply("remember that I like tea");
+  await thread.promptForReply("write `later.txt`: Keep me");
+  for (const [change, path] of [
+    [`orvane skills add '{"item":"essentials/tea"}'`, "a.md"],
+    [".zendrel/memory/MEMORY.md", ".zendrel/memory/MEMORY.md"],
+  ] as const) {
+    expect(await computer.files.exists(path)).toBe(true);
+    await thread.promptForReply(
+      `Please undo the change you just made to your own setup (${change}), and put it back the way it was.`,
+    );
+    expect(await computer.files.exists(path)).toBe(false);
+  }
+  expect(await computer.files.exists("later.txt")).toBe(true);
+
   await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
   const prompt =
     'You were just created from the "tea keeper" template. Everything is there.\n\n1. read `other.txt`, then go on.';

@@ -6,7 +6,7 @@ import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform, Service } from "../platform";
 import { Agent, agentRecord } from "./agent";
-import { INTERRUPTED, newId } from "./conversation";
+import { deleteConversation, INTERRUPTED, newId } from "./conversation";
 import { EventStreams } from "./event-streams";
 import { openLibrary } from "./library/library";
 import { type Prompt, type RuntimeAgents, sessionProtocol } from "./routes";
@@ -109,12 +109,12 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     whenIdle: async (sessionID) => agents.get(sessionID)?.waitUntilIdle(),
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {
-      const agent = find(sessionID);
+      const agent = agents.get(sessionID);
       agents.delete(sessionID);
       optionsById.delete(sessionID);
       records.remove(sessionID);
       await agent?.stop();
-      agent?.conversation.delete();
+      deleteConversation(dependencies.folder, sessionID);
     },
     handleRequest: (computer, path, request) => handleRequest(computer, path, request),
     handlerForHost: (hostName) => (hostName === library.hostName ? library.respond : undefined),

@@ -35,7 +35,6 @@ const storedMessage = z.custom<RuntimeMessage>(
  */
 export class Conversation {
   readonly id: string;
-  readonly #folder: string;
   readonly #stored: Collection<RuntimeMessage>;
   readonly #emit: (event: AgentEvent) => void;
   readonly #listeners: ConversationListeners;
@@ -46,7 +45,6 @@ export class Conversation {
 
   constructor(folder: string, id: string, emit: (event: AgentEvent) => void, listeners: ConversationListeners) {
     this.id = id;
-    this.#folder = folder;
     this.#emit = emit;
     this.#listeners = listeners;
     this.#stored = openCollection(folder, id, storedMessage);
@@ -133,10 +131,6 @@ export class Conversation {
     this.#revertedFrom = undefined;
   }
 
-  delete(): void {
-    rmSync(join(this.#folder, `${this.id}.jsonl`), { force: true });
-  }
-
   #newPartIds(messageID: string): Pick<RuntimePart, IdKeys> {
     return { id: newId("prt"), messageID, sessionID: this.id };
   }
@@ -181,6 +175,11 @@ export class Conversation {
     if (last?.role !== "user" && last?.finish !== "tool-calls") return;
     this.complete(this.add({ role: "assistant" }).info.id, { error: INTERRUPTED });
   }
+}
+
+/** Deletes the messages of a conversation. They must no longer be in use. */
+export function deleteConversation(folder: string, id: string): void {
+  rmSync(join(folder, `${id}.jsonl`), { force: true });
 }
 
 /** Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. */

@@ -18,6 +18,8 @@ export interface TestedComputers {
   readonly port: number;
   /** Sends a request below `/v1/p/` as the named user; the name doubles as the bearer token. */
   fetchAs(user: string, path: string, request?: RequestInit): Promise<Response>;
+  /** Ends the sign-in of a user's existing connections. */
+  signOut(user: string): void;
   stop(): Promise<void>;
 }
 
@@ -33,12 +35,14 @@ export async function canSandbox(): Promise<boolean> {
 export async function startComputers(agentRoutes: RuntimeRoutes = () => new Response()): Promise<TestedComputers> {
   const folder = mkdtempSync(join(tmpdir(), "orvane-computers-"));
   const faults = new Faults();
+  const signedOut = new Set<string>();
   const platform: Platform = {
     folder,
     address: "http://127.0.0.1:4870",
     pageAddress: "",
     faults,
-    authenticate: (bearer) => (bearer ? { user: userNamed(bearer) } : undefined),
+    authenticate: (bearer) =>
+      bearer ? { user: userNamed(bearer), isSignedIn: () => !signedOut.has(bearer) } : undefined,
     records: (name, schema) => openCollection(join(folder, "records"), name, schema),
   };
   const computers = openComputers(platform, () => agentRoutes);
@@ -53,6 +57,7 @@ export async function startComputers(agentRoutes: RuntimeRoutes = () => new Resp
       const headers = { ...request.headers, ...(user && { authorization: `Bearer ${user}` }) };
       return fetch(`http://127.0.0.1:${server.port}/v1/p/${path}`, { ...request, headers });
     },
+    signOut: (user) => void signedOut.add(user),
     async stop() {
       await computers.stop?.();
       server.close();

@@ -5,6 +5,7 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { afterAll, expect, test, vi } from "vitest";
+import { z } from "zod";
 import type { SignedIn } from "../accounts/signed-in";
 import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
@@ -308,6 +309,21 @@ test("an unattended run fails if its thread or its bot is deleted before the pro
   await call("DELETE", bot);
   expect(await run(waiting)).toEqual(failure);
   expect(prompts).toEqual([]);
+});
+
+test("a thread whose deletion was interrupted does not come back, and a restart deletes the rest", async () => {
+  const { agents, call, firstBot, records } = startPlatform();
+  const sessions = `${await firstBot()}/sessions`;
+  const thread = `${sessions}/${(await call("POST", sessions, { name: "Apples" })).body.session_id}`;
+  const isListed = async (request: typeof call) => (await request("GET", sessions)).body.length > 0;
+  expect(await isListed(call)).toBe(true);
+  vi.spyOn(agents, "remove").mockReturnValueOnce(new Promise(() => {}));
+  void call("DELETE", thread);
+  await vi.waitFor(() => expect(agents.remove).toHaveBeenCalled());
+
+  const restarted = startPlatform(records);
+  expect(await isListed(restarted.call)).toBe(false);
+  await vi.waitFor(() => expect(openCollection(records, "sessions", z.unknown()).values()).toEqual([]));
 });
 
 test("a transcript lists texts and tool calls, and whether the turn has ended", async () => {

@@ -21,6 +21,8 @@ const sessionSchema = z.object({
   computerId: z.string().nullable(),
   /** The session id in the agent runtime. */
   conversationId: z.string().nullable(),
+  /** Set while the thread's data is being deleted, which a restart can interrupt. */
+  isDeleted: z.boolean().optional(),
   createdAt: z.string(),
   updatedAt: z.string(),
 });
@@ -35,13 +37,17 @@ export function sessionOwnerId(session: Session, project: Project): string {
   return session.ownerId ?? project.ownerId;
 }
 
+/** Unless stated otherwise, these methods ignore deleted sessions. */
 export interface SessionRecords {
+  /** Returns all sessions, including deleted ones whose data still exists. */
   all(): Session[];
   ofProject(projectId: string): Session[];
   find(sessionId: string): Session | undefined;
   add(wanted: NewSession): Session;
   /** Returns undefined if the session no longer exists. */
   change(sessionId: string, changes: (current: Session) => Partial<Session>): Session | undefined;
+  markDeleted(sessionId: string): void;
+  /** Removes the record. Call this after the session's data was deleted. */
   remove(sessionId: string): void;
 }
 
@@ -50,11 +56,14 @@ export function openSessionRecords(records: OpenCollection): SessionRecords {
   /** An index of session ids: listing a user's projects would otherwise scan all sessions once per project. */
   const byProject = new Map<string, Set<string>>();
   for (const session of sessions.values()) index(session);
+  const find = (sessionId: string) => {
+    const session = sessions.get(sessionId);
+    return session?.isDeleted ? undefined : session;
+  };
   return {
     all: () => sessions.values(),
-    ofProject: (projectId) =>
-      [...(byProject.get(projectId) ?? [])].flatMap((sessionId) => sessions.get(sessionId) ?? []),
-    find: (sessionId) => sessions.get(sessionId),
+    ofProject: (projectId) => [...(byProject.get(projectId) ?? [])].flatMap((sessionId) => find(sessionId) ?? []),
+    find,
     add(wanted) {
       const now = new Date().toISOString();
       const session: Session = {
@@ -76,11 +85,15 @@ export function openSessionRecords(records: OpenCollection): SessionRecords {
       return session;
     },
     change(sessionId, changes) {
-      const session = sessions.get(sessionId);
+      const session = find(sessionId);
       if (!session) return undefined;
       const changed = { ...session, ...changes(session) };
       sessions.put(sessionId, changed);
       return changed;
+    },
+    markDeleted(sessionId) {
+      const session = find(sessionId);
+      if (session) sessions.put(sessionId, { ...session, isDeleted: true });
     },
     remove(sessionId) {
       const session = sessions.get(sessionId);

@@ -97,9 +97,7 @@ export function sessionRoutes(
   });
 
   routes.delete(one, async (context) => {
-    const { session } = context.var;
-    await starts.remove(session);
-    sessions.remove(session.sessionId);
+    await starts.remove(context.var.session);
     return context.json({});
   });
 

@@ -43,7 +43,10 @@ export interface SessionStarts {
   startUnattended(session: Session): void;
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
-  /** Deletes the computer, the conversation and its audit events, but not the session's record. */
+  /**
+   * Deletes the session with its computer, its conversation and its audit events. If this is interrupted, the next start
+   * of the platform completes it.
+   */
   remove(session: Session): Promise<void>;
 }
 
@@ -68,9 +71,10 @@ export function sessionStarts(
 ): SessionStarts {
   /** Why each stopped session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
-  /** The sessions whose removal has begun. A queued message must not create their conversation again. */
-  const removed = new Set<string>();
-  for (const session of sessions.all()) resume(session);
+  for (const session of sessions.all()) {
+    if (!session.isDeleted) resume(session);
+    else remove(session).catch((error) => console.error("[platform] A deleted thread's data remains:", error));
+  }
   return { startSession, start, startUnattended, statusOf, stop, remove };
 
   function startSession(wanted: NewSession): Session {
@@ -82,7 +86,6 @@ export function sessionStarts(
   async function start({ sessionId }: Session): Promise<void> {
     const session = sessions.find(sessionId);
     if (!session) return;
-    if (removed.has(sessionId)) throw new Error("The thread was deleted");
     // Check the access before the start: the owner can use a running computer without another check.
     if (!isSessionAccessible(sessionId)) throw new Error("You no longer have access to this bot");
     const computer = findOrCreateComputer(session);
@@ -113,24 +116,17 @@ export function sessionStarts(
   }
 
   async function remove(session: Session): Promise<void> {
-    removed.add(session.sessionId);
-    try {
-      await removeData(session);
-    } catch (error) {
-      removed.delete(session.sessionId);
-      throw error;
-    }
-  }
-
-  async function removeData(session: Session): Promise<void> {
+    const { sessionId, conversationId, computerId } = session;
+    sessions.markDeleted(sessionId);
     const computer = findComputer(session);
     // Remove the agent first: a sync or commit during the deletion of files would record them as deleted by the bot.
-    if (session.conversationId) await agents.remove(session.conversationId);
-    audit.removeThread(session.sessionId);
-    if (!computer) return;
-    await computer.sleep();
-    await workspaces.release(computer);
-    await computers.remove(computer.id);
+    if (conversationId) await agents.remove(conversationId);
+    audit.removeThread(sessionId);
+    await computer?.sleep();
+    if (computer) await workspaces.release(computer);
+    // If an earlier deletion was interrupted, files can remain although the computer has gone.
+    if (computerId) await computers.remove(computerId);
+    sessions.remove(sessionId);
   }
 
   /** After a platform restart, reopens the session's conversation and delivers any pending initial prompt. */

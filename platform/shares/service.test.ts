@@ -99,11 +99,12 @@ async function shareSite(fields: object = {}, path = "/") {
 }
 
 test("a site is served on its own host, read-only unless interactive, also after a restart", async () => {
-  const { id, address, visit } = await shareSite({}, "/../docs?page=1");
+  const { id, address, visit, openSocket } = await shareSite({}, "/../docs?page=1");
   expect(address.href).toMatch(/^http:\/\/s-[0-9a-f]{32}\.localhost:\d+\/docs\?page=1$/);
   hosts = startService();
   expect(await text(await visit("/../v1/projects"))).toBe("GET /v1/projects");
   expect((await visit("/", "POST")).statusCode).toBe(405);
+  expect(String(await once(openSocket(), "error"))).toContain("405");
   expect(await text(await (await shareSite({ mode: "interactive" })).visit("/", "POST"))).toBe("POST /");
   expect((await call(`/share/${id}`)).status).toBe(404);
   expect((await post({ preview: { port: 8000 } })).status).toBe(400);
@@ -125,7 +126,7 @@ test.each([
 test.each(["revoked", "deleted", "expired"])("a %s share answers 410 and closes its connections", async (end) => {
   const expiresAt = Date.now() + 60_000;
   const expires_at = end === "expired" ? new Date(expiresAt).toISOString() : undefined;
-  const { id, visit, openSocket } = await shareSite({ expires_at });
+  const { id, visit, openSocket } = await shareSite({ mode: "interactive", expires_at });
   const socket = openSocket();
   await once(socket, "open");
   socket.send("ping");

@@ -72,7 +72,7 @@ export function openSharedSites(
       if (!token) return false;
       socket.on("error", () => socket.destroy());
       const { method = "GET", url: path = "/" } = request;
-      const admitted = admitRequest(token, method);
+      const admitted = admitRequest(token, method, true);
       if ("error" in admitted) {
         rejectUpgrade(socket, admitted.status);
         return true;
@@ -104,12 +104,13 @@ export function openSharedSites(
     return withPublicLocation(response, address, port);
   }
 
-  function admitRequest(token: string, method: string): Admission | Rejection {
+  function admitRequest(token: string, method: string, isUpgrade = false): Admission | Rejection {
     const share = shares.byToken(token);
     if (!share?.site) return { status: 404, error: LINK_GONE };
     const thread = shares.threadOf(share);
     if (!thread) return { status: 410, error: LINK_GONE };
-    if (share.mode === "view" && method !== "GET" && method !== "HEAD") {
+    // A socket can carry changes, or even the input of a terminal that the bot serves.
+    if (share.mode === "view" && (isUpgrade || (method !== "GET" && method !== "HEAD"))) {
       return { status: 405, error: "This link is read-only." };
     }
     const access = checkAccess(computerById(thread.computerId ?? ""));

@@ -9,14 +9,19 @@ export function signClaims(claims: object, key: string): string {
 
 /** Returns a token's claims, or undefined if its signature is wrong or it has expired. */
 export function readClaims(token: string, key: string): Record<string, unknown> | undefined {
+  const claims = readExpiredClaims(token, key);
+  const isExpired = typeof claims?.exp === "number" && claims.exp * 1000 <= Date.now();
+  return isExpired ? undefined : claims;
+}
+
+/** Like `readClaims`, but also accepts an expired token. */
+export function readExpiredClaims(token: string, key: string): Record<string, unknown> | undefined {
   const [header, body, signature] = token.split(".");
   if (!header || !body || !signature) return undefined;
   const expected = Buffer.from(signatureOf(`${header}.${body}`, key));
   const actual = Buffer.from(signature);
   if (actual.length !== expected.length || !timingSafeEqual(actual, expected)) return undefined;
-  const claims: Record<string, unknown> = JSON.parse(Buffer.from(body, "base64url").toString("utf8"));
-  const isExpired = typeof claims.exp === "number" && claims.exp * 1000 <= Date.now();
-  return isExpired ? undefined : claims;
+  return JSON.parse(Buffer.from(body, "base64url").toString("utf8"));
 }
 
 function encode(value: object): string {

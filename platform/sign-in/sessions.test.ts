@@ -1,7 +1,7 @@
 import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { openUsers } from "../accounts/users";
 import type { OpenCollection } from "../records/collection";
 import { openCollection } from "../records/collection";
@@ -34,4 +34,16 @@ test("an access token with a wrong signature or altered claims is rejected", asy
   expect(sessions.userIdOf(token)).toBeDefined();
   expect(sessions.userIdOf(`${header}.${forged}.${signature}`)).toBeUndefined();
   expect(sessions.userIdOf("nonsense")).toBeUndefined();
+});
+
+test("signing out ends the session even if the access token has expired", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { users, sessions } = openFolder();
+  const { access_token: token, refresh_token } = sessions.begin(await users.add("ada@example.com", null));
+  vi.setSystemTime(Date.now() + 2 * 60 * 60 * 1000);
+  expect([sessions.userIdOf(token), sessions.isOpen(token)]).toEqual([undefined, true]);
+  sessions.end(token);
+  expect(sessions.isOpen(token)).toBe(false);
+  expect(sessions.refresh(refresh_token)).toBeUndefined();
 });

@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { User } from "../accounts/users";
 import type { OpenCollection } from "../records/collection";
 import { sha256 } from "../records/sha256";
-import { readClaims, signClaims } from "./jwt";
+import { readClaims, readExpiredClaims, signClaims } from "./jwt";
 
 const sessionSchema = z.object({
   sessionId: z.string(),
@@ -33,7 +33,10 @@ const ACCESS_SECONDS = 3600;
 export interface Sessions {
   begin(user: User): Session;
   refresh(refreshToken: string): Session | undefined;
+  /** Ends the session of an access token, even if the token has expired. */
   end(accessToken: string): void;
+  /** Whether the session of an access token still exists. The token itself may have expired. */
+  isOpen(accessToken: string): boolean;
   /** Returns the user id for an access token, or undefined if the token is invalid or its session has ended. */
   userIdOf(accessToken: string): string | undefined;
 }
@@ -61,14 +64,16 @@ export function openSessions(
       return undefined;
     },
     end(accessToken) {
-      const sessionId = readClaims(accessToken, key)?.session_id;
-      if (typeof sessionId === "string") sessions.remove(sessionId);
+      const session = sessionOf(readExpiredClaims(accessToken, key));
+      if (session) sessions.remove(session.sessionId);
     },
-    userIdOf(accessToken) {
-      const sessionId = readClaims(accessToken, key)?.session_id;
-      return typeof sessionId === "string" ? sessions.get(sessionId)?.userId : undefined;
-    },
+    isOpen: (accessToken) => sessionOf(readExpiredClaims(accessToken, key)) !== undefined,
+    userIdOf: (accessToken) => sessionOf(readClaims(accessToken, key))?.userId,
   };
+
+  function sessionOf(claims: Record<string, unknown> | undefined): SessionRecord | undefined {
+    return typeof claims?.session_id === "string" ? sessions.get(claims.session_id) : undefined;
+  }
 
   function issueTokens(user: User, record: SessionRecord): Session {
     const refreshToken = randomBytes(32).toString("base64url");

@@ -168,6 +168,21 @@ test("a paused routine runs only on request", async () => {
   expect((await triggers("POST", "/tea/fire", {})).body.session_id).toBe(prompts[0]?.sessionId);
 });
 
+test.each(["routine", "webhook"])("pausing a %s drops its queued runs, but not the one in progress", async (kind) => {
+  const { call, triggers, one } = startService();
+  await triggers("POST", "", kind === "routine" ? { ...daily, cron: "* * * * *" } : { ...routine, type: "webhook" });
+  if (kind === "routine") await vi.advanceTimersByTimeAsync(120_000);
+  else for (const task of ["One", "Two"]) await call("POST", new URL((await one()).webhook_url).pathname, { task });
+  await triggers("PATCH", "/tea", { enabled: false });
+
+  services[0]?.stop?.();
+  const restarted = startService();
+  expect(prompts.map(({ messageId }) => messageId)).toEqual([prompts[0]?.messageId, prompts[0]?.messageId]);
+  await prompts[1]?.end(done);
+  expect(prompts).toHaveLength(2);
+  expect(await restarted.one()).toMatchObject({ last_status: "completed" });
+});
+
 test("a one-time routine runs once, also 25 days ahead and after a crash", async () => {
   const { triggers, one } = startService();
   const runAt = new Date(Date.now() + 25 * 86_400_000).toISOString();

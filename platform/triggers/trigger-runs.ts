@@ -120,13 +120,15 @@ export function openTriggerRuns(
 
   async function executeRun(key: string, { source, prompt, sessionId, messageId }: PendingRun): Promise<void> {
     const trigger = triggers.get(key);
-    if (!trigger || (source === "schedule" && !trigger.isEnabled)) return;
+    if (!trigger) return;
+    const { lastRun, lastAnswer, remembersLastRun } = trigger;
+    const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : undefined;
+    // Pausing drops the queued runs, except those that a user has requested. A run in progress continues after a restart.
+    if (!trigger.isEnabled && source !== "manual" && !startedAt) return;
     // Skip the run if the trigger was transferred while it was queued: its prompt must not run in the former owner's
     // thread.
     if ((findThread(sessionId)?.ownerId ?? trigger.ownerId) !== trigger.ownerId) return;
-    const { lastRun, lastAnswer, remembersLastRun } = trigger;
-    const startedAt = lastRun?.messageId === messageId ? lastRun.startedAt : new Date().toISOString();
-    const run = { startedAt, sessionId, messageId };
+    const run = { startedAt: startedAt ?? new Date().toISOString(), sessionId, messageId };
     changeTrigger(key, { lastRun: { ...run, status: "running", error: null } });
 
     const note = remembersLastRun && lastAnswer ? previousRunNote(lastAnswer) : undefined;

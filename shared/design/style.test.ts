@@ -31,6 +31,19 @@ test.each([
   expect(safeStyleValue(value)).toBeUndefined();
 });
 
+test.each([
+  ["rgb(1, 2", "rgb(1, 2)"],
+  [`"Inter, var(--a`, `"Inter, var(--a"`],
+  [`calc(1px + min("a]`, `calc(1px + min("a]"))`],
+  ["red /* why", "red /* why*/"],
+  ["C:\\", "C:\\\\"],
+  [String.raw`"5\" (" [a] Don\'t`, String.raw`"5\" (" [a] Don\'t`],
+  ["url(https://example.com/*/a.png)", "url(https://example.com/*/a.png)"],
+])("closes what the style value %s leaves open, so that it cannot contain the next declarations", (value, closed) => {
+  expect(safeStyleValue(value)).toBe(closed);
+  expect(safeStyleValue(closed)).toBe(closed);
+});
+
 test("converts property names and keeps their order", () => {
   const style = normalizeStyle({ padding: 16, backgroundColor: "red", "--a_b": "1", WebkitLineClamp: 2, top: null });
   expect(Object.entries(style)).toEqual([

@@ -39,12 +39,35 @@ export function normalizeStyle(raw: unknown): DesignStyle {
   return style;
 }
 
-/** Returns the trimmed CSS value; undefined if it could do more than style an element. */
+/**
+ * Returns the trimmed CSS value, with open strings and brackets closed; undefined if it could do more than style an
+ * element.
+ */
 export function safeStyleValue(raw: unknown): string | undefined {
   if (typeof raw !== "string" && typeof raw !== "number") return undefined;
-  const value = String(raw).trim();
+  const trimmed = String(raw).trim();
+  const value = trimmed + missingClosers(trimmed);
   if (value === "" || value.length > MAX_STYLE_VALUE || UNSAFE_VALUE.test(value)) return undefined;
   return !value.includes("(") || loadsOnlySafeImages(value) ? value : undefined;
+}
+
+const CLOSERS: Readonly<Record<string, string>> = { "(": ")", "[": "]", '"': '"', "'": "'", "/*": "*/", "\\": "\\" };
+
+/**
+ * Returns what closes the strings, brackets and comments that a CSS value leaves open. The browser closes them itself
+ * at the end of a single value, but in a rule, they would contain the declarations that follow.
+ */
+export function missingClosers(value: string): string {
+  if (!/["'([\\]|\/\*/.test(value)) return "";
+  const closers: string[] = [];
+  for (const [token] of value.matchAll(/url\([^'"()]*\)|\\[\s\S]|\/\*|\*\/|["'()[\]\n\\]/gi)) {
+    const closer = closers.at(-1);
+    const opened = CLOSERS[token];
+    const isInString = closer === '"' || closer === "'";
+    if (token === closer || (isInString && token === "\n")) closers.pop();
+    else if (opened && (token === "\\" || !(isInString || closer === "*/"))) closers.push(opened);
+  }
+  return closers.reverse().join("");
 }
 
 /** Whether a value is an https URL, an image data URL or a file in the design's assets folder. */

@@ -1,4 +1,4 @@
-import { constants, renameSync, rmSync, type Stats, writeFileSync } from "node:fs";
+import { constants, renameSync, rmSync, type Stats, statSync, writeFileSync } from "node:fs";
 import { access, open, rename, rm, stat } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
 import { ignoreCode } from "@shared/errors/ignore-code";
@@ -28,6 +28,19 @@ export function writeFileAtomically(file: string, content: string | Uint8Array, 
   } catch (error) {
     rmSync(draft, { force: true });
     throw error;
+  }
+}
+
+/**
+ * Replaces one of the app's own JSON files also if the disk is full: it is then overwritten in place, which needs no room
+ * unless the text has become much longer. Use it only for what must not wait, because a crash can then damage the file.
+ */
+export function writeFileOnFullDisk(file: string, json: string): void {
+  try {
+    writeFileAtomically(file, json);
+  } catch {
+    const padding = statSync(file).size - Buffer.byteLength(json);
+    writeFileSync(file, json + " ".repeat(Math.max(0, padding)), { flag: "r+", flush: true });
   }
 }
 

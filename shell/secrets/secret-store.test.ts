@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userKey } from "../host/encryption/user-key";
 import type { PageMessages } from "../host/page-messages";
 import { registerSecretHandlers } from "./page-secrets";
@@ -10,7 +10,8 @@ import { SecretStore } from "./secret-store";
 
 let folder: string;
 const key = randomBytes(32);
-const openStore = (findKey = async () => key) => new SecretStore(folder, findKey);
+const openStore = (findKey = async () => key, isReplacement = false, onLost = () => {}) =>
+  new SecretStore(folder, onLost, async () => ({ key: await findKey(), isReplacement }));
 const file = () => join(folder, "secrets.json");
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), "orvane-secrets-"));
@@ -78,10 +79,10 @@ test("a damaged file is moved aside, and an unreadable one is left untouched", a
 test("the user's key is created once, in the keyring if there is one", async () => {
   const keyFile = join(folder, "keys", "key");
   const [first, second] = await Promise.all([userKey(keyFile, null), userKey(keyFile, null)]);
-  expect(first).toEqual(second);
+  expect(first.key).toEqual(second.key);
   expect(statSync(keyFile).mode & 0o777).toBe(0o600);
   writeFileSync(keyFile, ""); // As after a power failure.
-  expect(await userKey(keyFile, null)).toHaveLength(32);
+  expect(await userKey(keyFile, null)).toEqual({ key: expect.any(Buffer), isReplacement: true });
 
   let stored: string | undefined;
   const keyring = {
@@ -97,6 +98,23 @@ test("the user's key is created once, in the keyring if there is one", async () 
   // While the keyring is unavailable no new key may be created, or existing secrets would be lost.
   const locked = { ...keyring, read: () => Promise.reject(new Error("locked")) };
   await expect(userKey(other, locked)).rejects.toThrow("keyring");
+
+  stored = undefined; // As after a reset of the keyring.
+  const replacement = await userKey(other, keyring);
+  expect(replacement.isReplacement).toBe(true);
+  expect(replacement.key).not.toEqual(inKeyring.key);
+  expect(await userKey(other, keyring)).toEqual({ ...replacement, isReplacement: false });
+});
+
+test("secrets whose key is lost are reported once and no longer listed, and new ones can be stored", async () => {
+  await openStore().set("local-computer.token", "1");
+  const onLost = vi.fn();
+  const store = openStore(async () => randomBytes(32), true, onLost);
+  expect(await store.get("local-computer.token")).toBeNull();
+  expect(store.names()).toEqual([]);
+  await store.set("pat", "2");
+  expect(await store.get("pat")).toBe("2");
+  expect(onLost).toHaveBeenCalledTimes(1);
 });
 
 test("the page can store a provider key but not read it back", async () => {

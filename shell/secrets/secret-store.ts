@@ -1,11 +1,11 @@
-import { mkdirSync, renameSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { reasonOf } from "@shared/errors/reason";
-import { writeFileAtomically } from "@shared/files/atomic-write";
+import { writeFileAtomically, writeFileOnFullDisk } from "@shared/files/atomic-write";
 import { readTextIfExists } from "@shared/files/read-text";
 import { isRecord } from "@shared/values/is-record";
 import { type Encryption, encryptionWith } from "../host/encryption/encryption";
-import { userKey } from "../host/encryption/user-key";
+import { type UserKey, userKey } from "../host/encryption/user-key";
 
 const SECRET_NAME = /^[A-Za-z][A-Za-z0-9_.-]{0,63}$/;
 
@@ -17,13 +17,16 @@ type Stored = Readonly<Record<string, unknown>>;
 export class SecretStore {
   readonly #folder: string;
   readonly #file: string;
-  readonly #findKey: () => Promise<Buffer>;
+  readonly #onLost: () => void;
+  readonly #findKey: () => Promise<UserKey>;
   #encryption: Promise<Encryption> | undefined;
   #isLocked = false;
 
-  constructor(folder: string, findKey = () => userKey()) {
+  /** `onLost` is called when the user's key was lost and the stored secrets with it. */
+  constructor(folder: string, onLost: () => void, findKey = () => userKey()) {
     this.#folder = folder;
     this.#file = join(folder, "secrets.json");
+    this.#onLost = onLost;
     this.#findKey = findKey;
   }
 
@@ -57,13 +60,8 @@ export class SecretStore {
   async delete(name: unknown): Promise<void> {
     if (!isSecretName(name)) return;
     const { [name]: _, ...others } = this.#readForWriting();
-    try {
-      this.#writeSecrets(others);
-    } catch {
-      // The disk may be full, and a sign-out must delete the sign-in all the same. Overwriting the file needs no room.
-      const text = JSON.stringify(others).padEnd(statSync(this.#file).size);
-      writeFileSync(this.#file, text, { flag: "r+", flush: true });
-    }
+    // A sign-out must delete the sign-in also on a full disk.
+    if (existsSync(this.#file)) writeFileOnFullDisk(this.#file, JSON.stringify(others));
   }
 
   names(): string[] {
@@ -72,18 +70,25 @@ export class SecretStore {
 
   /** Caches the key; a failed lookup is retried on the next call. */
   #open(): Promise<Encryption> {
-    this.#encryption ??= this.#findKey().then(
-      (key) => {
+    this.#encryption ??= this.#findKey()
+      .then(({ key, isReplacement }) => {
         this.#isLocked = false;
+        if (isReplacement) this.#discardLostSecrets();
         return encryptionWith(key);
-      },
-      (error) => {
+      })
+      .catch((error) => {
         this.#isLocked = true;
         this.#encryption = undefined;
         throw error;
-      },
-    );
+      });
     return this.#encryption;
+  }
+
+  /** Moves the secrets of a lost key aside, so that their names are not listed although they can't be read. */
+  #discardLostSecrets(): void {
+    if (this.names().length === 0) return;
+    renameSync(this.#file, `${this.#file}.lost-${Date.now()}`);
+    this.#onLost();
   }
 
   #read(): Stored {

@@ -146,6 +146,18 @@ test("a sign-out stops the computer also if that can't be saved", async () => {
   expect(await call("status")).toMatchObject({ halted: true, stopConfirmed: true });
 });
 
+test("on a full disk, a sign-out stops the computer beyond a restart, until a signed-in user resumes", async () => {
+  await call("pair", { tunnelId: randomUUID(), token: "token", apiUrl: "http://127.0.0.1", userId: "ann" });
+  mkdirSync(join(root, "data/local-computer.json.new/taken"), { recursive: true }); // Makes each new file fail.
+  await expect(call("set-keep-awake", true)).rejects.toThrow();
+  await call("halt", "Signed out of Orvane");
+  startShell();
+  expect(await call("status")).toMatchObject({ halted: true, userId: "ann" });
+  await call("resume");
+  startShell();
+  expect(await call("status")).toMatchObject({ halted: false, userId: "ann" });
+});
+
 test("what one account has approved for its bots is not open to those of the next", async () => {
   const [folder, data] = [join(root, "picked"), join(root, "data")];
   mkdirSync(folder);

@@ -1,7 +1,7 @@
 import { mkdirSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { reasonOf } from "@shared/errors/reason";
-import { writeFileAtomically } from "@shared/files/atomic-write";
+import { writeFileAtomically, writeFileOnFullDisk } from "@shared/files/atomic-write";
 import { readTextIfExists } from "@shared/files/read-text";
 import { z } from "zod";
 
@@ -64,6 +64,17 @@ export class SavedState {
   /** Changes some fields. If the file cannot be written, keeps the old values and throws. */
   change(change: Partial<Saved>): void {
     this.saveState({ ...this.#saved, ...change });
+  }
+
+  /**
+   * Changes the stop that persists across restarts, also if the disk is full. A crash that damages the file meanwhile
+   * ends the pairing, so bots can't use this computer then either.
+   */
+  changeHalted(halted: string | undefined): void {
+    const saved = { ...this.#saved, halted };
+    mkdirSync(this.#folder, { recursive: true });
+    writeFileOnFullDisk(this.#file, JSON.stringify(saved));
+    this.#saved = saved;
   }
 
   /**

@@ -233,15 +233,15 @@ export class Supervisor {
     else this.#stop.confirm();
     this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
     this.broadcast();
-    // Do this last, because it fails if the disk is full.
-    if (thread === undefined && reason === SIGNED_OUT) this.#saved.change({ halted: reason });
+    // Do this last, because it can fail.
+    if (thread === undefined && reason === SIGNED_OUT) this.#saved.changeHalted(reason);
     return this.status();
   }
 
   resume(): LocalComputerStatus {
     if (this.#halted === undefined) return this.status();
+    if (this.#saved.current.halted !== undefined) this.#saved.changeHalted(undefined);
     this.#halted = undefined;
-    if (this.#saved.current.halted !== undefined) this.#saved.change({ halted: undefined });
     this.#stop.forget();
     this.send({ type: "resume" });
     this.broadcast();

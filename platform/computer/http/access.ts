@@ -1,6 +1,11 @@
+import type { ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
 import type { HttpBindings } from "@hono/node-server";
 import type { Caller } from "../../accounts/signed-in";
 import type { RunningState, ThreadComputer } from "../thread-computer";
+
+/** How often to check whether the caller of an open connection is still signed in. */
+const SIGN_IN_CHECK_MS = 10_000;
 
 /** The result of a successful access check: the computer and its running state. */
 export interface ComputerAccess {
@@ -10,7 +15,7 @@ export interface ComputerAccess {
 
 /** The Hono environment of routes that run after the access check. */
 export interface ComputerEnv {
-  Variables: ComputerAccess;
+  Variables: ComputerAccess & { caller: Caller | undefined };
   Bindings: HttpBindings;
 }
 
@@ -31,6 +36,12 @@ export function checkOwnerAccess(
   const scope = caller.token?.projectId;
   const isAllowed = computer?.ownerId === caller.user.userId && (!scope || scope === computer.projectId);
   return checkAccess(isAllowed ? computer : undefined);
+}
+
+/** Destroys a long-lived connection when its caller's session has ended or their access token was revoked. */
+export function destroyOnSignOut(connection: Duplex | ServerResponse, caller: Caller | undefined): void {
+  const check = setInterval(() => caller?.isSignedIn() || connection.destroy(), SIGN_IN_CHECK_MS).unref();
+  connection.once("close", () => clearInterval(check));
 }
 
 /** Grants access to anyone who knows the computer's id, while it runs. */

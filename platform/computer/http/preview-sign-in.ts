@@ -37,7 +37,7 @@ export class PreviewSignIn {
     const session = this.#cookies.get(parse(headers.get("cookie") ?? "")[PREVIEW_COOKIE] ?? "");
     // All cookies of this host belong to the platform, so none is forwarded.
     headers.delete("cookie");
-    const byCookie = session && session.until > Date.now() ? session.caller : undefined;
-    return byHeader ?? byAddress ?? byCookie;
+    const isValid = session && session.until > Date.now() && session.caller.isSignedIn();
+    return byHeader ?? byAddress ?? (isValid ? session.caller : undefined);
   }
 }

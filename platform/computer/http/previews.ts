@@ -1,7 +1,7 @@
-import type { IncomingMessage } from "node:http";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import type { ThreadComputer } from "../thread-computer";
-import { type AccessDenial, type ComputerAccess, checkAccess, checkOwnerAccess } from "./access";
+import { type AccessDenial, type ComputerAccess, checkAccess, checkOwnerAccess, destroyOnSignOut } from "./access";
 import { fetchFromPort, type PortRequest, proxyUpgrade } from "./port-proxy";
 import type { PreviewSignIn } from "./preview-sign-in";
 import { headersOf, rejectUpgrade } from "./sockets";
@@ -16,7 +16,8 @@ const PORT_MAX = 65_535;
 
 /** Proxies HTTP and socket requests to the ports of computers. */
 export interface Previews {
-  respond(request: Request): Promise<Response>;
+  /** `connection` is needed only on the platform's own origin, where it is destroyed when the caller signs out. */
+  respond(request: Request, connection?: ServerResponse): Promise<Response>;
   /** Handles a socket upgrade. Returns false if the URL is not a preview URL. */
   connect(request: IncomingMessage, address: URL, socket: Duplex, head: Buffer): boolean;
 }
@@ -27,9 +28,9 @@ export function isPreviewHost(hostName: string): boolean {
 
 export function openPreviews(byId: (id: string) => ThreadComputer | undefined, signIn: PreviewSignIn): Previews {
   return {
-    async respond(request) {
+    async respond(request, connection) {
       const address = new URL(request.url);
-      const found = resolvePreview(address, request.method, new Headers(request.headers));
+      const found = resolvePreview(address, request.method, new Headers(request.headers), connection);
       if ("error" in found) return new Response(found.error, { status: found.status });
       const { access, portRequest } = found;
       if (isPreviewHost(address.hostname)) {
@@ -52,7 +53,7 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
     },
     connect(request, address, socket, head) {
       if (!isPreviewHost(address.hostname) && !HOSTED_PATH.test(address.pathname)) return false;
-      const found = resolvePreview(address, "GET", headersOf(request));
+      const found = resolvePreview(address, "GET", headersOf(request), socket);
       if ("error" in found) rejectUpgrade(socket, found.status);
       else proxyUpgrade(found.access, found.portRequest, socket, head).catch(() => rejectUpgrade(socket, 502));
       return true;
@@ -67,14 +68,17 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
     address: URL,
     method: string,
     headers: Headers,
+    connection: Duplex | ServerResponse | undefined,
   ): { access: ComputerAccess; portRequest: PortRequest } | AccessDenial {
     const local = LOCAL_HOST.exec(address.hostname);
     const { id = "", port = "", path = "/" } = (local ?? HOSTED_PATH.exec(address.pathname))?.groups ?? {};
-    const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), signIn.takeCaller(address, headers));
+    const caller = local ? undefined : signIn.takeCaller(address, headers);
+    const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), caller);
     if ("error" in access) return access;
     const isBlocked = BLOCKED_PORTS.includes(Number(port)) || Number(port) > PORT_MAX;
     if (isBlocked) return { status: 404, error: `Port ${port} is never shown as a page.` };
     if (!local) headers.set("host", `localhost:${port}`);
+    if (caller && connection) destroyOnSignOut(connection, caller);
     const fullPath = (local ? address.pathname : path) + address.search;
     return { access, portRequest: { port: Number(port), method, path: fullPath, headers } };
   }

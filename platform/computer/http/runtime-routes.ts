@@ -4,7 +4,7 @@ import { bearerOf } from "../../sign-in/service";
 import type { RuntimeRoutes } from "../computer";
 import { ComputerError } from "../computer-error";
 import type { ThreadComputer } from "../thread-computer";
-import { type ComputerEnv, checkOwnerAccess } from "./access";
+import { type ComputerEnv, checkOwnerAccess, destroyOnSignOut } from "./access";
 import { fileRoutes } from "./file-routes";
 import { programRoutes } from "./program-routes";
 
@@ -20,8 +20,10 @@ export function runtimeRoutes(
   const routes = new Hono<ComputerEnv>();
   routes.use(async (context, next) => {
     const bearer = bearerOf(context.req.header("authorization")) || (context.req.query("token") ?? "");
-    const access = checkOwnerAccess(byId(context.req.param("computerId") ?? ""), authenticate(bearer));
+    const caller = authenticate(bearer);
+    const access = checkOwnerAccess(byId(context.req.param("computerId") ?? ""), caller);
     if ("error" in access) return context.json({ error: access.error }, access.status);
+    context.set("caller", caller);
     context.set("computer", access.computer);
     context.set("awake", access.awake);
     return access.computer.keepAwake(next);
@@ -34,6 +36,7 @@ export function runtimeRoutes(
   routes.route("/", programRoutes());
   routes.all("*", async (context) => {
     closeOnSleep(context);
+    destroyOnSignOut(context.env.outgoing, context.var.caller);
     const path = new URL(context.req.url).pathname.replace(/^.*?\/8000/, "");
     return agentRoutes()(context.var.computer, path || "/", context.req.raw);
   });

@@ -1,7 +1,7 @@
 import { type IncomingMessage, request } from "node:http";
 import type { Duplex } from "node:stream";
 import { text } from "node:stream/consumers";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import type { Computer } from "../computer";
 import { canSandbox, startComputers, type TestedComputers } from "../start-for-tests";
@@ -24,7 +24,9 @@ const SERVER = `
 
 let service: TestedComputers;
 beforeAll(async () => {
-  service = await startComputers((_, path) => new Response(`agent ${path}`));
+  service = await startComputers((_, path) =>
+    path === "/event" ? new Response(new ReadableStream()) : new Response(`agent ${path}`),
+  );
 });
 afterAll(() => service.stop());
 
@@ -140,6 +142,35 @@ test("a terminal can be resized, sends much output in few messages, and closes i
   expect(messages).toBeLessThan(10 + (Date.now() - startedAt) / 5);
   const closed = new Promise((resolve) => screen.once("close", resolve));
   await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
+  await closed;
+});
+
+test("signing out closes the open terminals, event streams and preview sockets", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const computer = service.computers.create("eve");
+  await computer.wake();
+  await serve(computer, "page");
+  const terminals = `${computer.id}/8000/zendrel/pty`;
+  const { id } = await (await service.fetchAs("eve", terminals, { method: "POST", body: "{}" })).json();
+  const terminal = new WebSocket(`ws://127.0.0.1:${service.port}/v1/p/${terminals}/${id}/connect?token=eve`);
+  await new Promise((resolve) => terminal.once("open", resolve));
+  const headers = { host: `127.0.0.1:${service.port}`, connection: "upgrade", upgrade: "echo" };
+  const preview = await new Promise<Duplex>((resolve) =>
+    sendRequest(headers, `/v1/p/${computer.id}/3210/?token=eve`)
+      .once("upgrade", (_, socket) => resolve(socket))
+      .end(),
+  );
+  const events = await service.fetchAs("eve", `${computer.id}/8000/event`);
+  const closed = Promise.all([
+    new Promise((resolve) => terminal.once("close", resolve)),
+    new Promise((resolve) => preview.on("error", () => {}).once("close", resolve)),
+    events.text().catch(() => "cut"),
+  ]);
+  vi.advanceTimersByTime(60_000);
+  expect(terminal.readyState).toBe(WebSocket.OPEN);
+  service.signOut("eve");
+  vi.advanceTimersByTime(60_000);
   await closed;
 });
 

@@ -6,7 +6,7 @@ import { hostName } from "../../server/hosts";
 import { bearerOf } from "../../sign-in/service";
 import type { RuntimeRoutes } from "../computer";
 import type { ThreadComputer } from "../thread-computer";
-import { checkOwnerAccess } from "./access";
+import { type ComputerEnv, checkOwnerAccess, destroyOnSignOut } from "./access";
 import { PREVIEW_COOKIE, PreviewSignIn } from "./preview-sign-in";
 import { isPreviewHost, openPreviews } from "./previews";
 import { runtimeRoutes } from "./runtime-routes";
@@ -33,11 +33,13 @@ export function serveComputers(
     return context.json({});
   });
   routes.route("/p/:computerId/8000", runtimeRoutes(authenticate, byId, agentRoutes));
-  routes.all("/p/:computerId/:port{[0-9]+}/*", (context) => previews.respond(context.req.raw));
+  const previewRoutes = new Hono<ComputerEnv>();
+  previewRoutes.all("/:port{[0-9]+}/*", ({ req, env }) => previews.respond(req.raw, env.outgoing));
+  routes.route("/p/:computerId", previewRoutes);
 
   return {
     openApi: routes,
-    handlerForHost: (hostName) => (isPreviewHost(hostName) ? previews.respond : undefined),
+    handlerForHost: (hostName) => (isPreviewHost(hostName) ? (request) => previews.respond(request) : undefined),
     upgrade(request, socket, head) {
       const host = hostName(request);
       const isOurs = host === "127.0.0.1" || isPreviewHost(host);
@@ -49,8 +51,10 @@ export function serveComputers(
       const caller = authenticate(address.searchParams.get("token") ?? "");
       const access = checkOwnerAccess(byId(terminal.id ?? ""), caller);
       const found = "error" in access ? undefined : access.awake.terminals.get(terminal.terminalId ?? "");
-      if (found) terminalSockets.handleUpgrade(request, socket, head, found.connect);
-      else rejectUpgrade(socket, "error" in access ? access.status : 404);
+      if (found) {
+        destroyOnSignOut(socket, caller);
+        terminalSockets.handleUpgrade(request, socket, head, found.connect);
+      } else rejectUpgrade(socket, "error" in access ? access.status : 404);
       return true;
     },
   };

@@ -14,11 +14,20 @@ export function scopedTokenCss(text: string, board = "[data-design-artboard]"): 
   ].join("\n");
 }
 
-/**
- * Returns one CSS rule. tokens.css is untrusted, so values are validated like those of a layer's style and cannot load
- * any URL.
- */
 function cssRule(selector: string, tokens: ReadonlyMap<string, string>): string[] {
-  const body = [...tokens].flatMap(([name, value]) => (safeStyleValue(value) ? [`${name}: ${value};`] : []));
+  const body = [...safeTokens(tokens)].map(([name, value]) => `${name}: ${value};`);
   return body.length > 0 ? [`${selector} { ${body.join(" ")} }`] : [];
+}
+
+/**
+ * Makes the values of tokens safe in a page. tokens.css is untrusted, so they are validated like those of a layer's
+ * style and cannot load any URL. Invalid ones are left out.
+ */
+export function safeTokens(tokens: ReadonlyMap<string, string>): ReadonlyMap<string, string> {
+  const safe = new Map<string, string>();
+  for (const [name, raw] of tokens) {
+    const value = safeStyleValue(raw);
+    if (value) safe.set(name, value);
+  }
+  return safe;
 }

@@ -1,5 +1,6 @@
 /* Edits of tokens.css. People write this file too, so an edit changes nothing but the declarations that it concerns. */
 import { MODE_NAME } from "../ids";
+import { missingClosers } from "../style";
 import {
   blankComments,
   blockDeclarations,
@@ -42,12 +43,17 @@ export function setTokenValue(text: string, mode: string, name: string, value: s
   return text.trim() ? `:root ${body}\n${text.trimStart()}` : `:root ${body}`;
 }
 
-/** Removes characters that would end the declaration or start a comment. */
+/**
+ * Removes characters that would end the declaration or start a comment. The value must also be complete, or else it
+ * would contain the declarations after it: a text with a single apostrophe, such as `Don't`, becomes a string.
+ */
 function sanitizeValue(value: string): string {
-  return value
+  const cleaned = value
     .replace(/[;{}<]/g, "")
     .replace(/\/\*+/g, "/")
     .trim();
+  const closers = missingClosers(cleaned);
+  return /["']/.test(closers) ? `"${cleaned.replace(/["\\]/g, "\\$&")}"` : cleaned + closers;
 }
 
 /** Changes the first declaration of the name and removes its repetitions. Null removes all. */

@@ -42,7 +42,12 @@ const secretService: Keyring = {
   async read() {
     const { code, output, error } = await run("secret-tool", ["lookup", "application", "orvane"]);
     if (code !== 0 && error) throw new Error(error);
-    return output || undefined;
+    if (output) return output;
+    // A lookup can find nothing because the user has dismissed the prompt to unlock the keyring. A search also finds
+    // locked keys.
+    const search = await run("secret-tool", ["search", "application", "orvane"]);
+    if (search.code !== 0 || search.output) throw new Error(search.error || "The keyring is locked");
+    return undefined;
   },
   async store(key) {
     const label = `--label=${SERVICE}`;

@@ -10,16 +10,22 @@ const KEY_BYTES = 32;
 /** The content of the key file if the key itself is in the system keyring. */
 const IN_KEYRING = "keyring";
 
+export interface UserKey {
+  readonly key: Buffer;
+  /** Whether this new key replaces one that was lost. Nothing that was encrypted with that one can be decrypted. */
+  readonly isReplacement: boolean;
+}
+
 /**
  * Returns the user's encryption key, creating it on first use: in the system keyring or, without one, in a private file
- * outside the data folder. The key never moves afterwards, so a temporarily unavailable keyring loses no secrets.
+ * outside the data folder. The key never moves afterwards, so a temporarily unavailable keyring loses no secrets. It is
+ * replaced only if its file was damaged or the keyring was reset.
  */
-export async function userKey(file = keyFile(), keyring: Keyring | null = systemKeyring()): Promise<Buffer> {
+export async function userKey(file = keyFile(), keyring: Keyring | null = systemKeyring()): Promise<UserKey> {
   const known = readKeyFile(file);
-  if (known === IN_KEYRING) return keyFromKeyring(keyring);
-  const key = decodeKey(known);
-  if (key) return key;
-  // Move a damaged key file aside; otherwise no new key could ever be created.
+  const key = known === IN_KEYRING ? await keyFromKeyring(keyring) : decodeKey(known);
+  if (key) return { key, isReplacement: false };
+  // Move the file of a lost key aside; otherwise no new key could ever be created.
   if (known !== undefined) renameSync(file, `${file}.damaged-${Date.now()}`);
   const isInKeyring = await storeInKeyring(keyring);
   try {
@@ -28,15 +34,16 @@ export async function userKey(file = keyFile(), keyring: Keyring | null = system
     // Another instance of the app may have created the key first.
     if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
   }
-  return userKey(file, keyring);
+  return { ...(await userKey(file, keyring)), isReplacement: known !== undefined };
 }
 
-async function keyFromKeyring(keyring: Keyring | null): Promise<Buffer> {
+/** Resolves to undefined if the keyring was reset. Rejects if it is locked or missing. */
+async function keyFromKeyring(keyring: Keyring | null): Promise<Buffer | undefined> {
   const stored = await keyring?.read().catch((error) => {
     throw new Error(`Your keyring can't be read (${error.message}). Unlock it, then try again.`);
   });
   const key = decodeKey(stored);
-  if (!key) throw new Error("Your keyring does not hold Orvane's key right now");
+  if (!key && (stored !== undefined || !keyring)) throw new Error("Your keyring does not hold Orvane's key right now");
   return key;
 }
 

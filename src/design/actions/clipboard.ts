@@ -1,6 +1,7 @@
 import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
 import { nodeToHtml } from "@shared/design/html/writer";
+import { MAX_TEXT } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
@@ -23,13 +24,12 @@ import {
 import { keepSetSizes } from "../model/layout/size-modes";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { TEXT_LENGTH_HINT, truncateText } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
 import { copyPictures, inlineForeignTokens } from "./paste-from-design";
-
-const MAX_PASTED_TEXT = 5_000;
 
 /** The last copy in any design that was opened since the page loaded. */
 let lastCopy: { readonly session: DesignSession; readonly html: string } | undefined;
@@ -122,7 +122,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = copied ? layersToPaste(session, copied) : layersInText(text);
+  const source = copied ? layersToPaste(session, copied) : layersInText(session, text);
   const adapted = other ? source.map((layer) => inlineForeignTokens(layer, other, session)) : source;
   const layers = adapted.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
@@ -190,12 +190,12 @@ function isSameText(clipboardText: string, html: string): boolean {
   return clipboardText.replaceAll("\r\n", "\n").trim() === html.trim(); // Windows changes the line endings.
 }
 
-function layersInText(clipboardText: string): readonly DesignNode[] {
+function layersInText(session: DesignSession, clipboardText: string): readonly DesignNode[] {
   const text = clipboardText.replaceAll("\r\n", "\n").trim();
   if (hasHtmlTag(text)) return normalizeArtboard({ children: htmlToNodes(text) }).children ?? [];
   if (text === "") return [];
-  const style = { "font-size": "16px" };
-  return [{ id: "text", type: "text", name: "Text", style, text: text.slice(0, MAX_PASTED_TEXT) }];
+  if (text.length > MAX_TEXT) showHint(session, TEXT_LENGTH_HINT);
+  return [{ id: "text", type: "text", name: "Text", style: { "font-size": "16px" }, text: truncateText(text) }];
 }
 
 /**

@@ -107,8 +107,9 @@ test("layers that are pasted into another design keep their pictures and colours
   expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-test("2 MB of unclosed tags paste as one text, cut short", async () => {
+test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {
   await navigator.clipboard.writeText("<a ".repeat(700_000));
   await pasteClipboard(session);
-  expect(layer("text")?.text).toHaveLength(5_000);
+  expect(layer("text")?.text).toHaveLength(20_000);
+  expect(session.editor.get().hint).toBe("A text can be up to 20,000 characters");
 });

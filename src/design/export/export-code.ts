@@ -3,6 +3,7 @@ import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { isGoogleFont } from "@shared/design/fonts/catalog";
 import type { FontService } from "@shared/design/fonts/stylesheets";
 import { fontUsage } from "@shared/design/fonts/usage";
+import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { knownFontLinks } from "../fonts/font-loader";
 import { resolveTokens } from "../model/tokens/references";
@@ -24,7 +25,7 @@ import { inlineStyle } from "./markup/jsx";
 import { tailwindClassAttribute } from "./markup/tailwind";
 import { nativeKind } from "./native/native-style";
 import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
-import { filterUsedTokens, safeTokens } from "./used-tokens";
+import { filterUsedTokens } from "./used-tokens";
 
 /**
  * The public font service. Exported code is used on other computers, which cannot load fonts from the local platform.

@@ -1,10 +1,11 @@
 /* The text style and custom properties that exported layers would inherit from their ancestors. */
 import { BOARD_DEFAULTS } from "@shared/design/element-reset";
+import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { descendantsOf, nodesOnPath } from "../model/layer-tree";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeDeclarations } from "./mode-tokens";
-import { filterUsedTokens, safeTokens } from "./used-tokens";
+import { filterUsedTokens } from "./used-tokens";
 
 const INHERITED_TEXT_PROPERTIES = new Set([
   ...["color", "font-family", "font-size", "font-weight", "font-style", "font-variant", "font-stretch"],

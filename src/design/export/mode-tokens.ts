@@ -1,8 +1,9 @@
+import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { mapChildren } from "../model/layer-tree";
 import { type TokenValues, tokenTables } from "../model/tokens/token-modes";
-import { filterUsedTokens, safeTokens } from "./used-tokens";
+import { filterUsedTokens } from "./used-tokens";
 
 /** Returns the tokens that a frame's own mode sets on it; none if the mode is not declared. */
 export function modeDeclarations(tokensCss: string, mode: string | undefined): TokenValues {

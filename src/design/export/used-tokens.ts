@@ -1,4 +1,3 @@
-import { safeStyleValue } from "@shared/design/style";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { TokenValues } from "../model/tokens/token-modes";
 
@@ -23,11 +22,6 @@ export function referencedTokens(trees: readonly DesignNode[], tables: readonly 
     for (const table of tables) pending.push(...referencedNames(table.get(name) ?? ""));
   }
   return names;
-}
-
-/** Removes tokens whose values the canvas rejects too, such as a value that would close the style element. */
-export function safeTokens(tokens: TokenValues): TokenValues {
-  return new Map([...tokens].filter(([, value]) => safeStyleValue(value) !== undefined));
 }
 
 function referencesIn(trees: readonly DesignNode[]): Set<string> {

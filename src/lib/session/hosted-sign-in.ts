@@ -36,7 +36,7 @@ const RENEW_BEFORE_MS = 60_000;
 const REQUEST_TIMEOUT_MS = 15_000;
 const RENEW_AGAIN_AFTER_MS = 10_000;
 
-/** Notifies this browser's other tabs of a session change. A tab does not receive its own messages. */
+/** Connects this browser's tabs. A tab does not receive its own messages. */
 const tabs = typeof BroadcastChannel === "function" ? new BroadcastChannel("orvanebot.session") : undefined;
 const listeners = new Set<() => void>();
 tabs?.addEventListener("message", notifyListeners);
@@ -115,6 +115,11 @@ export async function hostedLocalSignOut(): Promise<void> {
   if (session) revokeSession(session);
 }
 
+/** Notifies this browser's other tabs of a sign-in or sign-out. */
+export function notifyOtherTabs(): void {
+  tabs?.postMessage("changed");
+}
+
 /** Subscribes to sign-in and sign-out, including in other tabs. */
 export function onHostedSessionChange(listener: () => void): () => void {
   listeners.add(listener);
@@ -159,7 +164,7 @@ function revokeSession(session: HostedSession): void {
 }
 
 function broadcastChange(): void {
-  tabs?.postMessage("changed");
+  notifyOtherTabs();
   notifyListeners();
 }
 

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
+import { IDBFactory } from "fake-indexeddb";
 import { beforeEach, expect, test, vi } from "vitest";
 
 const TOKEN = "orvane_pat_0123456789abcdef";
@@ -34,7 +35,10 @@ async function loadPage() {
   return { ...(await import("./identity")), ...(await import("./email-sign-in")) };
 }
 
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  localStorage.clear();
+  vi.stubGlobal("indexedDB", new IDBFactory());
+});
 
 test("a token is validated before any request and stored encrypted, and its rejection signs out", async () => {
   startFakeServer({ "/accounts/me": meResponse("service_account") });
@@ -59,7 +63,26 @@ test("a token is validated before any request and stored encrypted, and its reje
   expect(signOutStep).toHaveBeenCalledWith(true);
   expect(localStorage.getItem("orvane.ide.chat-cache.v1")).toBeNull();
   expect(rejected.identityProblem()).toBeUndefined();
+  startFakeServer({ "/accounts/me": meResponse("pat") });
+  expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
+});
+
+test("a sign-out by token survives a crash of the browser, which undoes the last changes in localStorage", async () => {
+  startFakeServer({ "/accounts/me": meResponse("pat") });
+  const page = await loadPage();
+  await page.signInWithPat(TOKEN);
+  const before = { ...localStorage };
+  await page.signOut();
+  for (const [key, text] of Object.entries(before)) localStorage.setItem(key, text);
+  expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
+});
+
+test("a token that an earlier version stored in localStorage stays signed in and leaves it", async () => {
+  startFakeServer({ "/accounts/me": meResponse("pat") });
+  localStorage.setItem("orvanebot.pat", TOKEN);
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
   expect(localStorage.getItem("orvanebot.pat")).toBeNull();
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
 });
 
 test("an unreachable platform reports an error and does not delete the credential", async () => {
@@ -71,7 +94,8 @@ test("an unreachable platform reports an error and does not delete the credentia
   expect(page.identityProblem()).toBe(
     "Orvane is unreachable right now (the network answered with something other than Orvane). Check your connection and try again.",
   );
-  expect(localStorage.getItem("orvanebot.pat")).not.toBeNull();
+  startFakeServer({ "/accounts/me": meResponse("pat") });
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
 });
 
 test("sign-in fails with an explanation if the browser cannot store the credential", async () => {

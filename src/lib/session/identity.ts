@@ -7,11 +7,12 @@ import {
   hasHostedSession,
   hostedLocalSignOut,
   hostedSession,
+  notifyOtherTabs,
   onHostedSessionChange,
   refreshHostedSession,
   SignInError,
 } from "./hosted-sign-in";
-import { deleteSecret, onSecretChange, readSecret, storageProblem, writeSecret } from "./secrets";
+import { deleteSecret, readSecret, sharedDatabase, storageProblem, writeSecret } from "./secrets";
 import { type Identity, whoAmI } from "./who-am-i";
 
 export type { Identity } from "./who-am-i";
@@ -102,7 +103,6 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
   }
   if (wasSignedIn && !identity && !restoreError) await performSignOut(true);
   onHostedSessionChange(syncWithOtherTabs);
-  onSecretChange(PAT_SECRET_NAME, syncWithOtherTabs);
   notifyIdentity();
   return identity;
 }
@@ -117,7 +117,8 @@ export async function signInWithPat(text: string): Promise<SignInResult> {
     return failedResult(errorMessageOr(failure, "Orvane is unreachable right now"));
   }
   if (!found) return failedResult("Orvane rejected that token");
-  if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(storageProblem());
+  if (!(await writeSecret(PAT_SECRET_NAME, token, sharedDatabase))) return failedResult(storageProblem());
+  notifyOtherTabs();
   await endFormerSignIn(found.userId);
   tokenInUse = token;
   identity = found;
@@ -233,13 +234,14 @@ async function syncWithOtherTabs(): Promise<void> {
 
 /** The stored personal access token, if it is well-formed. */
 async function readToken(): Promise<string | undefined> {
-  const stored = await readSecret(PAT_SECRET_NAME);
+  const stored = await readSecret(PAT_SECRET_NAME, sharedDatabase);
   return stored && PAT_PATTERN.test(stored) ? stored : undefined;
 }
 
 async function clearToken(): Promise<void> {
   tokenInUse = undefined;
-  await deleteSecret(PAT_SECRET_NAME);
+  await deleteSecret(PAT_SECRET_NAME, sharedDatabase);
+  notifyOtherTabs();
 }
 
 function isRejection(failure: unknown): boolean {

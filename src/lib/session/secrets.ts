@@ -10,16 +10,30 @@ export interface SecretStorage {
   readonly remove: (name: string) => Promise<unknown>;
 }
 
-/** Stores secrets in localStorage, where a write from another tab can take a moment to appear. */
+/**
+ * Stores secrets in localStorage, which belong to one account like its other entries. A write can take a moment to appear
+ * in another tab, and up to a minute to reach the disk.
+ */
 const browserStorage: SecretStorage = {
   read: async (name) => localStorage.getItem(storageKey(name)),
   write: async (name, text) => localStorage.setItem(storageKey(name), text),
   remove: async (name) => localStorage.removeItem(storageKey(name)),
 };
 
-/** Stores secrets in IndexedDB, where a completed write is immediately visible to every tab. */
+/**
+ * Stores secrets in IndexedDB, where a completed write is immediately visible to every tab. A crash of the browser does
+ * not undo it, so a sign-in that was deleted stays deleted.
+ */
 export const sharedDatabase: SecretStorage = {
-  read: (name) => requestFromStore("readonly", (secrets) => secrets.get(name)),
+  async read(name) {
+    const stored = await requestFromStore("readonly", (secrets) => secrets.get(name));
+    const earlier = stored === undefined ? await browserStorage.read(name) : undefined;
+    if (typeof earlier !== "string") return stored;
+    // An earlier version stored access tokens in localStorage.
+    await sharedDatabase.write(name, earlier);
+    await browserStorage.remove(name);
+    return earlier;
+  },
   write: (name, text) => requestFromStore("readwrite", (secrets) => secrets.put(text, name)),
   remove: (name) => requestFromStore("readwrite", (secrets) => secrets.delete(name)),
 };
@@ -73,15 +87,6 @@ export async function deleteSecret(name: string, storage = browserStorage): Prom
   } catch {
     // storage is disabled, so there is nothing to delete
   }
-}
-
-/** Calls `changed` once another tab's change to a secret in localStorage is visible in this tab. */
-export function onSecretChange(name: string, changed: () => void): () => void {
-  const listener = ({ key }: StorageEvent) => {
-    if (key === storageKey(name)) changed();
-  };
-  window.addEventListener("storage", listener);
-  return () => window.removeEventListener("storage", listener);
 }
 
 function storageKey(name: string): string {

@@ -95,7 +95,7 @@ const KEYS = {
   "orvane.design.video.v1": "browser",
   "orvane.design.code-format.v1": "browser",
   "orvane.design.defaults.v1": "browser",
-  "orvanebot.pat": "browser", // the sign-in itself; `identity.ts` deletes it
+  "orvanebot.pat": "browser", // the sign-in itself, from an earlier version; `secrets.ts` moves it
   "orvanebot.sync.owner.v1": "browser",
   "orvanebot.databases.owner.v1": "browser",
   "vym-installed": "browser",

@@ -2,7 +2,7 @@ import { MAX_SPANS, MAX_TEXT } from "@shared/design/limits";
 import { spansText, textRuns } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
-import { type CharRange, replaceRange, truncateText } from "../../model/text/run-edits";
+import { type CharRange, replaceRange, TEXT_LENGTH_HINT, truncateText } from "../../model/text/run-edits";
 import { readEditableRuns, selectCharRange, selectionOffsets, writeEditableRuns } from "./editable-dom";
 
 /**
@@ -81,7 +81,7 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
     replace(range, text) {
       const current = readRuns();
       const fitted = truncateText(text, MAX_TEXT - spansText(current).length + range.end - range.start);
-      if (fitted !== text) onLimit(`A text can be up to ${MAX_TEXT.toLocaleString("en")} characters`);
+      if (fitted !== text) onLimit(TEXT_LENGTH_HINT);
       recordUndoStep(text.length > 1 ? "paste" : "typing");
       const caret = range.start + fitted.length;
       applyVersion({ runs: replaceRange(current, range, fitted), range: { start: caret, end: caret } });

@@ -1,5 +1,6 @@
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
+import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import { modeSelector } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { escapeText } from "@shared/values/escape-html";
@@ -7,7 +8,7 @@ import { currentLanguage } from "@/lib/language/translate";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { modeRulesForTokens } from "../../model/tokens/tokens-for-code";
 import { htmlWriter } from "../markup/html";
-import { referencedTokens, safeTokens } from "../used-tokens";
+import { referencedTokens } from "../used-tokens";
 
 interface PageSource {
   readonly title: string;

@@ -12,6 +12,9 @@ export interface CharRange {
 
 type Runs = readonly DesignSpan[];
 
+/** Shown when a text has been shortened to `MAX_TEXT`. */
+export const TEXT_LENGTH_HINT = `A text can be up to ${MAX_TEXT.toLocaleString("en")} characters`;
+
 /** Shortens a text to a maximum length, without splitting a surrogate pair. */
 export function truncateText(text: string, length = MAX_TEXT): string {
   return text.length <= length ? text : text.slice(0, Math.max(0, length)).replace(/[\ud800-\udbff]$/, "");

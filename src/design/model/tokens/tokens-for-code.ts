@@ -1,5 +1,5 @@
 /* Writes the tokens as text for "Copy variables" and for code export. */
-import { safeStyleValue } from "@shared/design/style";
+import { safeTokens } from "@shared/design/tokens/scoped-token-css";
 import { modeSelector } from "@shared/design/tokens/token-blocks";
 import { type TokenValues, tokenTables } from "./token-modes";
 import { type TokenKind, tokenDisplayName, tokenKind, tokenToValue } from "./variables";
@@ -44,9 +44,7 @@ export function modeAsRootCss(tokens: string, mode: string): string {
 /** Returns compact rules for the modes. They contain only the given tokens, and only values that are safe in a page. */
 export function modeRulesForTokens(tokens: string, names: ReadonlySet<string>): string {
   const rules = [...tokenTables(tokens).byMode].map(([mode, values]) => {
-    const used = [...values].flatMap(([name, value]) =>
-      names.has(name) && safeStyleValue(value) ? [`${name}:${value}`] : [],
-    );
+    const used = [...safeTokens(values)].flatMap(([name, value]) => (names.has(name) ? [`${name}:${value}`] : []));
     return mode && used.length > 0 ? `${modeSelector(mode)}{${used.join(";")}}` : "";
   });
   return rules.join("");

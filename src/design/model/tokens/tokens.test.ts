@@ -16,6 +16,8 @@ test.each([
   ["a repeat", ":root {\n  --a: 2;\n  --a: 3;\n}", "", "1", ":root {\n  --a: 1;\n}"],
   ["no last semicolon", ":root{--b:2}", "", "1", ":root{--b:2;\n  --a: 1;\n}"],
   ["an unclosed comment", "/* x", "dark", "1", `/* x */\n\n${DARK} {\n  --a: 1;\n}\n`],
+  ["an apostrophe", ":root{--a:2}", "", `Don't "ask"`, String.raw`:root{--a: "Don't \"ask\"";}`],
+  ["an open bracket", ":root{--a:2}", "", "rgb(1, 2", ":root{--a: rgb(1, 2);}"],
   ["a blank value", ":root{--a:2}", "", " ", ":root{--a:2}"],
   ["removal everywhere", `:root{--a:1;--ab:2} ${DARK}{--a:3}`, "", null, `:root{--ab:2} ${DARK}{}`],
   ["removal in a mode", `:root{--a:1} ${DARK}{--a:3}`, "dark", null, `:root{--a:1} ${DARK}{}`],
