@@ -125,6 +125,12 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect(await conversationTexts(path)).toContain("Milo: hi Mara");
   const { messages } = await callRooms("GET", `${path}/messages`, undefined, mara);
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
+  // She can have the bot run commands, but not read the owner's personal secrets with them.
+  const secret = { name: "OWNERS_KEY", value: "owners-value", personal: true };
+  await callApi(page, "POST", `/api/bots/${idOf("Milo")}/secrets`, secret);
+  await callApi(page, "PATCH", `/api/bots/${idOf("Milo")}`, { approvalRules: { run: "allow" } });
+  await postMessage(path, "@milo run `printenv OWNERS_KEY || echo key:none`", mara);
+  expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*\skey:none\s/s);
   // Mara can write to the owner's bot in the room, but only the owner can access the thread in which the bot answers.
   const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
   expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);

@@ -210,7 +210,9 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
   const workspaces = openWorkspaces(platform);
   const skillLibraryOf = openSkillLibraries(platform.records);
   const computers = openComputers(platform, () => agents.handleRequest, {
-    secrets: ({ projectId, ownerId }) => (projectId ? secrets.environmentOf(projectId, ownerId) : {}),
+    // A room's other members can have its bots print the environment, so it must not contain the owner's own secrets.
+    secrets: ({ id, projectId, ownerId }) =>
+      projectId ? secrets.environmentOf(projectId, cloudRooms.isComputerShared(id) ? null : ownerId) : {},
     beforeAgentFilesRead: workspaces.refresh,
     onUserActivity: workspaces.noteUserActivity,
   });

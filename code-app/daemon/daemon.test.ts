@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import {
   existsSync,
   mkdirSync,
@@ -138,6 +139,12 @@ test("a chat whose folder was moved says so, and does not create the folder agai
     error: expect.stringContaining(`no folder ${folder}`),
   });
   expect(existsSync(folder)).toBe(false);
+});
+
+test.skipIf(process.platform === "win32")("reading a named pipe fails instead of blocking the chat", async () => {
+  const { runTurn, folder } = await setUp();
+  execFileSync("mkfifo", [join(folder, "pipe")]);
+  expect(await runTurn("read `pipe`")).toMatchObject({ error: "Read pipe failed: it is not a regular file" });
 });
 
 test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {

@@ -135,6 +135,15 @@ test("help lists every example, without an introduction before it", async () => 
   expect(thread.texts).toEqual([help]);
 });
 
+test("of a large file or one with a long line, the conversation keeps only the start", async () => {
+  const thread = openThread({ allows: true });
+  const reply = await thread.promptForReply("run `yes | head -n 900000 > log`\nread `log`");
+  expect(reply).toContain("… +899980");
+  expect(String(thread.tools.at(-1)?.state.output)).toMatch(/^<file>\n00001\| y\n[\s\S]*… \+\d+ characters$/);
+  await thread.promptForReply("run `tr -d '\\n' < log > line`\nread `line`");
+  expect(JSON.stringify(thread.messages).length).toBeLessThan(2_500_000);
+});
+
 test("each kind of request runs its real tool", async () => {
   const delegated: string[] = [];
   settings = {
@@ -544,6 +553,21 @@ test("adds an item of the marketplace and asks for its app, and follows the guid
   expect(thread.texts.at(-2)).toMatch(/essentials\/tea.*\[a\.md\].*`KEY`/s);
   await thread.promptForReply("Please undo the change you just made to your own setup.");
   expect(await computer.files.exists("a.md")).toBe(false);
+
+  await thread.promptForReply('Add "essentials/tea" from the marketplace');
+  await thread.promptForReply("remember that I like tea");
+  await thread.promptForReply("write `later.txt`: Keep me");
+  for (const [change, path] of [
+    [`orvane skills add '{"item":"essentials/tea"}'`, "a.md"],
+    [".zendrel/memory/MEMORY.md", ".zendrel/memory/MEMORY.md"],
+  ] as const) {
+    expect(await computer.files.exists(path)).toBe(true);
+    await thread.promptForReply(
+      `Please undo the change you just made to your own setup (${change}), and put it back the way it was.`,
+    );
+    expect(await computer.files.exists(path)).toBe(false);
+  }
+  expect(await computer.files.exists("later.txt")).toBe(true);
 
   await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
   const prompt =

@@ -19,7 +19,7 @@ import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { appSlug, connectCommand, deployCommand, sendMailCommand } from "./tools/platform-command";
 import { fileTextOf } from "./tools/read";
-import { undoLastChange } from "./undo";
+import { undoChange } from "./undo";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
@@ -143,7 +143,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "compare":
       return { say: phrases.reportedBefore(step.previous) };
     case "undo":
-      return undoLastChange(context);
+      return undoChange(context, step.change);
     case "show": {
       const title = /<title>([^<]*)<\/title>|<h1[^<>]*>([^<]+)<\/h1>/i.exec(step.page);
       const name = (title?.[1] ?? title?.[2])?.trim() || "a page";

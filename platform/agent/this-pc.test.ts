@@ -49,6 +49,11 @@ const context = {
   },
 } as unknown as StepContext;
 
+const processState = (state: { running: boolean; exitCode: number | null; output?: string }) => ({
+  ...{ id: "p1", output: "", next: 0, urls: [] },
+  ...state,
+});
+
 async function runRequest(text: string): Promise<string | undefined> {
   const [step] = parseMessage(text).tasks.flat();
   if (!step) throw new Error(`"${text}" is not understood`);
@@ -79,11 +84,17 @@ test.each([
   {
     text: "start `npm run dev`",
     folder: "C:\\work",
-    answers: { process_start: { id: "p1" } },
-    call: {
+    answers: { process_start: { id: "p1" }, process_output: processState({ running: true, exitCode: null }) },
+    firstCall: {
       args: { tool: "process_start", args: { command: "cmd", args: ["/d", "/c", "npm run dev"], cwd: "C:\\work" } },
     },
     says: "`npm run dev` is running",
+  },
+  {
+    text: "start `npm run dve`",
+    folder: "/srv",
+    answers: { process_start: { id: "p1" }, process_output: processState({ running: false, exitCode: 1 }) },
+    says: "The command failed with exit code 1",
   },
   {
     text: 'replace "Milk" with "$&" in `a`',
@@ -105,11 +116,12 @@ test.each([
     answers: { "fs.delete": "Stopped. Tell the user, then call process_list. It may have run (STOPPED)" },
     says: "did not work: Stopped. It may have run",
   },
-])("$text runs on the user's computer in $folder", async ({ text, folder, call, says, ...given }) => {
+])("$text runs on the user's computer in $folder", async ({ text, folder, call, firstCall, says, ...given }) => {
   answers = given.answers ?? {};
   worksIn(folder);
   expect(await runRequest(text)).toContain(says);
   if (call) expect(calls.at(-1)).toMatchObject(call);
+  if (firstCall) expect(calls[0]).toMatchObject(firstCall);
 });
 
 test("a program and a page are found again by what the thread has done", async () => {
@@ -117,7 +129,7 @@ test("a program and a page are found again by what the thread has done", async (
   expect(await runRequest("show its output")).toContain("no program was started");
   answers = {
     process_start: { id: "p1" },
-    process_output: { id: "p1", running: true, exitCode: null, output: "ready\n", next: 6, urls: [] },
+    process_output: processState({ running: true, exitCode: null, output: "ready\n" }),
   };
   await runRequest("start `serve`");
   expect(await runRequest("show its output")).toContain("`serve` printed:\n\n```\nready\n```");
@@ -160,7 +172,7 @@ test("a folder is served and browsed there, and what only the cloud's tools can 
   };
   answers = {
     process_start: { id: "p1" },
-    process_output: { id: "p1", running: true, exitCode: null, output: "at http://localhost:3000/", next: 9, urls: [] },
+    process_output: processState({ running: true, exitCode: null, output: "at http://localhost:3000/" }),
     browser_open: page,
   };
   expect(await runRequest("serve `site` on port 3000")).toContain("http://localhost:3000 on your computer");

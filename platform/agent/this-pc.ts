@@ -15,6 +15,10 @@ const CONNECTOR_TOOL = "zendrel_connectors_call";
 const TOOL_METHOD = "zoravar.cua.call" satisfies TunnelMethod;
 /** How long to wait for a program's first output. */
 const OUTPUT_MS = 5000;
+/** How long to wait for a program that ends at once. */
+const FIRST_CHECK_MS = 1000;
+/** A regular expression that matches no output, to wait for the end of a program. */
+const NO_OUTPUT = "(?!)";
 const SERVE_SCRIPT = ".orvane/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
 const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
@@ -85,8 +89,10 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
       return computer.call("fs.delete", { path: computer.resolve(step.path) }).then(() => phrases.deleted(step.path));
     case "start-process":
       return computer
-        .callTool("process_start", { ...computer.shellCommand(step.command), cwd: computer.folder })
-        .then(() => phrases.startedCommand(step.command));
+        .start(step.command)
+        .then(({ isRunning, output }) =>
+          isRunning ? phrases.startedCommand(step.command) : phrases.commandPrinted(step.command, output),
+        );
     case "serve": {
       const address = `http://localhost:${step.port}`;
       return computer
@@ -191,9 +197,16 @@ class ThisPc {
     const { stdout, stderr, exitCode, timedOut } = TUNNEL_RESULTS["shell.exec"].parse(result);
     const output = (stdout + stderr).trimEnd();
     if (timedOut) throw new Failure(`${output}\nThe command took too long and was ended`.trimStart());
-    if (exitCode === 0) return output;
-    const ending = exitCode === null ? "The command was ended" : `The command failed with exit code ${exitCode}`;
-    throw new Failure(`${output}\n${ending}`.trimStart());
+    return requireSuccess(output, exitCode);
+  }
+
+  /** Starts a program that goes on running. Throws if it fails at once, for example because its name is misspelt. */
+  async start(line: string): Promise<{ readonly isRunning: boolean; readonly output: string }> {
+    const started = await this.callTool("process_start", { ...this.shellCommand(line), cwd: this.folder });
+    const { id } = PROCESS_RESULTS.process_start.parse(started);
+    const first = await this.callTool("process_output", { id, until: NO_OUTPUT, waitMs: FIRST_CHECK_MS });
+    const { running: isRunning, exitCode, output } = PROCESS_RESULTS.process_output.parse(first);
+    return { isRunning, output: isRunning ? output : requireSuccess(output.trimEnd(), exitCode) };
   }
 
   /** Starts a web server and returns its first output, which holds its address. */
@@ -299,6 +312,13 @@ function parseFieldValues(goal: string): Readonly<Record<string, string>> {
   return Object.fromEntries(
     [...goal.matchAll(/"([^"]+)" with "([^"]*)"/g)].map(([, field = "", text = ""]) => [field, text]),
   );
+}
+
+/** Returns the output of a command that has ended. Throws if the command failed. */
+function requireSuccess(output: string, exitCode: number | null): string {
+  if (exitCode === 0) return output;
+  const ending = exitCode === null ? "The command was ended" : `The command failed with exit code ${exitCode}`;
+  throw new Failure(`${output}\n${ending}`.trimStart());
 }
 
 function outputOf(result: unknown): string {

@@ -12,11 +12,14 @@ const edited = z.object({
 const written = z.object({ filePath: z.string() });
 const overwriteSchema = z.object({ before: z.string().nullable() });
 
-/** Reverses the agent's most recent change to a file or to its own setup. */
-export async function undoLastChange(context: StepContext): Promise<StepResult> {
+/** Reverses the agent's most recent change to a file or to its own setup, or the most recent one that is `change`. */
+export async function undoChange(context: StepContext, change?: string): Promise<StepResult> {
   const part = context.history
     .flatMap(({ parts }) => parts)
-    .findLast((part): part is RuntimeToolPart => part.type === "tool" && isReversible(part));
+    .findLast(
+      (part): part is RuntimeToolPart =>
+        part.type === "tool" && isReversible(part) && (change === undefined || isChange(part, change)),
+    );
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
     const undone = await context.callTool("bash", { command });
@@ -34,6 +37,16 @@ export async function undoLastChange(context: StepContext): Promise<StepResult> 
 
 function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
+}
+
+/**
+ * Whether the user's approval rules allowed the tool call as `change`: a command or a path. The request for an undo
+ * quotes only the first line, shortened with an ellipsis.
+ */
+function isChange({ state: { input = {} } }: RuntimeToolPart, change: string): boolean {
+  const { command, filePath } = input;
+  const allowed = typeof filePath === "string" ? shortPath(filePath) : command;
+  return typeof allowed === "string" && allowed.trim().startsWith(change.replace(/…$/, ""));
 }
 
 async function undoToolCall({ tool, state }: RuntimeToolPart, context: StepContext) {

@@ -16,7 +16,7 @@ import { memberRoutes } from "./member-routes";
 import { hasPerson, openMembership } from "./membership";
 import type { LoggedMessage } from "./message-log";
 import { nameTakenError, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
-import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName } from "./room-records";
+import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName, type Seat } from "./room-records";
 import { roomRoutes } from "./room-routes";
 import { openRoomTurns } from "./turns";
 
@@ -25,6 +25,8 @@ const newRoom = z.object({ name: roomName, topic: optionalRoomText.default(null)
 export interface CloudRooms extends Service {
   /** Whether the thread is a bot's seat in a room that has, or once had, members besides the thread's owner. */
   isSharedInRoom(sessionId: string): boolean;
+  /** Whether a thread that is shared in a room runs on this computer. */
+  isComputerShared(computerId: string): boolean;
 }
 
 /**
@@ -98,15 +100,19 @@ export function openCloudRooms(
   routes.route("/", roomRoutes({ rooms, membership, turns, describe, faults }));
   routes.route("/", memberRoutes(membership, users, projects));
 
+  const isSharedSeat = (isWanted: (seat: Seat) => boolean) =>
+    rooms.all().some(({ seats, people, readSeqs }) => {
+      const seat = seats.find(isWanted);
+      // Include people who have left, because the bot may still be working on a message of theirs.
+      const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
+      return seat !== undefined && everyone.some((userId) => userId !== seat.ownerId);
+    });
+
   return {
     api: new Hono<SignedIn>().route("/", routes),
-    isSharedInRoom: (sessionId) =>
-      rooms.all().some(({ seats, people, readSeqs }) => {
-        const seat = seats.find((candidate) => candidate.sessionId === sessionId);
-        // Include people who have left, because the bot may still be working on a message of theirs.
-        const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
-        return seat !== undefined && everyone.some((userId) => userId !== seat.ownerId);
-      }),
+    isSharedInRoom: (sessionId) => isSharedSeat((seat) => seat.sessionId === sessionId),
+    isComputerShared: (computerId) =>
+      isSharedSeat(({ sessionId }) => projects.findThread(sessionId)?.computerId === computerId),
     async removeMember(userId, ownerId) {
       const left = rooms.all().filter(({ projectId }) => projects.ownerIdOf(projectId) === ownerId);
       await Promise.all(left.map((room) => membership.removeUser(room, userId)));

@@ -41,8 +41,8 @@ const secretSchema = z.object({
 type Secret = z.infer<typeof secretSchema>;
 
 export interface Secrets extends Service {
-  /** Returns the environment variables for a user's computers in a project. */
-  environmentOf(projectId: string, userId: string): Environment;
+  /** Returns the environment variables for a user's computers in a project. Null leaves out personal secrets. */
+  environmentOf(projectId: string, userId: string | null): Environment;
 }
 
 /** The service for the secrets of bots. Values are encrypted on disk, and no response contains a value. */
@@ -98,7 +98,7 @@ export function openSecrets(
   }
 
   /** Returns the effective secrets, sorted by name. A personal secret overrides the shared one of the same name. */
-  function effectiveSecrets(projectId: string, userId: string): Secret[] {
+  function effectiveSecrets(projectId: string, userId: string | null): Secret[] {
     const ofProject = secrets.values().filter((secret) => secret.projectId === projectId);
     const personalLast = [null, userId].flatMap((owner) => ofProject.filter((secret) => secret.userId === owner));
     const byName = new Map(personalLast.map((secret) => [secret.name, secret]));

@@ -387,7 +387,10 @@ export const FORMS: readonly Form<Step>[] = [
   form("keep going: {that}", undefined, () => ({ does: "carry-on" })),
   form("keep going", undefined, () => ({ does: "carry-on" })),
   form("carry on", undefined, () => ({ does: "carry-on" })),
-  form("undo the change you just made{that}", undefined, () => ({ does: "undo" })),
+  form("undo the change you just made{that}", undefined, ({ that }) => ({
+    does: "undo",
+    change: /^to your own setup \((.+)\), /.exec(that)?.[1],
+  })),
   form("undo what you just did{that}", undefined, () => ({ does: "undo" })),
   form("help", undefined, () => ({ does: "help" })),
   form("what can you do", undefined, () => ({ does: "introduce" })),

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
-import { renameWithRetry } from "@shared/files/atomic-write";
+import { renameWithRetry, writeFileAtomically } from "@shared/files/atomic-write";
 import { findHolder } from "@shared/start/lock-file";
 
 /**
@@ -37,7 +37,7 @@ export async function switchCodeHome(home: string, userId: string): Promise<void
 export function recordCodeHomeOwner(home: string, userId: string): void {
   if (ownerOf(home)) return;
   mkdirSync(home, { recursive: true, mode: 0o700 });
-  writeFileSync(join(home, OWNER_FILE), userId, { mode: 0o600 });
+  writeFileAtomically(join(home, OWNER_FILE), userId);
 }
 
 export async function isCodeDaemonRunning(home: string): Promise<boolean> {

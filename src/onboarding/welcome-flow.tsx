@@ -310,5 +310,8 @@ function welcomeStepTitle(step: WelcomeStep): string {
 function focusStep(card: HTMLElement): void {
   const { activeElement } = document;
   if (activeElement !== card && card.contains(activeElement)) return;
-  focusFirstOf([card.querySelector("input, textarea, select"), card.querySelector("[data-primary]"), card]);
+  const field = card.querySelector<HTMLElement>("input, textarea, select");
+  focusFirstOf([field, card.querySelector("[data-primary]"), card]);
+  // Typing replaces a suggested name.
+  if (field instanceof HTMLInputElement) field.select();
 }

@@ -130,6 +130,8 @@ test("a page's question waits for an answer", async () => {
   let now = await openPage("/questions");
   now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Delete"), action: "click" }));
   expect(now.pageText).toBe("Really delete it?");
+  for (const tool of ["browser_extract", "browser_screenshot", "browser_scroll", "browser_back"])
+    await expect(tools.call(tool)).rejects.toThrow('The page asks: "Really delete it?"');
   now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Cancel"), action: "click" }));
   expect(now.pageText).toContain("Kept");
   now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Greet"), action: "click" }));

@@ -78,6 +78,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       }),
       label: "Scrolling",
       async run({ direction, amount, ref, observationId }, browser, { signal }) {
+        browser.tab.requireNoDialog();
         const element = ref ? await elementOf(browser.target(observationId, ref).target) : undefined;
         const sign = direction === "up" || direction === "left" ? -1 : 1;
         const isSideways = direction === "left" || direction === "right";
@@ -91,6 +92,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       args: z.object({}),
       label: "Going back",
       async run(_args, browser, { signal }) {
+        browser.tab.requireNoDialog();
         const went = await browser.tab.page.goBack({ waitUntil: "domcontentloaded", signal });
         if (!went && browser.tab.page.url() === "about:blank")
           throw new ToolError("FAILED", "There is no page to go back to.");
@@ -116,12 +118,15 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       label: "Reading the page",
       isReadOnly: true,
       async run({ mode, selector }, browser) {
-        const { page } = browser.tab;
-        const content = await browser.tab.perform(() =>
+        const { tab } = browser;
+        const { page } = tab;
+        tab.requireNoDialog();
+        const content = await tab.perform(() =>
           page.evaluate(extractContent, { mode, selector, limits: EXTRACT_LIMITS }),
         );
+        tab.requireNoDialog();
         if (!content) throw new ToolError("NOT_FOUND", `${selector ? `"${selector}"` : "The page"} was not found.`);
-        return { url: page.url(), title: await browser.tab.readTitle(), ...content };
+        return { url: page.url(), title: await tab.readTitle(), ...content };
       },
     }),
     browser_screenshot: tool({
@@ -130,6 +135,7 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       isReadOnly: true,
       async run({ fullPage }, browser, call) {
         const { page } = browser.tab;
+        browser.tab.requireNoDialog();
         const bytes = await page.screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal });
         const { width = 0, height = 0 } = pictureSize(bytes) ?? {};
         const path = await context.deliverPicture({ bytes, mime: "image/jpeg", width, height }, call);

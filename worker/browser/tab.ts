@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
 import type { CDPSession, Dialog, Page, Request } from "playwright-core";
+import { ToolError } from "../tools/tool";
 import { waitForUnchangedPage } from "./page-controls";
 
 /** How long the document must be unchanged. Updates that start later are left to the next observation. */
@@ -58,6 +59,13 @@ export class Tab {
    */
   takeAlerts(): string[] {
     return this.#alerts.splice(0);
+  }
+
+  /** Throws a `ToolError` if the page has an open dialog, which blocks everything else. */
+  requireNoDialog(): void {
+    if (!this.dialog) return;
+    const question = JSON.stringify(this.dialog.message());
+    throw new ToolError("FAILED", `The page asks: ${question}. Answer that first; browser_observe shows how.`);
   }
 
   /**

@@ -1,4 +1,4 @@
-import { lstat, readdir, readFile, realpath } from "node:fs/promises";
+import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
 
@@ -14,6 +14,13 @@ export async function resolveInFolder(folder: string, path: string): Promise<str
   const inside = relative(folder, real);
   if (inside.split(sep)[0] === ".." || isAbsolute(inside)) throw new Error("it is outside the project's folder");
   return real;
+}
+
+/** Reads a file. Rejects other file types, because opening a named pipe would block, also after a stop. */
+export async function readRegularFile(path: string): Promise<Buffer> {
+  const stats = await stat(path);
+  if (!stats.isFile()) throw new Error(stats.isDirectory() ? "it is a folder" : "it is not a regular file");
+  return readFile(path);
 }
 
 /**

@@ -1,4 +1,5 @@
-import { mkdir, readdir, readFile, rm } from "node:fs/promises";
+import { isUtf8 } from "node:buffer";
+import { mkdir, readdir, rm } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
@@ -7,7 +8,7 @@ import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { runCommand } from "./command";
-import { resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
+import { readRegularFile, resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
 import type { TurnStep } from "./steps";
 
 export interface Tool {
@@ -60,7 +61,7 @@ export function createToolCall(
         run: async () => ({
           summary: withCodeBlock(
             "The file holds:",
-            await readFile(await resolveInFolder(folder, step.path), "utf8"),
+            (await readRegularFile(await resolveInFolder(folder, step.path))).toString("utf8"),
             "The file is empty.",
           ),
         }),
@@ -106,7 +107,9 @@ export function createToolCall(
         preview,
         async run() {
           const file = await resolveInFolder(folder, step.path);
-          const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(await readFile(file));
+          const bytes = await readRegularFile(file);
+          if (!isUtf8(bytes)) throw new Error("the file is not in UTF-8, so it was left unchanged");
+          const text = bytes.toString("utf8");
           if (!step.from || !text.includes(step.from)) throw new Error(`the file does not contain “${step.from}”`);
           await replaceFile(file, text.split(step.from).join(step.to));
           return { summary: `I edited \`${step.path}\`.`, output: preview };
