@@ -82,6 +82,18 @@ test("creates a routine with defaults, and changes it", async () => {
   expect((await callRoute("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
 });
 
+test.each(["routines", "webhooks"])("of two quick changes to one of the %s, the later one holds", async (kind) => {
+  triggers = [{ ...trigger, type: kind === "routines" ? "cron" : "webhook" }];
+  platform.responses["PATCH /projects/ada/triggers/tea"] = async (changes: { readonly name: string }) => {
+    if (changes.name === "First") await new Promise((resolve) => setTimeout(resolve, 50));
+    triggers = triggers.map((known) => ({ ...known, ...changes }));
+    return triggers;
+  };
+  await Promise.all(["First", "Second"].map((name) => callRoute("PATCH", `${kind}/ada:tea`, { name })));
+  expect(triggers).toMatchObject([{ name: "Second" }]);
+  expect(frames.at(-1)).toMatchObject({ [kind.slice(0, -1)]: { name: "Second" } });
+});
+
 test("a request right after the page has loaded waits for the bots", async () => {
   const bots = listBots();
   for (const [method, path] of [["POST", "routines"] as const, ["PATCH", "routines/ada:tea"] as const]) {
