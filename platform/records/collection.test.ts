@@ -69,3 +69,17 @@ test("a disk without room for a compacted copy refuses neither the start nor the
   for (let draft = 0; draft < 200; draft++) notes.put("short", `${draft}`);
   expect([openNotes().get("long")?.trim(), openNotes().get("short")]).toEqual(["4", "199"]);
 });
+
+test("a record that can't be erased on a full disk is still listed, so that it does not come back unnoticed", () => {
+  const folder = mkdtempSync(join(tmpdir(), "collection-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const secrets = openCollection(folder, "secrets", z.string());
+  for (const id of ["one", "two"]) secrets.put(id, id);
+  mkdirSync(join(folder, "secrets.jsonl.new", "taken"), { recursive: true }); // makes the new file fail
+  expect(() => secrets.purge((id) => id === "one")).toThrow();
+  expect(secrets.values()).toEqual(["one", "two"]);
+  rmSync(join(folder, "secrets.jsonl.new"), { recursive: true });
+  secrets.purge((id) => id === "one");
+  for (const values of [secrets.values(), openCollection(folder, "secrets", z.string()).values()])
+    expect(values).toEqual(["two"]);
+});

@@ -54,8 +54,10 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
       return records.delete(id);
     },
     purge(isErased) {
-      for (const [id, value] of records) if (isErased(id, value)) records.delete(id);
-      if (existsSync(file)) rewrite();
+      const erased = new Set([...records].flatMap(([id, value]) => (isErased(id, value) ? id : [])));
+      // Write first: if the disk is full, the records would otherwise be back after a restart.
+      if (existsSync(file)) rewrite(erased);
+      for (const id of erased) records.delete(id);
     },
   };
 
@@ -87,9 +89,11 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     }
   }
 
-  function rewrite(): void {
+  function rewrite(erased: ReadonlySet<string> = new Set()): void {
     // Write buffers instead of one joined string, which cannot exceed 512 MB.
-    const lines = [...records].map(([id, value]) => Buffer.from(`${JSON.stringify({ id, value })}\n`));
+    const lines = [...records].flatMap(([id, value]) =>
+      erased.has(id) ? [] : Buffer.from(`${JSON.stringify({ id, value })}\n`),
+    );
     const content = Buffer.concat(lines);
     writeFileAtomically(file, content);
     written = content.length;

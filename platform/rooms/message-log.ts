@@ -98,16 +98,18 @@ export class MessageLog {
   /** Replaces the text and the sender's name in all messages of a user, also in the file on disk. */
   redact(userId: string, text: string): void {
     if (!this.#byUser.has(userId)) return;
-    const messages = this.#all.splice(0).map((message): LoggedMessage => {
+    const messages = this.#all.map((message): LoggedMessage => {
       const { sender } = message;
       const isTheirs = sender.kind === "member" && sender.userId === userId;
       return isTheirs ? { ...message, text, sender: { kind: "member", userId: "", label: text } } : message;
     });
+    // Write first: if the disk is full, the next attempt must still find the messages.
+    writeFileAtomically(this.#file, messages.map((message) => `${JSON.stringify(message)}\n`).join(""));
+    this.#all.length = 0;
     this.#top.length = 0;
     this.#replies.clear();
     this.#byUser.clear();
     for (const message of messages) this.#index(message);
-    writeFileAtomically(this.#file, messages.map((message) => `${JSON.stringify(message)}\n`).join(""));
   }
 
   delete(): void {

@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { appendFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
@@ -154,6 +154,9 @@ test("an erased account leaves none of its words behind, and its own bots' rooms
   await rooms.send("bob", "POST", `${room}/messages`, { text: "my secret" });
   const file = join(data, "cloud-rooms", `${room}.jsonl`);
   expect(readFileSync(file, "utf8")).toContain("my secret");
+  mkdirSync(join(`${file}.new`, "taken"), { recursive: true }); // Makes the write fail like one on a full disk.
+  await expect(rooms.erase("bob")).rejects.toThrow();
+  rmSync(`${file}.new`, { recursive: true });
   await rooms.erase("bob");
   expect(readFileSync(file, "utf8")).not.toMatch(/secret|bob/);
   expect(await messagesOf(rooms, room)).toMatchObject([{ seq: 1, text: "Deleted account" }]);

@@ -148,8 +148,9 @@ export function openRoomTurns(
       const [turn, ...queue] = rooms.find(roomId)?.queue ?? [];
       if (!turn || isClosed) return;
       const ending = new AbortController();
-      running.set(roomId, ending);
+      // Do this first: if the disk is full, it fails, and the next message must be able to start the turns again.
       rooms.change(roomId, () => ({ speaking: turn, queue }));
+      running.set(roomId, ending);
       try {
         await takeTurn(roomId, turn, ending.signal);
       } catch (error) {

@@ -8,6 +8,20 @@ const BRANCH = "refs/heads/main";
 /** The maximum total length of a commit's patches, which are held in memory. */
 const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
+/**
+ * The file system of the Git library, with atomic writes. The library never writes an object again whose file exists, so
+ * an object that a crash or a full disk had cut off would damage the repository for good.
+ */
+const atomicFs = {
+  promises: {
+    ...fs.promises,
+    async writeFile(...[file, ...content]: Parameters<typeof fs.promises.writeFile>): Promise<void> {
+      await fs.promises.writeFile(`${file}.lock`, ...content);
+      await fs.promises.rename(`${file}.lock`, String(file));
+    },
+  },
+};
+
 /** A file's Git object id and mode. */
 export type Blob = Pick<TreeEntry, "oid" | "mode">;
 
@@ -29,10 +43,10 @@ export interface ChangedFile {
  * setting of a workspace has any effect. The caller must not run two writes at once.
  */
 export class Repository {
-  readonly #at: { readonly fs: typeof fs; readonly gitdir: string };
+  readonly #at: { readonly fs: typeof atomicFs; readonly gitdir: string };
 
   constructor(gitdir: string) {
-    this.#at = { fs, gitdir };
+    this.#at = { fs: atomicFs, gitdir };
   }
 
   async writeBlob(bytes: Uint8Array, isExecutable: boolean): Promise<Blob> {
@@ -50,10 +64,7 @@ export class Repository {
     const signature = { ...author, timestamp: Math.floor(Date.now() / 1000), timezoneOffset: 0 };
     const commit = { message, tree, parent: head ? [head.sha] : [], author: signature, committer: signature };
     const sha = await git.writeCommit({ ...this.#at, commit });
-    // Renaming is atomic, so a crash cannot leave the branch empty.
-    const branchFile = `${this.#at.gitdir}/${BRANCH}`;
-    await fs.promises.writeFile(`${branchFile}.lock`, `${sha}\n`);
-    await fs.promises.rename(`${branchFile}.lock`, branchFile);
+    await atomicFs.promises.writeFile(`${this.#at.gitdir}/${BRANCH}`, `${sha}\n`);
   }
 
   /** Returns the latest commits, newest first. */

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import fs, { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test, vi } from "vitest";
@@ -73,6 +73,27 @@ test("each turn that changes files leaves one commit, and git can apply its patc
   expect(git(["ls-files", "-z"]).split("\0")).toEqual(["a", "crlf/in", "long", "other.txt", 'sp ace "é"', ""]);
   git(["--git-dir", join(folder, "repositories/patches/ada/git"), "fsck", "--strict"]);
 }, 60_000);
+
+test("a write that a full disk cuts off does not damage the history of a bot's files", async () => {
+  const computer = computers.create("ada", "full-disk");
+  await runTurn(computer, "mkdir a; echo one >a/one");
+  await restart();
+  const { writeFile } = fs.promises;
+  const spy = vi.spyOn(fs.promises, "writeFile").mockImplementation(async (file, content) => {
+    await writeFile(file, String(content).slice(0, 5));
+    throw new Error("The disk is full");
+  });
+  const errors = vi.spyOn(console, "error").mockReturnValue();
+  await runTurn(computer, "echo two >a/two");
+  await restart();
+  expect(errors).toHaveBeenCalled();
+  errors.mockRestore();
+  spy.mockRestore();
+  await runTurn(computer, "echo three >a/three");
+  await restart();
+  const files = (await commitsOf("full-disk")).flatMap((commit) => commit.files.map(({ path }) => path));
+  expect(files).toEqual(["a/one", "a/two", "a/three"]);
+});
 
 test("ignored files, packages, large files and links are left out, and a user's change is not the agent's", async () => {
   const computer = computers.create("ada", "left-out");

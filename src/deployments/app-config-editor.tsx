@@ -2,7 +2,13 @@ import { isDeepEqual } from "@shared/values/deep-equal";
 import { Plus, X } from "lucide-react";
 import { useId } from "react";
 import { z } from "zod";
-import { type AppConfigForm, editableAppConfig, splitDomains, validateAppConfig } from "@/lib/deployments/app-config";
+import {
+  type AppConfigForm,
+  editableAppConfig,
+  mergeVariables,
+  splitDomains,
+  validateAppConfig,
+} from "@/lib/deployments/app-config";
 import { type DeployedApp, deployedAppKey } from "@/lib/deployments/deployed-app";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
@@ -20,7 +26,10 @@ const editedConfig = editableAppConfig.omit({ domains: true }).extend({ typedDom
 type EditedConfig = z.infer<typeof editedConfig>;
 
 /** Contains only the fields that the user has changed, because a bot or another person may change the others. */
-const configChanges = editedConfig.partial();
+const configChanges = editedConfig.partial().extend({
+  /** The environment variables before the user changed them. */
+  envBefore: editedConfig.shape.env.optional(),
+});
 type ConfigChanges = z.infer<typeof configChanges>;
 const NO_CHANGES: ConfigChanges = {};
 
@@ -37,7 +46,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const config = resource.loaded.value?.config;
   const input = useKeptInput(`app config ${deployedAppKey(app)}`, NO_CHANGES, configChanges);
   const changes = input.value;
-  const form = config && { ...toEditedConfig(config), ...changes };
+  const form = config && applyChanges(config, changes);
   const { isRunning: isSaving, error: saveError, run } = useAction({ title });
   const problem = form && validateAppConfig(form);
   const isUnsaved = config !== undefined && !isDeepEqual(form, toEditedConfig(config));
@@ -45,7 +54,7 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
   const saveConfig = () =>
     run(async () => {
       const { config: latest } = await fetchLocalApi<ConfigResponse>(path);
-      const { typedDomains, ...edited } = { ...toEditedConfig(latest), ...changes };
+      const { typedDomains, ...edited } = applyChanges(latest, changes);
       const json = { config: { ...latest, ...edited, domains: splitDomains(typedDomains) } };
       const response = await fetchLocalApi<ConfigResponse>(path, { method: "PATCH", json });
       input.change((current) => (current === changes ? undefined : current));
@@ -101,6 +110,11 @@ export function AppConfigEditor({ app, onClose }: AppConfigEditorProps) {
 
 function toEditedConfig(config: AppConfigForm): EditedConfig {
   return editedConfig.parse({ ...config, typedDomains: config.domains.join("\n") });
+}
+
+function applyChanges(config: AppConfigForm, { env, envBefore = [], ...changes }: ConfigChanges): EditedConfig {
+  const merged = env ? [...mergeVariables(envBefore, env, config.env)] : config.env;
+  return { ...toEditedConfig(config), ...changes, env: merged };
 }
 
 interface FooterMessageProps {
@@ -210,7 +224,7 @@ function ConfigFields({ config, form, onChange }: ConfigFieldsProps) {
           )}
         </Field>
       </div>
-      <Variables variables={form.env} onChange={(env) => onChange({ env })} />
+      <Variables variables={form.env} onChange={(env) => onChange({ env, envBefore: config.env })} />
       <SourceFields source={source} onChange={(changed) => onChange({ source: changed })} />
     </div>
   );

@@ -47,7 +47,10 @@ test("what was typed into the configuration survives a closed editor, and change
     framework: "",
     domains: [],
     build,
-    env: [],
+    env: [
+      { key: "COLOUR", value: "red" },
+      { key: "OLD", value: "1" },
+    ],
     effectiveDomains: [],
     source: { type: "tar" },
   };
@@ -67,11 +70,18 @@ test("what was typed into the configuration survives a closed editor, and change
   expect(nameField()?.value).toBe("Site");
 
   await fill("Orchard", nameField());
+  await click(button("Remove OLD"));
+  await click(button("Add"));
+  await fill("MINE", document.querySelector<HTMLInputElement>('[aria-label="Variable 2 name"]'));
   await click(button("Save"));
-  const changedElsewhere = { ...config, framework: "astro" };
+  const addedByBot = { key: "ADDED_BY_BOT", value: "2" };
+  const env = [{ key: "COLOUR", value: "green" }, { key: "OLD", value: "1" }, addedByBot];
+  const changedElsewhere = { ...config, framework: "astro", env };
   await act(async () => (await take("GET /api/bots/b/apps/site/config")).respond({ config: changedElsewhere }));
   const { body, respond } = await take("PATCH /api/bots/b/apps/site/config");
-  expect(body).toEqual({ config: { ...changedElsewhere, name: "Orchard" } });
+  expect(body).toEqual({
+    config: { ...changedElsewhere, name: "Orchard", env: [env[0], { key: "MINE", value: "" }, addedByBot] },
+  });
   await act(async () => respond(body));
 });
 

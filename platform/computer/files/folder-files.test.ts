@@ -125,6 +125,8 @@ test("a write that a crash or a full disk ends leaves the old file, because it n
   expect((await files.read("same")).toString()).toBe("old");
   expect(lstatSync(join(workspace, "link")).isSymbolicLink()).toBe(true);
   expect(lstatSync(join(workspace, "run.sh")).mode & 0o777).toBe(0o755);
+  // The temporary file cannot have a name that is even longer, so this write fails like one on a full disk.
+  await expect(files.write("n".repeat(250), "new")).rejects.toThrow();
   expect(readdirSync(workspace).sort()).toEqual(["link", "run.sh", "same"]);
 });
 

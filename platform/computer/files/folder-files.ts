@@ -66,8 +66,9 @@ export function filesIn(root: string): FolderFiles {
         const parts = parsePath(path);
         await makeFolders(parts.slice(0, -1));
         await withTarget(root, parts, async (entry) => {
-          // Reject symbolic links and anything else that is not a writable file.
-          await (await openFile(entry, constants.O_WRONLY | constants.O_CREAT)).close();
+          // Reject symbolic links and anything else that is not a writable file. Do not create a missing file here: if
+          // the disk is full, it would stay empty, and an empty file would replace the bot's copy on other computers.
+          await (await openFile(entry, constants.O_WRONLY).catch(ignoreCode("ENOENT")))?.close();
           await replaceFile(entry, bytes);
         });
       }),

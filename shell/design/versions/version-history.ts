@@ -161,8 +161,9 @@ async function writeVersion(history: string, record: VersionRecord, packed: Buff
   const temporary = join(history, `${record.id}.${process.pid}${TEMPORARY_SUFFIX}`);
   try {
     await mkdir(temporary);
-    await writeFile(join(temporary, CONTENT_FILE), packed);
-    await writeFile(join(temporary, RECORD_FILE), formatJson(record));
+    // Without `flush`, a power failure could leave a version whose files are empty.
+    await writeFile(join(temporary, CONTENT_FILE), packed, { flush: true });
+    await writeFile(join(temporary, RECORD_FILE), formatJson(record), { flush: true });
     await renameWithRetry(temporary, join(history, record.id));
   } catch (error) {
     await rm(temporary, { recursive: true, force: true }).catch(ignored("the failed write is the error to report"));

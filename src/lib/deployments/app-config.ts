@@ -47,6 +47,8 @@ export interface CloudAppConfig {
   };
 }
 
+type Variables = readonly z.infer<typeof variable>[];
+
 const ENV_NAME_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 const text = z.string().catch("");
@@ -131,6 +133,21 @@ export function appConfigToCloud({ build, source, ...form }: AppConfigForm): Clo
       },
     }),
   };
+}
+
+/**
+ * Applies the user's changes of environment variables to the latest ones, which a bot or another person may have changed
+ * since the user saw `before`.
+ */
+export function mergeVariables(before: Variables, edited: Variables, latest: Variables): Variables {
+  const valueIn = (variables: Variables, name: string) => variables.find(({ key }) => key === name)?.value;
+  const merged = edited.flatMap((variable) => {
+    if (valueIn(before, variable.key) !== variable.value) return variable;
+    const value = valueIn(latest, variable.key);
+    return value === undefined ? [] : { ...variable, value };
+  });
+  const seen = new Set([...before, ...edited].map(({ key }) => key.trim()));
+  return [...merged, ...latest.filter(({ key }) => !seen.has(key))];
 }
 
 /** Splits the domains that the user typed at line breaks and commas. */
