@@ -100,19 +100,18 @@ test("the ground rules and the existing instructions stay when a bot's texts are
 });
 
 test("a bot of a team that is shared again does not take itself for the former one", () => {
+  const bo = { key: "bo", name: "Bo" };
+  const instructionsOf = (soul: string, names = new Map<string, string>()) => {
+    const ann = { key: "ann", name: "Ann", soul };
+    return recipeBotInstructions({ id: "r", name: "Desk", agents: [ann, bo] }, ann, names, "");
+  };
   const names = new Map([
     ["ann", "Ann 2"],
     ["bo", "Bo 2"],
   ]);
-  const agents = [
-    { key: "ann", name: "Ann", soul: "Be kind." },
-    { key: "bo", name: "Bo" },
-  ] as const;
-  const instructionsOf = (agent: Recipe["agents"][0], chosen = new Map<string, string>()) =>
-    recipeBotInstructions({ id: "r", name: "Desk", agents }, agent, chosen, "");
-  const former = instructionsOf(agents[0]);
+  const former = instructionsOf("Be kind.");
   expect(former).toContain("You are Ann on");
-  expect(instructionsOf({ ...agents[0], soul: former }, names)).toBe(instructionsOf(agents[0], names));
+  expect(instructionsOf(former, names)).toBe(instructionsOf("Be kind.", names));
 });
 
 test("exports the first 12 bots with distinct keys, and only the rooms that still have members", () => {
