@@ -137,6 +137,8 @@ test("agents that could not be loaded at the start are loaded later", async () =
 
 test("a bot archived on another device is removed with its threads, and late updates do not restore it", async () => {
   const bot = botWith(session("typed", 1));
+  // The bot was already archived when the user sent this message, so it never arrived.
+  bot.messages.set("typed", [{ id: "m", role: "user", kind: "text", text: "a whole one", at: 1 }]);
   writeDraft(botDraftId("b1", "typed"), { text: "half a thought" });
   const removed: string[] = [];
   const stop = onThreadRemoved((_, threadId) => removed.push(threadId));
@@ -146,7 +148,7 @@ test("a bot archived on another device is removed with its threads, and late upd
   emitBotFrame(bot);
   expect(removed).toEqual(["typed"]);
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
-  const text = expect.stringContaining("half a thought");
+  const text = expect.stringContaining("a whole one half a thought");
   expect(shownNotices.get().notices).toMatchObject([{ text, title: "b1 is no longer available" }]);
 });
 

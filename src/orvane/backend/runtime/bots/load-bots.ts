@@ -1,16 +1,15 @@
 import { reasonOf } from "@shared/errors/reason";
-import { botDraftId } from "@/lib/drafts/draft";
 import { HttpError } from "../../router/responses";
 import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
-import { type BotRecord, botIdOf } from "./bot-record";
+import type { BotRecord } from "./bot-record";
 import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { botRecordFor, findBot, findBotByThread, listBots, requireBot, setBots } from "./registry";
-import { showUnsentText } from "./rescue-text";
+import { showUnsentTextOfBot } from "./rescue-text";
 import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
@@ -76,7 +75,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   const gone = listBots().filter((bot) => !listed.includes(bot));
   setBots(listed);
   for (const bot of gone) {
-    showUnsentText(botDraftId(botIdOf(bot), bot.activeThreadId ?? ""), bot.project.name);
+    showUnsentTextOfBot(bot);
     notifyBotRemoved(bot);
   }
 
