@@ -183,6 +183,24 @@ test("Enter sends once, and never during IME composition", async () => {
   expect(await field().inputValue()).toBe("");
 });
 
+test("a double click and a held Enter act once, not also on what takes the place or the focus", async () => {
+  await pasteOrDrop("drop", { files: [PDF, SOURCE] });
+  await poll(() => attachmentChips().count()).toBe(2);
+  await attachmentChips().first().getByRole("button", { name: "Remove file" }).dblclick();
+  expect(await attachmentChips().allInnerTexts()).toEqual([expect.stringContaining("main.ts")]);
+
+  await requestNewThread();
+  await page.getByRole("button", { name: "All threads" }).focus();
+  await page.keyboard.down("Enter");
+  const search = page.getByRole("dialog", { name: "All threads" }).getByRole("searchbox");
+  await poll(() => search.evaluate((element) => element === document.activeElement)).toBe(true);
+  await page.keyboard.down("Enter"); // Repeats the press, which would open the first thread.
+  await page.keyboard.up("Enter");
+  await page.keyboard.type("Plan");
+  expect(await search.inputValue()).toBe("Plan");
+  await page.keyboard.press("Escape");
+});
+
 test("attachments show as chips and reach the bot's computer intact", async () => {
   const image = await createPicture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;

@@ -164,6 +164,9 @@ test("a served page can be shown from its file after its server stops, and Reloa
   await preview.getByRole("button", { name: "Server" }).click();
   await preview.getByRole("button", { name: "Reload preview" }).click();
   await expect.poll(() => textIn("body"), { timeout: 60_000 }).toContain("Nothing answers on port 3000");
+  // The frame is white, although the skin is dark.
+  const text = preview.locator("iframe").contentFrame().locator("body");
+  expect(await text.evaluate((body) => getComputedStyle(body).color)).toBe("rgb(0, 0, 0)");
   await preview.getByRole("button", { name: "File" }).click();
   await waitForHeading("Second");
 });

@@ -1,5 +1,6 @@
 import "@shared/values/zod-without-eval"; // before any schema is created
 import "@/ui/page.css";
+import { guardRepeatedInput } from "@shared/input/repeated-input";
 import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, StartingScreen } from "@/frame";
@@ -23,6 +24,7 @@ import { currentConfig } from "@/orvane/backend/routes/config";
 import { NoticeHost } from "@/ui";
 import { readRepliesAloud } from "@/voice";
 
+guardRepeatedInput();
 followAppSkin();
 steadyCaretWhenIdle();
 explainChunkErrors();

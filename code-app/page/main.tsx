@@ -1,5 +1,6 @@
 import "@shared/values/zod-without-eval"; // before any schema is created
 import "./page.css";
+import { guardRepeatedInput } from "@shared/input/repeated-input";
 import { createRoot } from "react-dom/client";
 import { App } from "./screens/app";
 import { connectDaemon } from "./state/connection";
@@ -8,6 +9,7 @@ import { followPhoneAccess } from "./state/phone-access";
 import { followSkin, listenToShell } from "./state/shell-events";
 import { updatePageState } from "./state/store";
 
+guardRepeatedInput();
 const root = createRoot(document.getElementById("root") ?? document.body);
 connectDaemon();
 followPhoneAccess();

@@ -135,6 +135,15 @@ test("help lists every example, without an introduction before it", async () => 
   expect(thread.texts).toEqual([help]);
 });
 
+test("of a large file or one with a long line, the conversation keeps only the start", async () => {
+  const thread = openThread({ allows: true });
+  const reply = await thread.promptForReply("run `yes | head -n 900000 > log`\nread `log`");
+  expect(reply).toContain("… +899980");
+  expect(String(thread.tools.at(-1)?.state.output)).toMatch(/^<file>\n00001\| y\n[\s\S]*… \+\d+ characters$/);
+  await thread.promptForReply("run `tr -d '\\n' < log > line`\nread `line`");
+  expect(JSON.stringify(thread.messages).length).toBeLessThan(2_500_000);
+});
+
 test("each kind of request runs its real tool", async () => {
   const delegated: string[] = [];
   settings = {

@@ -90,17 +90,6 @@ test("lists the messages queued in a busy room, and returns those that a Stop dr
   expect(readDraft(draftId).outbox).toMatchObject([{ text: "Look", requestText: picture }]);
 });
 
-test("a double click dismisses one unsent message, not also the one that moves into its place", async () => {
-  const { draftId } = await renderRoom({});
-  const item = { requestText: "", threadId: "t", channelMode: "chat", sentAt: 1 } as const;
-  await act(async () => writeDraft(draftId, { outbox: ["a", "b"].map((text) => ({ ...item, text, sendId: text })) }));
-  for (const detail of [1, 2]) {
-    const dismiss = document.querySelector('[role="status"] [aria-label^="Dismiss"]');
-    await act(async () => dismiss?.dispatchEvent(new MouseEvent("click", { detail, bubbles: true })));
-  }
-  expect(readDraft(draftId).outbox).toMatchObject([{ text: "b" }]);
-});
-
 test.each([
   { opened: "a click", opening: new Event("pointerdown"), repeat: false, isSent: true },
   {

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
 import { type ReactNode, type RefObject, use } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
@@ -97,7 +96,7 @@ export function EntryRow(props: EntryRowProps) {
               label={translate("chat.stopTurn")}
               hint={translate("chat.stop")}
               size="large"
-              onClick={onFirstClick(onStop)}
+              onClick={onStop}
             />
           )}
         </span>

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { ExternalLink } from "lucide-react";
 import { type KeyboardEvent, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -98,8 +97,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
           title={title}
           description={translate("recipes.intro")}
           backLabel={translate("recipes.close")}
-          // Ignore the second click of a double click on "Back to recipes", which was in the same place.
-          onBack={onFirstClick(close)}
+          onBack={close}
           actions={
             <Button
               icon={<ExternalLink />}

@@ -17,7 +17,7 @@ export function HtmlPreviewFrame({ html, title, allowsPopups, className = "size-
       title={title}
       html={html}
       sandbox={`allow-scripts allow-forms allow-modals${allowsPopups ? " allow-popups" : ""}`}
-      className={`border-0 bg-white ${className}`}
+      className={`scheme-light border-0 bg-white ${className}`}
       style={style}
     />
   );

@@ -1,4 +1,4 @@
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
@@ -35,7 +35,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   function sendOnEnter(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    if (!event.repeat) send(); // a held Enter may have opened this chat
+    send();
   }
   return (
     <div className={`${COLUMN} flex-none pb-4`}>

@@ -1,7 +1,7 @@
 import type { PermissionRequest, PermissionResponse, Question } from "@shared/code/daemon-protocol";
 import { formatToolInput } from "@shared/code/tool-names";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { isRecord } from "@shared/values/is-record";
-import { onFirstClick } from "@shared/values/on-first-click";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
 import { useState } from "react";

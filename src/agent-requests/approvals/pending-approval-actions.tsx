@@ -1,4 +1,4 @@
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { approvalDecision, canBeAllowed } from "@/lib/approvals/approval-decision";
 import { canApproveTogether, teamChangeOf } from "@/lib/approvals/approval-request";
 import { translate } from "@/lib/language/translate";

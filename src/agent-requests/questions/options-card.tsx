@@ -1,4 +1,4 @@
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { Check, CircleQuestionMark, X } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { z } from "zod";

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { Users } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -69,11 +68,7 @@ export function PausedRoutinesDialog({
                     Group
                   </Button>
                 )}
-                <Button
-                  onClick={onFirstClick(() =>
-                    dispatch({ type: "updateRoutine", routineId: id, patch: { enabled: true } }),
-                  )}
-                >
+                <Button onClick={() => dispatch({ type: "updateRoutine", routineId: id, patch: { enabled: true } })}>
                   {translate("routines.event.resumeShort")}
                 </Button>
                 <Button onClick={() => onEdit(routine)}>{translate("routines.event.editShort")}</Button>

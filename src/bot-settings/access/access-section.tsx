@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { Suspense, useCallback, useState } from "react";
 import { fetchConnectedServices } from "@/connectors";
 import { translate } from "@/lib/language/translate";
@@ -138,7 +137,7 @@ function AllowedToolRow({ bot, tool }: { readonly bot: Bot; readonly tool: strin
     <li>
       <div className="flex items-center gap-2">
         <span className="wrap-anywhere min-w-0 flex-1 font-mono text-sm">{tool}</span>
-        <Button aria-label={title} disabled={removal.isRunning} onClick={onFirstClick(removeTool)}>
+        <Button aria-label={title} disabled={removal.isRunning} onClick={removeTool}>
           Remove
         </Button>
       </div>

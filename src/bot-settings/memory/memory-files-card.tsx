@@ -43,8 +43,8 @@ export function MemoryFilesCard({ botName, overview, memory }: MemoryFilesCardPr
             className="min-w-0 flex-1"
             value={topicName}
             onChange={({ target }) => setTopicName(target.value)}
-            onKeyDown={({ key, repeat, nativeEvent }) => {
-              if (key === "Enter" && !repeat && !isImeComposing(nativeEvent)) startTopic();
+            onKeyDown={({ key, nativeEvent }) => {
+              if (key === "Enter" && !isImeComposing(nativeEvent)) startTopic();
             }}
           />
           <Button size="large" disabled={!topicName.trim()} onClick={startTopic}>

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import type { Bot } from "@/lib/records/bot";
 import { Banner, Button, LoadingRows, SettingsCard } from "@/ui";
 import { SourceText } from "../section-parts";
@@ -36,7 +35,7 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
           </SourceText>
           <div className="mt-2 flex flex-wrap gap-2">
             <Button onClick={() => dispatch({ type: "draftOpened", draft })}>Continue editing</Button>
-            <Button onClick={onFirstClick(() => dispatch({ type: "draftDismissed", draft }))}>Dismiss draft</Button>
+            <Button onClick={() => dispatch({ type: "draftDismissed", draft })}>Dismiss draft</Button>
           </div>
         </SettingsCard>
       ))}

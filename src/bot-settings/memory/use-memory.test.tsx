@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { keepInput } from "@/lib/drafts/kept-input";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
-import { button, click, fill, press, renderPage } from "@/ui/test-page";
+import { button, click, fill, renderPage } from "@/ui/test-page";
 import { MemorySection } from "./memory-section";
 import { type Memory, useMemory } from "./use-memory";
 
@@ -91,21 +90,5 @@ test("the name of a topic stays in its field until the topic has opened", async 
     await respondTo("GET /api/bots/c/memory/file?path=clients.md", { text: "", hash: "1", error: "Asleep" }, status);
     expect(field?.value).toBe(typed);
   }
-  // The Enter that has opened a topic may still be held.
-  field?.focus();
-  await press("Enter", { repeat: true });
-  expect(document.body.textContent).not.toContain("Give the topic a name");
-  await page.unmount();
-});
-
-test("a double click dismisses one unsaved draft, not also the one that moves into its place", async () => {
-  installFakeBackend();
-  keepInput("memory of d", { drafts: ["a", "b"].map((name) => ({ path: `${name}.md`, text: `Text ${name}` })) });
-  const page = await renderPage(<MemorySection bot={fakeBot("d")} active />);
-  for (const detail of [1, 2]) {
-    const dismiss = [...document.querySelectorAll("button")].find((each) => each.textContent === "Dismiss draft");
-    await act(async () => dismiss?.dispatchEvent(new MouseEvent("click", { detail, bubbles: true })));
-  }
-  expect(document.body.textContent).toContain("Text b");
   await page.unmount();
 });

@@ -38,7 +38,7 @@ export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit
     if (event.key !== "Escape" && !isSendKey(event.nativeEvent, "enter")) return;
     event.preventDefault();
     if (event.key === "Escape") onCancel();
-    else if (!event.repeat) submit(); // a held Enter may have opened this box
+    else submit();
   }
   return (
     <div ref={box} className="flex w-full max-w-140 flex-col gap-2 self-end">

@@ -97,8 +97,7 @@ export function SwitcherRow(props: SwitcherRowProps) {
           label={translate("task.deleteAria")}
           hint={translate("task.deleteTitle")}
           disabled={!canDelete}
-          // The next row slides under the pointer, so the second click of a double click would delete it too.
-          onClick={({ detail: clickCount }) => clickCount < 2 && onDelete()}
+          onClick={onDelete}
         />
       </div>
     </div>

@@ -1,5 +1,5 @@
 import type { IdeRequest } from "@shared/code-remote/records";
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CircleQuestionMark, TriangleAlert } from "lucide-react";
 import { memo, useId } from "react";

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import { IconButton } from "@/ui";
@@ -31,7 +30,7 @@ export function AttachmentChip({ label, icon, title, removeLabel, caption, onRem
       <IconButton
         icon={<X className="size-3.5" />}
         label={removeLabel}
-        onClick={onFirstClick(onRemove)} // the next attachment takes its place
+        onClick={onRemove}
         className="absolute! top-1 right-1 size-6 bg-card shadow-sm transition-opacity focus-visible:opacity-100 group-hover/chip:opacity-100 pointer-fine:opacity-0"
       />
     </li>

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { TriangleAlert, X } from "lucide-react";
 import { useEffect } from "react";
 import type { OutboxItem } from "@/lib/drafts/draft";
@@ -38,14 +37,14 @@ export function UnsentMessages({ conversation: { draftId, messages }, onRetry }:
           text: item.text.trim() || translate("composer.failed.attachment"),
         })}
       </span>
-      <Button variant="plain" onClick={onFirstClick(() => onRetry(item))}>
+      <Button variant="plain" onClick={() => onRetry(item)}>
         {translate("chat.retry")}
       </Button>
       <IconButton
         icon={<X />}
         label={translate("composer.failed.dismissAria")}
         hint={translate("composer.failed.dismiss")}
-        onClick={onFirstClick(() => removeOutboxItem(draftId, item.sendId))}
+        onClick={() => removeOutboxItem(draftId, item.sendId)}
       />
     </div>
   ));

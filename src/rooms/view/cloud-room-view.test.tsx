@@ -351,7 +351,6 @@ test("after a conflict, only Enter replaces somebody else's topic, also when the
   await click(button("Theirs"));
   const field = document.activeElement as HTMLInputElement;
   expect(field.value).toBe("Mine");
-  await press("Enter", { repeat: true }); // the key that has opened the field is still held
   await blurField();
   expect(countPatches()).toBe(1);
   await act(async () => field.focus());

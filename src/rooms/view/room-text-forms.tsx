@@ -94,7 +94,6 @@ function TextForm(props: TextFormProps) {
     if (isImeComposing(event.nativeEvent) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
-    if (event.repeat) return; // a held Enter may have opened this field, or just met a conflict
     if (event.key === "Enter") return saveText();
     change.clearError();
     cancel();

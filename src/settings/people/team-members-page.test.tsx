@@ -3,7 +3,7 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { shownNotices } from "@/lib/notices/notices";
 import { installFakeBackend } from "@/store/fake-backend";
-import { button, click, fill, press, renderPage } from "@/ui/test-page";
+import { button, click, renderPage } from "@/ui/test-page";
 import { TeamMembersPage } from "./team-members-page";
 
 test("new webhook addresses are also offered if the page was left while a person was being removed", async () => {
@@ -26,22 +26,4 @@ test("new webhook addresses are also offered if the page was left while a person
   });
   offer?.run();
   await take("POST /api/account/webhooks/renew");
-});
-
-test("a held Enter sends the invitation once, and not another one for the emptied field", async () => {
-  const { take, requests } = installFakeBackend();
-  const page = await renderPage(<TeamMembersPage />);
-  const team = { account: { name: "Us", role: "owner", canManage: true }, members: [], invites: [] };
-  const respondWithTeam = async () => act(async () => (await take("GET /api/account/members")).respond(team));
-  await respondWithTeam();
-  const field = await act(() => vi.waitFor(() => document.querySelector("input") ?? expect.fail("not loaded")));
-  field.focus();
-  await fill("ben@example.com");
-  await press("Enter");
-  await act(async () => (await take("POST /api/account/invites")).respond({}));
-  await respondWithTeam();
-  await act(() => vi.waitFor(() => expect(field.value).toBe("")));
-  await press("Enter", { repeat: true });
-  expect(requests).toEqual([]);
-  await page.unmount();
 });

@@ -118,8 +118,7 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
       () => setEmail((current) => (current === email ? "" : current)),
     );
   function inviteOnEnter(event: KeyboardEvent) {
-    // A held Enter would submit the form again with an empty field, and show an error.
-    if (event.key === "Enter" && !event.repeat && !isImeComposing(event.nativeEvent)) void invite();
+    if (event.key === "Enter" && !isImeComposing(event.nativeEvent)) void invite();
   }
   return (
     <div className="mt-4 flex flex-wrap gap-2">

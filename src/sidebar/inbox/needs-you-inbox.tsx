@@ -1,5 +1,5 @@
+import { onFirstClick } from "@shared/input/repeated-input";
 import { capitalize } from "@shared/values/capitalize";
-import { onFirstClick } from "@shared/values/on-first-click";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
 import type { ReactNode } from "react";

@@ -1,4 +1,4 @@
-import { ignored } from "@shared/errors/ignored";
+import { createCallQueue } from "@/lib/loading/call-queue";
 
 /**
  * Coordinates requests that share a name: drops stale responses, runs requests in order, or lets a retry reuse the id
@@ -20,7 +20,7 @@ export interface RequestOrder {
 
 export function createRequestOrder(): RequestOrder {
   const newest = new Map<string, symbol>();
-  const last = new Map<string, Promise<unknown>>();
+  const queue = createCallQueue<string>();
   const attempts = new Map<string, string>();
   return {
     beginNewest(name) {
@@ -28,14 +28,8 @@ export function createRequestOrder(): RequestOrder {
       newest.set(name, own);
       return () => newest.get(name) === own;
     },
-    runInOrder(name, start) {
-      const result = (last.get(name) ?? Promise.resolve()).then(start);
-      const settled = result.catch(ignored("the next request only waits; the caller handles the rejection"));
-      last.set(name, settled);
-      settled.then(() => last.get(name) === settled && last.delete(name));
-      return result;
-    },
-    isPending: (name) => last.has(name),
+    runInOrder: queue.run,
+    isPending: queue.isPending,
     async runOnce(subject, create) {
       const name = JSON.stringify(subject);
       const attemptId = attempts.get(name) ?? crypto.randomUUID();

@@ -1,4 +1,3 @@
-import { onFirstClick } from "@shared/values/on-first-click";
 import { Phone } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -73,10 +72,10 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
         variant="accent"
         size="large"
         className="ms-1 rounded-full!"
-        onClick={onFirstClick(() => {
+        onClick={() => {
           haptic();
           requestLiveCall(id);
-        })}
+        }}
       />
     </span>
   );

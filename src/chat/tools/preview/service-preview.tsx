@@ -83,7 +83,7 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
         src={url}
         loading="lazy"
         sandbox="allow-scripts allow-same-origin allow-forms allow-popups allow-modals"
-        className="size-full bg-white"
+        className="scheme-light size-full bg-white"
       />
     );
   }

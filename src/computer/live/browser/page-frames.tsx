@@ -17,7 +17,7 @@ export function LivePageFrame({ url, reloadKey }: { readonly url: string; readon
       src={url}
       title="Live page"
       sandbox="allow-scripts allow-same-origin allow-forms"
-      className="size-full bg-white"
+      className="scheme-light size-full bg-white"
     />
   );
 }

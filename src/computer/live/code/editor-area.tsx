@@ -99,7 +99,7 @@ function Preview({ path, read, content }: { readonly path: string } & Pick<Edito
     return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
   }
   if (read.text === undefined && !read.unavailable && looksTruncatedHtml(text)) return <LoadingPage />;
-  return <SandboxedHtml title={name} html={text} sandbox="allow-scripts" className="size-full bg-white" />;
+  return <SandboxedHtml title={name} html={text} sandbox="allow-scripts" className="scheme-light size-full bg-white" />;
 }
 
 const NumberedLines = memo(function NumberedLines({ lines }: { readonly lines: readonly string[] }) {

@@ -1,4 +1,4 @@
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "lucide-react";
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -124,7 +124,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
     if (event.key === "Escape") event.currentTarget.blur();
     if (event.key !== "Enter" || event.shiftKey) return;
     event.preventDefault();
-    if (!event.repeat) void sendDraft(chat); // a held Enter may have moved the focus here
+    void sendDraft(chat);
   }
   function handlePaste(event: ClipboardEvent) {
     const { files } = event.clipboardData;

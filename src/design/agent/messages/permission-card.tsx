@@ -1,5 +1,5 @@
 import type { PermissionButton, PermissionChoice } from "@shared/design-agent/permission-card";
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { revealHiddenText } from "@shared/values/reveal-hidden-text";
 import { Check, ChevronRight, Minus, X } from "lucide-react";
 import { type ReactNode, useState } from "react";

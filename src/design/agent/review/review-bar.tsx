@@ -1,4 +1,4 @@
-import { onFirstClick } from "@shared/values/on-first-click";
+import { onFirstClick } from "@shared/input/repeated-input";
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { Button, IconButton } from "@/ui";
 import { useAgentChat, useAgentState } from "../chat/agent-chat";

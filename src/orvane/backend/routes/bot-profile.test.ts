@@ -5,6 +5,7 @@ import { createBotRecord } from "../runtime/bots/bot-record";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { registerBotProfileRoutes } from "./bot-profile";
+import { registerFeatureRoutes } from "./features";
 
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
 const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
@@ -28,6 +29,7 @@ vi.mock("../runtime/turns/computer/request-computer", async (original) => ({
 }));
 
 registerBotProfileRoutes();
+registerFeatureRoutes();
 afterEach(() => vi.unstubAllGlobals());
 
 const CONFIG = "/projects/b/agents/general/config";
@@ -57,6 +59,22 @@ test("the overview of a new bot shows its own blurb, not the template's", async 
   });
   saveBotPrefs("b", { description: "Keeps the books." });
   expect((await callRoute("GET", "overview")).who).toMatchObject({ name: "Bo", blurb: "Keeps the books." });
+});
+
+test("of two experimental features that are switched on at once, the last response shows both", async () => {
+  const features = ["one", "two"].map((key) => ({ key, enabled: false, available: true }));
+  startFakePlatform({
+    "PATCH /projects/b/features": async ({ feature, enabled }: { feature: string; enabled: boolean }) => {
+      for (const known of features) if (known.key === feature) known.enabled = enabled;
+      const response = structuredClone({ experimental_features: features });
+      if (feature === "one") await new Promise((resolve) => setTimeout(resolve, 50));
+      return response;
+    },
+  });
+  const responses: object[] = [];
+  const turnOn = async (key: string) => responses.push(await callRoute("PATCH", `features/${key}`, { enabled: true }));
+  await Promise.all([turnOn("one"), turnOn("two")]);
+  expect(responses.at(-1)).toMatchObject({ features: [{ enabled: true }, { enabled: true }] });
 });
 
 test("skills that are switched off at once both stay off, and a new skill of the catalogue is granted", async () => {

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { createCallQueue } from "@/lib/loading/call-queue";
 import type { BotFeature } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
 import { bareOrWrappedList } from "../platform/lenient-fields";
@@ -26,6 +27,9 @@ const featuresSchema = bareOrWrappedList(
   }),
 );
 
+/** The changes of each bot, by its id. Each response contains all features, so the last one must be the newest. */
+const changes = createCallQueue<string>();
+
 /** Routes for a bot's experimental features. */
 export function registerFeatureRoutes(): void {
   registerGet("/api/bots/:id/features", async ({ params }) => {
@@ -40,7 +44,8 @@ export function registerFeatureRoutes(): void {
     if (!FEATURE_KEY_PATTERN.test(key) || HIDDEN_FEATURES.has(key)) throw new HttpError("No such feature", 404);
     const { enabled } = await body();
     if (typeof enabled !== "boolean") throw new HttpError("enabled must be true or false");
-    const project = await cloudApi.patch(`/projects/${id}/features`, { feature: key, enabled });
+    const change = { feature: key, enabled };
+    const project = await changes.run(id, () => cloudApi.patch(`/projects/${id}/features`, change));
     copyExperimentalFlags(bot, project);
     return jsonResponse({ features: visibleIntegrations(project) });
   });

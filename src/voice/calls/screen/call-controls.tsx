@@ -102,7 +102,7 @@ export function HoldToTalkButton({ call, view, isLarge }: ControlProps) {
     if (event.key !== " " && event.key !== "Enter") return;
     event.preventDefault();
     if (event.type === "keyup") call.stopTalking();
-    else if (!event.repeat) call.startTalking();
+    else call.startTalking();
   }
   return (
     <button

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
+import { createCallQueue } from "@/lib/loading/call-queue";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag } from "../../platform/lenient-fields";
 import { HttpError } from "../../router/responses";
@@ -54,8 +55,7 @@ const NO_AGENT: AgentConfig = {
   skills: "all",
 };
 
-/** The latest `withAgentConfig` call of each bot. The next call waits for it. */
-const latestCalls = new WeakMap<BotRecord, Promise<unknown>>();
+const configCalls = createCallQueue<BotRecord>();
 
 /** Loads the bot's agent and caches it. Failures are not cached, so the next call retries. */
 export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
@@ -119,10 +119,7 @@ export function withAgentConfig<Result>(
   bot: BotRecord,
   use: (config: AgentConfig) => Result | Promise<Result>,
 ): Promise<Result> {
-  const runWithFreshConfig = () => withAgentLock(bot, async () => use(await readAgentConfig(botIdOf(bot))));
-  const result = (latestCalls.get(bot) ?? Promise.resolve()).then(runWithFreshConfig, runWithFreshConfig);
-  latestCalls.set(bot, result);
-  return result;
+  return configCalls.run(bot, () => withAgentLock(bot, async () => use(await readAgentConfig(botIdOf(bot)))));
 }
 
 /** How long a call waits for those of other windows. It then runs anyway, in case the browser has suspended one. */

@@ -43,7 +43,11 @@ beforeEach(() => {
   setBots([]);
   frames = [];
   leave = subscribeToFrames(({ frame }) => frames.push(frame));
-  platform = startFakePlatform({ "GET /projects": [project("b1")], [sessionsOf("b1")]: [session("t1", 1)] });
+  platform = startFakePlatform({
+    "GET /projects": [project("b1")],
+    "GET /projects/b1/detail": {},
+    [sessionsOf("b1")]: [session("t1", 1)],
+  });
 });
 
 afterEach(() => {
@@ -121,8 +125,20 @@ test("a failed thread list makes the refresh throw with the reason, and is retri
   expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { threadId: "t1" } });
 });
 
+test("agents that could not be loaded at the start are loaded later", async () => {
+  vi.useFakeTimers();
+  platform.responses["GET /projects/b1/detail"] = 503;
+  platform.responses[`GET ${configPath}`] = { block: { opencode: { description: "Helps" } } };
+  await Promise.all([refreshBots(), vi.advanceTimersByTimeAsync(1000)]);
+  platform.responses["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { description: "Helps" } });
+});
+
 test("a bot archived on another device is removed with its threads, and late updates do not restore it", async () => {
   const bot = botWith(session("typed", 1));
+  // The bot was already archived when the user sent this message, so it never arrived.
+  bot.messages.set("typed", [{ id: "m", role: "user", kind: "text", text: "a whole one", at: 1 }]);
   writeDraft(botDraftId("b1", "typed"), { text: "half a thought" });
   const removed: string[] = [];
   const stop = onThreadRemoved((_, threadId) => removed.push(threadId));
@@ -132,7 +148,7 @@ test("a bot archived on another device is removed with its threads, and late upd
   emitBotFrame(bot);
   expect(removed).toEqual(["typed"]);
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
-  const text = expect.stringContaining("half a thought");
+  const text = expect.stringContaining("a whole one half a thought");
   expect(shownNotices.get().notices).toMatchObject([{ text, title: "b1 is no longer available" }]);
 });
 

@@ -1,21 +1,20 @@
 import { reasonOf } from "@shared/errors/reason";
-import { botDraftId } from "@/lib/drafts/draft";
 import { HttpError } from "../../router/responses";
 import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
-import { type BotRecord, botIdOf } from "./bot-record";
+import type { BotRecord } from "./bot-record";
 import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { botRecordFor, findBot, findBotByThread, listBots, requireBot, setBots } from "./registry";
-import { showUnsentText } from "./rescue-text";
+import { showUnsentTextOfBot } from "./rescue-text";
 import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
 
-/** Delays before each retry of a list or history that failed to load. */
+/** Delays before each retry of a list, history or agent that failed to load. */
 const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
 
 /** The initial load, shared by all callers of `ensureBotsLoaded`. */
@@ -76,7 +75,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   const gone = listBots().filter((bot) => !listed.includes(bot));
   setBots(listed);
   for (const bot of gone) {
-    showUnsentText(botDraftId(botIdOf(bot), bot.activeThreadId ?? ""), bot.project.name);
+    showUnsentTextOfBot(bot);
     notifyBotRemoved(bot);
   }
 
@@ -161,11 +160,12 @@ function retryLater(tries: number, retry: (tries: number) => unknown): void {
 }
 
 /** Loads agents in the background, because bots' titles and descriptions derive from them. */
-function prefetchAgents(): void {
+function prefetchAgents(tries = 0): void {
   if (isPrefetching) return;
   isPrefetching = true;
-  const unknown = listBots().filter(({ agent }) => !agent);
-  forEachConcurrently(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
+  const unknownBots = () => listBots().filter(({ agent }) => !agent);
+  forEachConcurrently(unknownBots(), (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
+    if (unknownBots().length > 0) retryLater(tries, prefetchAgents);
   });
 }

@@ -18,16 +18,26 @@ const SHOWN_LENGTH = 200;
 export function rescueUnsentText(bot: BotRecord, deletedId: string): void {
   const [from, to] = [deletedId, bot.activeThreadId ?? ""].map((threadId) => botDraftId(botIdOf(bot), threadId));
   if (!from || !to) return;
-  const rows = bot.messages.get(deletedId) ?? [];
-  // Only rows that the agent has received or written have a `turnId`, so the messages after the last one were not
-  // delivered.
-  const unsent = rows
-    .slice(rows.findLastIndex(({ turnId }) => turnId !== undefined) + 1)
-    .flatMap((row) => (row.kind === "text" && row.role === "user" && !isStopRequest(row.text) ? row.text : []));
+  const unsent = undeliveredTexts(bot, deletedId);
   if (unsent.length === 0 && !hasContent(readDraft(from))) return;
   moveDeletedDraft(from, to);
   for (const text of unsent.toReversed()) returnToDraft(to, { threadId: bot.activeThreadId ?? "", text });
   announceRescue();
+}
+
+function undeliveredTexts(bot: BotRecord, threadId: string): readonly string[] {
+  const rows = bot.messages.get(threadId) ?? [];
+  // Only rows that the agent has received or written have a `turnId`, so the messages after the last one were not
+  // delivered.
+  return rows
+    .slice(rows.findLastIndex(({ turnId }) => turnId !== undefined) + 1)
+    .flatMap((row) => (row.kind === "text" && row.role === "user" && !isStopRequest(row.text) ? row.text : []));
+}
+
+/** Shows the unsent text of a bot that was removed elsewhere. */
+export function showUnsentTextOfBot(bot: BotRecord): void {
+  const threadId = bot.activeThreadId ?? "";
+  showUnsentText(botDraftId(botIdOf(bot), threadId), bot.project.name, undeliveredTexts(bot, threadId));
 }
 
 /** Tells the user why the text from a deleted thread is now in the message box of another one. */
@@ -39,8 +49,8 @@ export function announceRescue(): void {
 }
 
 /** Shows the unsent text of a bot or group chat that was removed elsewhere, because its message box is gone. */
-export function showUnsentText(draftId: string, goneName: string): void {
-  const text = readDraft(draftId).text.trim();
+export function showUnsentText(draftId: string, goneName: string, undelivered: readonly string[] = []): void {
+  const text = [...undelivered, readDraft(draftId).text].join("\n").trim();
   if (!text) return;
   showNotice({
     title: `${goneName} is no longer available`,

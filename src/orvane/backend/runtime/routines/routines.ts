@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
+import { createCallQueue } from "@/lib/loading/call-queue";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { isActiveRun } from "@/lib/routines/run-status";
@@ -60,6 +61,9 @@ const DEFAULT_SCHEDULE: Schedule = { type: "daily", time: "09:00", weekdays: WOR
 
 type Body = Readonly<Record<string, unknown>>;
 
+/** The changes of each trigger, by its id. */
+const changes = createCallQueue<string>();
+
 /** Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread, but not to that of a room. */
 export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
   const bot = await requireChosenBot(body, "Pick a bot for this routine");
@@ -75,11 +79,15 @@ export async function createRoutine(body: Body, attempt: Attempt): Promise<Routi
   return publishRoutine(bot, trigger);
 }
 
-export async function changeRoutine(id: string, body: Body): Promise<Routine> {
+export function changeRoutine(id: string, body: Body): Promise<Routine> {
+  return changes.run(id, () => changeRoutineNow(id, body));
+}
+
+async function changeRoutineNow(id: string, body: Body): Promise<Routine> {
   const { bot, slug } = await requireTriggerOwner(id, "No such routine");
   const { rememberLastRun } = changesSchema.parse(body);
   await requireSamePrompt(bot, slug, body);
-  const changes = {
+  const fields = {
     ...changedTriggerFields(body),
     ...("schedule" in body && scheduleToTrigger(readSchedule(body.schedule))),
     ...("resultsThreadId" in body && resultsThreadFields(body.resultsThreadId)),
@@ -87,7 +95,7 @@ export async function changeRoutine(id: string, body: Body): Promise<Routine> {
   };
   saveRoutineDuration(id, body.durationMinutes);
   const trigger =
-    Object.keys(changes).length > 0 ? await patchBotTrigger(bot, slug, changes) : await findTrigger(bot, slug);
+    Object.keys(fields).length > 0 ? await patchBotTrigger(bot, slug, fields) : await findTrigger(bot, slug);
   if (!trigger) throw new HttpError("Routine vanished", 404);
   return publishRoutine(bot, trigger);
 }
@@ -187,12 +195,14 @@ export async function createWebhook(
   return { webhook: publishWebhook(bot, trigger), url: trigger.webhook_url ?? null };
 }
 
-export async function changeWebhook(id: string, body: Body): Promise<Webhook> {
-  const { bot, slug } = await requireTriggerOwner(id, "No such webhook");
-  await requireSamePrompt(bot, slug, body);
-  const trigger = await patchBotTrigger(bot, slug, changedTriggerFields(body));
-  if (!trigger) throw new HttpError("Webhook vanished", 404);
-  return publishWebhook(bot, trigger);
+export function changeWebhook(id: string, body: Body): Promise<Webhook> {
+  return changes.run(id, async () => {
+    const { bot, slug } = await requireTriggerOwner(id, "No such webhook");
+    await requireSamePrompt(bot, slug, body);
+    const trigger = await patchBotTrigger(bot, slug, changedTriggerFields(body));
+    if (!trigger) throw new HttpError("Webhook vanished", 404);
+    return publishWebhook(bot, trigger);
+  });
 }
 
 export async function deleteWebhook(id: string): Promise<void> {

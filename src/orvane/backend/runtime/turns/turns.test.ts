@@ -43,14 +43,14 @@ afterEach(() => {
 });
 
 const advanceTime = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
-const sendText = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
+const sendText = (text: string, replyToId?: string) => postUserMessage(agent.bot, agent.threadId, text, { replyToId });
 const errorResponse = (status: number) => Response.json({ message: "Not now" }, { status });
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
 /** Sends a message and makes the agent reply to it. */
-async function exchangeMessages(text: string, answer: string): Promise<void> {
-  sendText(text);
+async function exchangeMessages(text: string, answer: string, replyToId?: string): Promise<void> {
+  sendText(text, replyToId);
   await advanceTime();
   agent.writeReply(answer, answer);
   agent.emitIdle();
@@ -329,8 +329,9 @@ test.each(["works", "waits"])(
 
 test("an edited message becomes a sibling of the original, and the agent continues from it", async () => {
   await exchangeMessages("one", "1");
-  await exchangeMessages("two", "2");
   const rows = () => agent.bot.messages.get(agent.threadId) ?? [];
+  const replyToId = rows().at(-1)?.id;
+  await exchangeMessages("two", "2", replyToId);
   const old = rows().find((row) => row.kind === "text" && row.text === "two");
   await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
   await advanceTime();
@@ -339,7 +340,7 @@ test("an edited message becomes a sibling of the original, and the agent continu
   agent.emitIdle();
   await advanceTime();
   const version = rows().find((row) => row.kind === "text" && row.text === "TWO");
-  expect(version?.parentId).toBe(old?.parentId);
+  expect(version).toMatchObject({ parentId: old?.parentId, replyToId });
   const branch = activeBranch({ messages: rows(), activeLeafId: rows().at(-1)?.id });
   expect(branch.map((row) => row.kind === "text" && row.text)).toEqual(["one", "1", "TWO", "II"]);
   expect(rows()).toHaveLength(6);

@@ -30,12 +30,14 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   // Until the new text is sent, the history ends with the old reply, which must not end the turn.
   const edit = trackThreadSend(threadId, rowId);
   beginTurn(live);
+  let replyToId: string | undefined;
   try {
     await wakeThreadComputer(bot, threadId);
     await openLiveThread(bot, threadId);
     if (wasStoppedByUser(threadId)) throw new HttpError("Stopped before the edited message was sent", 409);
     const row = currentVersionOf(live, rowId);
     if (!row) throw new HttpError("Open this thread live before editing a message", 409);
+    replyToId = row.replyToId;
     const message = live.conversation.firstMessageFrom(row.id);
     if (message) await rewindAgent(live, message.info.id);
     rewindToRow(live, row.id);
@@ -46,7 +48,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
   } finally {
     edit.giveUp();
   }
-  const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
+  const version = addUserMessage(bot, threadId, text, { replyToId, hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
   if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version);
   // The user pressed Stop during the rewind. The rewind cannot be undone, so show the new version as not sent.
