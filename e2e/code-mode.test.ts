@@ -313,7 +313,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect([codeSecrets(), daemonPid(desktop)]).toEqual(before);
   });
 
-  test("an adopted daemon outlives the app; signing out in Orvane stops it and clears Code, and a token cannot open it", async () => {
+  test("a daemon that was left running ends with the app once that is switched off, and with a sign-out; a token cannot open Code", async () => {
     const pid = daemonPid(desktop);
     await startApp(link);
     code = await codeFrame(page);
@@ -329,15 +329,17 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(app.output()).toContain("[code] using the running daemon");
     app.quit();
     await app.ended;
-    expect(isRunning(pid)).toBe(true);
+    expect(isRunning(pid)).toBe(false);
     await startApp(link);
     code = await codeFrame(page);
+    await expect.poll(() => daemonPid(desktop)).toBeDefined();
+    const next = daemonPid(desktop);
     await expect.poll(() => code.evaluate(() => document.hasFocus())).toBe(true);
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);
     await page.getByLabel("Email").waitFor();
     await expect.poll(codeSecrets).toEqual([]);
-    await expect.poll(() => isRunning(pid)).toBe(false);
+    await expect.poll(() => isRunning(next)).toBe(false);
 
     await page.goto(`${new URL(page.url()).origin}/pair#code=unknown`);
     await page.getByLabel("API key").fill(token);

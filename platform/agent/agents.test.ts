@@ -135,6 +135,15 @@ test("help lists every example, without an introduction before it", async () => 
   expect(thread.texts).toEqual([help]);
 });
 
+test("of a large file or one with a long line, the conversation keeps only the start", async () => {
+  const thread = openThread({ allows: true });
+  const reply = await thread.promptForReply("run `yes | head -n 900000 > log`\nread `log`");
+  expect(reply).toContain("… +899980");
+  expect(String(thread.tools.at(-1)?.state.output)).toMatch(/^<file>\n00001\| y\n[\s\S]*… \+\d+ characters$/);
+  await thread.promptForReply("run `tr -d '\\n' < log > line`\nread `line`");
+  expect(JSON.stringify(thread.messages).length).toBeLessThan(2_500_000);
+});
+
 test("each kind of request runs its real tool", async () => {
   const delegated: string[] = [];
   settings = {
@@ -236,6 +245,9 @@ test("skills are listed, used and saved, and one that is off is refused", async 
 
   await thread.promptForReply(`save this as a skill "Green tea": It's $(hot); 80 °C`);
   expect(await thread.promptForReply('save this as a skill "green-tea": Cooler')).toContain("version 2");
+  const firstSave = `orvane skills save '{"name":"green-tea","body":"It…`;
+  const undone = await thread.promptForReply(`Undo the change you just made to your own setup (${firstSave}), please`);
+  expect(undone).toContain("newer versions");
   await thread.promptForReply("undo what you just did");
   const bodies = skillLibrary.versionsOf("green-tea").map(({ body }) => body);
   expect(bodies).toEqual(["It's $(hot); 80 °C", "Cooler", "It's $(hot); 80 °C"]);

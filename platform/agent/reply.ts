@@ -4,7 +4,7 @@ import { type Conversation, failUnfinishedTool } from "./conversation";
 import { splitWords, streamPieces, wordsAndLines } from "./pace";
 import type { TokenPrice } from "./settings";
 import type { Outcome } from "./step-context";
-import type { ToolResult } from "./tools/tool";
+import { MAX_OUTPUT_LENGTH, type ToolResult } from "./tools/tool";
 import { estimateUsage } from "./usage";
 
 /** Minimum time between two output updates of a running tool. */
@@ -86,7 +86,7 @@ export class Reply {
       );
     try {
       const result = await use({ show, setUnapproved });
-      end({ status: "completed", ...result });
+      end({ status: "completed", ...result, output: outputToKeep(result.output) });
       return { ok: true, ...result };
     } catch (thrown) {
       this.#settings.signal.throwIfAborted();
@@ -156,6 +156,11 @@ export class Reply {
     const before = this.#conversation.messages.filter(({ info }) => info.id !== id);
     return estimateUsage(before, this.#find(id), this.#settings.price);
   }
+}
+
+function outputToKeep(output: string): string {
+  const more = output.length - MAX_OUTPUT_LENGTH;
+  return more > 0 ? `${output.slice(0, MAX_OUTPUT_LENGTH)}\n… +${more} characters` : output;
 }
 
 /** Reports the progress of a running tool call. */

@@ -85,6 +85,16 @@ export async function findHolder(file: string): Promise<LockHolder | undefined> 
   return holder && (await holderState(holder, file)) === "alive" ? holder : undefined;
 }
 
+/** Ends the process that holds the lock. Kills it if it does not exit within the timeout. */
+export async function stopHolder(file: string, timeoutMs: number): Promise<void> {
+  const holder = await findHolder(file);
+  if (!holder) return;
+  process.kill(holder.pid, "SIGTERM");
+  for (const deadline = Date.now() + timeoutMs; await findHolder(file); await sleep(POLL_INTERVAL_MS)) {
+    if (Date.now() > deadline) process.kill(holder.pid, "SIGKILL");
+  }
+}
+
 function createLock(file: string, { proof, withdraw }: Awaited<ReturnType<typeof offerProof>>): Lock {
   return {
     publishAddress(address, about) {

@@ -1,8 +1,7 @@
 import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { setTimeout as sleep } from "node:timers/promises";
 import { renameWithRetry, writeFileAtomically } from "@shared/files/atomic-write";
-import { findHolder } from "@shared/start/lock-file";
+import { findHolder, stopHolder } from "@shared/start/lock-file";
 
 /**
  * The file in the code application's home folder that names the account it belongs to. The home folder holds the
@@ -11,7 +10,6 @@ import { findHolder } from "@shared/start/lock-file";
 const OWNER_FILE = "owner";
 
 const STOP_TIMEOUT_MS = 15_000;
-const POLL_INTERVAL_MS = 25;
 
 /**
  * Switches `home` to this user: moves the previous owner's folder aside and restores the user's own. If the user has
@@ -45,14 +43,8 @@ export async function isCodeDaemonRunning(home: string): Promise<boolean> {
 }
 
 /** Stops the daemon and everything it runs, also if an earlier run of the app started it. */
-export async function stopCodeDaemon(home: string): Promise<void> {
-  const lock = lockFilePath(home);
-  const daemon = await findHolder(lock);
-  if (!daemon) return;
-  process.kill(daemon.pid, "SIGTERM");
-  for (const deadline = Date.now() + STOP_TIMEOUT_MS; await findHolder(lock); await sleep(POLL_INTERVAL_MS)) {
-    if (Date.now() > deadline) process.kill(daemon.pid, "SIGKILL");
-  }
+export function stopCodeDaemon(home: string): Promise<void> {
+  return stopHolder(lockFilePath(home), STOP_TIMEOUT_MS);
 }
 
 function lockFilePath(home: string): string {

@@ -1,10 +1,17 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { closeSync, mkdirSync, openSync } from "node:fs";
+import { closeSync, existsSync, mkdirSync, openSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { CodeRuntime, DaemonStatus } from "@shared/code/desktop-modules";
-import { findDaemon, readLocalCredentialForTarget, resolveHavrelHome, waitForDaemonReady } from "../../daemon/control";
+import { stopHolder } from "@shared/start/lock-file";
+import {
+  findDaemon,
+  lockFileOf,
+  readLocalCredentialForTarget,
+  resolveHavrelHome,
+  waitForDaemonReady,
+} from "../../daemon/control";
 import { inheritLoginShellEnv } from "../login-shell-env";
 import { settingsStore } from "../settings/desktop-settings";
 import { installCli } from "./command-line";
@@ -16,10 +23,7 @@ const START_TIMEOUT_MS = 45_000;
 const STOP_TIMEOUT_MS = 15_000;
 const POLL_INTERVAL_MS = 25;
 
-/**
- * The daemon that this process has started. Undefined if it uses a daemon that was already running, which it never
- * stops.
- */
+/** The daemon that this process has started. Undefined if it uses one that an earlier run of the app left running. */
 let own: ChildProcess | undefined;
 let starting: Promise<void> | undefined;
 let claimHome: CodeRuntime["claimHome"];
@@ -56,14 +60,15 @@ export function prewarmDaemon(): Promise<void> {
   return starting;
 }
 
+/** Whether a daemon of the app runs. An earlier run may have started it: after a crash, or because it should go on. */
 export function isOwnDaemonRunning(): boolean {
-  return own !== undefined;
+  return own !== undefined || existsSync(lockFileOf(resolveHavrelHome()));
 }
 
 /** Asks the daemon to stop its turns and exit. Kills it if it does not respond. */
 export async function stopDaemon(): Promise<void> {
   const daemon = own;
-  if (!daemon) return;
+  if (!daemon) return stopHolder(lockFileOf(resolveHavrelHome()), STOP_TIMEOUT_MS);
   const force = setTimeout(() => daemon.kill("SIGKILL"), STOP_TIMEOUT_MS);
   daemon.kill("SIGTERM");
   await once(daemon, "exit").finally(() => clearTimeout(force));
@@ -73,7 +78,9 @@ export async function stopDaemon(): Promise<void> {
  * Ensures that no process uses the application's files while an update replaces them. Stopping the daemon suffices,
  * because the engines run inside it.
  */
-export const prepareForUpdateInstall = stopDaemon;
+export async function prepareForUpdateInstall({ alwaysStopDaemon }: { readonly alwaysStopDaemon: boolean }) {
+  if (alwaysStopDaemon) await stopDaemon();
+}
 
 /** Resolves to the daemon's address and credential. Restarts the daemon if it has died. */
 export async function connectDaemon(): Promise<{ url: string; credential: string | null }> {

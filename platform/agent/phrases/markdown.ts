@@ -1,12 +1,15 @@
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 
 const SHOWN_LINES = 20;
+const SHOWN_IN_A_LINE = 2000;
 
 /** Returns a fenced block with the first lines of a text. */
 export function excerpt(text: string): string {
   const lines = text.replace(/\n$/, "").split("\n");
   const more = lines.length - SHOWN_LINES;
-  const shown = lines.slice(0, SHOWN_LINES);
+  const shown = lines
+    .slice(0, SHOWN_LINES)
+    .map((line) => (line.length > SHOWN_IN_A_LINE ? `${line.slice(0, SHOWN_IN_A_LINE)}…` : line));
   return codeBlock((more > 0 ? [...shown, `… +${more}`] : shown).join("\n"));
 }
 

@@ -2,10 +2,9 @@ import { setTimeout as wait } from "node:timers/promises";
 import { z } from "zod";
 import type { Outbox } from "../../outbox/outbox";
 import { isConnectCommand, runPlatformCommand } from "./platform-command";
-import { defineTool, type Tool } from "./tool";
+import { defineTool, MAX_OUTPUT_LENGTH, type Tool } from "./tool";
 
 const SHOWN_WHILE_RUNNING = 10_000;
-const MAX_OUTPUT_LENGTH = 1_000_000;
 const SERVER_STARTS_WITHIN_MS = 5000;
 
 const inputs = z.object({

@@ -4,6 +4,9 @@ import type { Computer } from "../../computer/computer";
 import type { Answers } from "../open-requests";
 import type { AgentSettings } from "../settings";
 
+/** How much of a tool's output the conversation keeps, in characters. Every page that opens the thread loads it. */
+export const MAX_OUTPUT_LENGTH = 1_000_000;
+
 /** The services that a tool can use while it runs. The signal aborts when the turn is stopped. */
 export interface ToolContext {
   readonly computer: Computer;

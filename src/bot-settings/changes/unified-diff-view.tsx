@@ -5,6 +5,8 @@ import { classNames } from "@/ui/class-names";
 import { ScrollBox } from "../section-parts";
 
 const LINE_PX = 20;
+/** Of a longer line, such as a minified script, only the start is rendered: the browser would take seconds for it. */
+const LINE_LENGTH_MAX = 10_000;
 
 /** The styles of a diff's lines, by prefix. The first prefix that matches a line applies. */
 const LINE_STYLES = [
@@ -22,7 +24,7 @@ const FILE_LINE = /^(?:diff |rename |copy |--- |\+\+\+ )/;
 /** Shows a diff. Only the visible lines are rendered, because a commit can change megabytes of text. */
 export function UnifiedDiffView({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);
-  const lines = useMemo(() => text.split("\n"), [text]);
+  const lines = useMemo(() => text.split("\n").map(withoutLongEnd), [text]);
   const longest = useMemo(() => lines.reduce((length, line) => Math.max(length, line.length), 0), [lines]);
   const virtualizer = useVirtualizer({
     count: lines.length,
@@ -52,6 +54,10 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
       </div>
     </ScrollBox>
   );
+}
+
+function withoutLongEnd(line: string): string {
+  return line.length > LINE_LENGTH_MAX ? `${line.slice(0, LINE_LENGTH_MAX)}…` : line;
 }
 
 function styleOf(line: string): string {

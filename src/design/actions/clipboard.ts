@@ -90,7 +90,7 @@ export async function copyText(session: DesignSession, text: string): Promise<bo
  */
 export async function cutSelection(session: DesignSession): Promise<void> {
   const { selection } = session.editor.get();
-  if (!(await copySelection(session))) return;
+  if (selection?.isVacated || !(await copySelection(session))) return;
   const { clipboard } = session.editor.get();
   if (clipboard?.kind === "boards") {
     deleteBoards(

@@ -51,8 +51,13 @@ export function commitUnlessSelfNested(
     return false;
   }
   const isTakenBack = next !== before && session.document.get().snapshot === before;
-  if (isTakenBack) showHint(session, "Change this in the main component, or detach the instance");
+  if (isTakenBack) showMainOnlyHint(session);
   return !isTakenBack;
+}
+
+/** Says that an instance cannot hold a change of the user. */
+export function showMainOnlyHint(session: DesignSession): void {
+  showHint(session, "Change this in the main component, or detach the instance");
 }
 
 export function showSelfNestingNotice(session: DesignSession, main: DesignNode): void {

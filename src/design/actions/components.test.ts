@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { serializeArtboard } from "@shared/design/artboard";
-import type { DesignNode, DesignNodeInput } from "@shared/design/types";
+import type { DesignNode, DesignNodeInput, DesignSpan } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
@@ -25,6 +25,7 @@ import {
   unmakeComponent,
 } from "./components";
 import { deleteSelection, renameLayer } from "./edit-layers";
+import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
 import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
 
@@ -84,6 +85,16 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   edit("shape", { style: { color: "blue" } }, "kit");
   expect(layer("buy-icon-shape")?.style.color).toBe("#f00");
   await expectReopensEqual();
+});
+
+test("an instance keeps a typed text, and a hint says that it cannot keep the style of single words", async () => {
+  const { session, layer } = await openKit();
+  const typeText = (...runs: DesignSpan[]) => setTextRuns(session, { board: "home", node: "buy-icon-glyph" }, runs);
+  typeText({ text: "Buy" });
+  expect([layer("buy-icon-glyph")?.text, session.editor.get().hint]).toEqual(["Buy", null]);
+  typeText({ text: "Buy " }, { text: "now", style: { "font-weight": "700" } });
+  expect(layer("buy-icon-glyph")?.text).toBe("Buy now");
+  expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
 });
 
 test("an instance whose main component is gone keeps its edits, and follows its nested ones only without any", async () => {

@@ -8,13 +8,15 @@ import { type DesignSession, selectedLayers } from "../model/session";
 import { isStorablePatch, type StylePatch } from "../model/style-patch";
 import { deleteBoards } from "./boards";
 import { commitBoard } from "./commit";
+import { showHint } from "./editor";
 
 export type LayerFlag = "hidden" | "locked";
 
 /** Deletes the selected layers, or else the selected boards. */
 export function deleteSelection(session: DesignSession, selection = session.editor.get().selection): void {
   if (!selection) return;
-  if (selection.nodes.length === 0) deleteBoards(session, selectedBoardIds(selection));
+  if (selection.isVacated) showHint(session, "To delete the artboard, select it first");
+  else if (selection.nodes.length === 0) deleteBoards(session, selectedBoardIds(selection));
   else commitBoard(session, selection.board, (tree) => removeNodes(tree, new Set(selection.nodes)));
 }
 

@@ -1,5 +1,5 @@
 import { withRuns } from "@shared/design/span-editing";
-import { spansText } from "@shared/design/spans";
+import { isPlainSpan, spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { offerLostText } from "@/lib/clipboard/copy-text";
@@ -7,7 +7,7 @@ import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
 import { truncateRuns } from "../model/text/run-edits";
-import { commitBoard } from "./commit";
+import { commitBoard, showMainOnlyHint } from "./commit";
 
 /**
  * Replaces the text of a text layer, as one undo step. If another program has deleted the layer or broken its board
@@ -25,6 +25,9 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
       return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : preserveSpaces(edited);
     }),
   );
+  // An instance keeps a text of its own, but not the styles and links of single words.
+  const saved = findNode(boardTree(session, board) ?? current, node);
+  if (saved && !saved.spans && !runs.every(isPlainSpan)) showMainOnlyHint(session);
 }
 
 /** Shows a text that could not be saved, so that the user can copy it. */

@@ -7,6 +7,7 @@ import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages } from "./create-layers";
+import { deleteSelection } from "./edit-layers";
 import { select } from "./editor";
 import { setToken } from "./styles";
 
@@ -75,6 +76,17 @@ test.each([
   selectLayers(...selected);
   await pasteClipboard(session);
   expect(childIds(parent)).toEqual(children);
+});
+
+test("Delete and Cut, pressed again after the last selected layer is gone, keep its board", async () => {
+  selectLayers("card");
+  deleteSelection(session);
+  deleteSelection(session);
+  await cutSelection(session);
+  expect(childIds("root")).toEqual(["row"]);
+  selectLayers();
+  deleteSelection(session);
+  expect(boardTree(session, "home")).toBeUndefined();
 });
 
 test("cut deletes nothing if the clipboard refuses the copy", async () => {

@@ -13,6 +13,11 @@ export interface DesignSelection {
    * empty.
    */
   readonly boards?: readonly string[];
+  /**
+   * Set if the selected layers no longer exist. The user has not selected the board itself, so Delete and Cut must not
+   * remove it.
+   */
+  readonly isVacated?: true;
 }
 
 /** Identifies a layer. Layer ids are unique only within their board. */

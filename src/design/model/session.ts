@@ -100,5 +100,6 @@ function existingPartOf(session: DesignSession, selection: DesignSelection): Des
   if (!boardEntry(session, selection.board)) return null;
   const tree = boardTree(session, selection.board);
   const nodes = tree ? selection.nodes.filter((id) => findNode(tree, id)) : [];
-  return nodes.length === selection.nodes.length ? selection : { board: selection.board, nodes };
+  if (nodes.length === selection.nodes.length) return selection;
+  return { board: selection.board, nodes, ...(nodes.length === 0 && { isVacated: true }) };
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../events/page-events";
@@ -176,6 +176,26 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   setThreadWaiting(bot, "run", false);
   expect(latestRun()).toMatchObject({ status: "running" });
   stop();
+});
+
+test("a run whose routine is deleted does not stay running after it has ended", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  triggers = [{ ...trigger, slug: "brief", session_id: "run", last_fired_at: runAt, last_status: "running" }];
+  const messages: object[] = [];
+  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] = { available: true, messages };
+  platform.responses["DELETE /projects/ada/triggers/brief"] = {};
+  await callRoute("GET", "routines");
+  expect((await callRoute("DELETE", "routines/ada:brief")).status).toBe(200);
+  const statuses = () =>
+    frames.flatMap((frame) =>
+      frame.kind === "routine.run" && frame.run.routineId === "ada:brief" ? frame.run.status : [],
+    );
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(statuses()).toEqual([]);
+  messages.push({ role: "assistant", created: runAt, completed: runAt });
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(statuses()).toEqual(["completed"]);
 });
 
 test("a failure stays in the run logs when the next run succeeds", async () => {

@@ -6,11 +6,11 @@ import { isActiveRun } from "@/lib/routines/run-status";
 import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
-import { listBots } from "../bots/registry";
+import { findBot, listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
 import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { readRunOutput } from "./run-outputs";
-import { recordRunEnd, updateRunStatus } from "./run-states";
+import { knownFinalStatus, recordRunEnd, updateRunStatus } from "./run-states";
 import { isEndUnreported, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
 
@@ -35,6 +35,9 @@ let upcoming: Promise<Automations> | undefined;
 
 /** How many run outputs are fetched at once. The run log initially shows the same number of runs. */
 const OUTPUTS_MAX = 50;
+
+/** The time between two checks of a run whose routine was deleted. */
+const DELETED_CHECK_MS = 5000;
 
 const NOTHING: Automations = { routines: [], runs: [], webhooks: [] };
 
@@ -150,7 +153,24 @@ function emitChanges(before: Automations, current: Automations): void {
   void publishOutputs(runs);
   for (const webhook of changedItems(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
   emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
+  const deleted = before.routines.filter(({ id }) => !current.routines.some((routine) => routine.id === id));
+  for (const run of before.runs.filter(isActiveRun)) {
+    if (deleted.some(({ id }) => id === run.routineId)) void followRunOfDeleted(run);
+  }
   emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));
+}
+
+/** Waits for the end of a run whose routine was deleted, because the platform no longer reports it. */
+async function followRunOfDeleted(run: RoutineRun): Promise<void> {
+  if (run.threadId) await updateRunStatus(run);
+  const status = findBot(run.botId) ? knownFinalStatus(run.id) : "cancelled";
+  if (!status) {
+    setTimeout(() => void followRunOfDeleted(run), DELETED_CHECK_MS);
+    return;
+  }
+  const ended = { ...run, status, finishedAt: Date.now() };
+  publishRun(ended);
+  await publishOutputs([ended]);
 }
 
 function collectAutomations(before: Automations): Automations {
