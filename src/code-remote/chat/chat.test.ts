@@ -21,6 +21,8 @@ let computer: {
   result?: IdeCommandResult;
   /** If set, writes fail with this error. */
   writeError?: string;
+  /** If true, the computer has no transcript of the chat. */
+  isMissing?: boolean;
   commands: { kind: string; images?: unknown[] }[];
   /** The attempt ids of all commands, including failed ones. */
   attempts: (string | null)[];
@@ -31,7 +33,7 @@ beforeEach(() => {
   computer = { rev: 1, items: [assistantEntry("One")], result: { ok: true }, commands: [], attempts: [] };
   vi.stubGlobal("fetch", async (path: string, { method, body, headers }: RequestInit) => {
     if (path === "/api/ide/command") computer.attempts.push(new Headers(headers).get(ATTEMPT_HEADER));
-    const { rev, items, result, writeError } = computer;
+    const { rev, items, result, writeError, isMissing } = computer;
     if (method === "POST" && writeError) return Response.json({ error: writeError }, { status: 502 });
     if (path === "/api/ide/upload") return Response.json({ upload: "u", chunks: 1, mime: "image/jpeg" });
     if (path === "/api/ide/command") {
@@ -39,6 +41,7 @@ beforeEach(() => {
       return Response.json({ id: "c" });
     }
     if (path.startsWith("/api/ide/result/")) return Response.json({ done: result !== undefined, result });
+    if (isMissing) return Response.json({ ok: false, offline: false, missing: true, message: "Nothing yet." });
     return Response.json({ ok: true, detail: detailOf(rev, items), heartbeatAgeMs: null });
   });
 });
@@ -91,6 +94,18 @@ test("only what came while the chat was closed is marked as new", async () => {
   const third = new IdeAgentChat(agent);
   await third.load();
   expect(third.state.get().seen).toBe(ideChatItemKey(assistantEntry("One")));
+});
+
+test("a chat that disappears while it is open is reported as no longer shared", async () => {
+  const chat = new IdeAgentChat(newAgent());
+  computer.isMissing = true;
+  await chat.load();
+  expect(chat.state.get().failure?.message).toBe("Nothing yet.");
+  computer.isMissing = false;
+  await chat.load();
+  computer.isMissing = true;
+  await chat.load();
+  expect(chat.state.get()).toMatchObject({ detail: {}, failure: { message: expect.stringContaining("no longer") } });
 });
 
 test("the cache keeps the last five chats, and what was seen of them", () => {
