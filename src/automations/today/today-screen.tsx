@@ -27,10 +27,11 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   const bots = useAppStore((state) => state.bots);
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const now = Date.now();
+  const date = longDateLabel(now);
   return (
     <ToolPage
       title={translate(todayGreeting(now))}
-      detail={longDateLabel(now)}
+      detail={date}
       backLabel={translate("today.back")}
       onBack={onBack}
     >
@@ -39,8 +40,9 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
       <div className="grid items-start gap-4 lg:grid-cols-2">
         <NeedsYouCard bots={bots} />
         <WorkingNowCard bots={bots} />
-        <LaterCard bots={bots} />
-        <DoneCard bots={bots} />
+        {/* The keys empty the lists of the previous day, which the cards memoise. */}
+        <LaterCard key={`later ${date}`} bots={bots} />
+        <DoneCard key={`done ${date}`} bots={bots} />
       </div>
       <RecentCard bots={visibleBots} />
     </ToolPage>
