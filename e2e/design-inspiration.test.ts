@@ -46,6 +46,11 @@ test("a search shows results and loads more without doubles, and a late answer i
   await searchFor("sign in");
   await panel().getByText("24 screens for “sign in”").waitFor();
   await expectAccessible(page);
+  await setFaults({ refuse: { [SEARCH]: 429 } });
+  await panel().getByRole("button", { name: "Load more" }).click();
+  await panel().getByText("Too many searches. Wait a minute and try again.").waitFor();
+  expect(await results().count()).toBe(24);
+  await setFaults({});
   await panel().getByRole("button", { name: "Load more" }).click();
   await expect.poll(() => results().count()).toBeGreaterThan(24);
   const names = await results().allInnerTexts();

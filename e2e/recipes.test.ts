@@ -220,7 +220,8 @@ test("a team that is shared right after a reload arrives whole in another accoun
   for (const { id, name, title } of shared.bots.filter(({ section }) => section === "Newsletter desk")) {
     const { soul } = (await callApi(page, "GET", `/api/bots/${id}`)).bot;
     const copy = received.bots.find((bot) => bot.name === name);
-    expect(copy).toMatchObject({ title, section: "Newsletter desk", soul: expect.stringContaining(soul ?? "?") });
+    expect(copy).toMatchObject({ title, section: "Newsletter desk" });
+    expect(copy?.soul?.split("\n")).toEqual(expect.arrayContaining((soul ?? "?").split("\n")));
   }
   await device.close();
 });

@@ -245,6 +245,9 @@ test("skills are listed, used and saved, and one that is off is refused", async 
 
   await thread.promptForReply(`save this as a skill "Green tea": It's $(hot); 80 °C`);
   expect(await thread.promptForReply('save this as a skill "green-tea": Cooler')).toContain("version 2");
+  const firstSave = `orvane skills save '{"name":"green-tea","body":"It…`;
+  const undone = await thread.promptForReply(`Undo the change you just made to your own setup (${firstSave}), please`);
+  expect(undone).toContain("newer versions");
   await thread.promptForReply("undo what you just did");
   const bodies = skillLibrary.versionsOf("green-tea").map(({ body }) => body);
   expect(bodies).toEqual(["It's $(hot); 80 °C", "Cooler", "It's $(hot); 80 °C"]);

@@ -58,7 +58,8 @@ export class ApprovedFolders {
 
   forget(folder: string): void {
     const forgotten = [resolve(folder), realPath(folder)];
-    this.#saved.change({ folders: this.paths.filter((path) => !forgotten.some((one) => isSamePath(one, path))) });
+    const folders = this.paths.filter((path) => !forgotten.some((one) => isSamePath(one, path)));
+    this.#saved.change({ folders }, { isUrgent: true });
     this.#onChange();
   }
 

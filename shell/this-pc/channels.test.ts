@@ -146,8 +146,11 @@ test("a sign-out stops the computer also if that can't be saved", async () => {
   expect(await call("status")).toMatchObject({ halted: true, stopConfirmed: true });
 });
 
-test("on a full disk, a sign-out stops the computer beyond a restart, until a signed-in user resumes", async () => {
+test("on a full disk, a sign-out, a forgotten folder and an end of the pairing last beyond a restart", async () => {
+  const picked = join(root, "picked");
+  mkdirSync(picked);
   await call("pair", { tunnelId: randomUUID(), token: "token", apiUrl: "http://127.0.0.1", userId: "ann" });
+  await call("pick-folder");
   mkdirSync(join(root, "data/local-computer.json.new/taken"), { recursive: true }); // Makes each new file fail.
   await expect(call("set-keep-awake", true)).rejects.toThrow();
   await call("halt", "Signed out of Orvane");
@@ -155,7 +158,11 @@ test("on a full disk, a sign-out stops the computer beyond a restart, until a si
   expect(await call("status")).toMatchObject({ halted: true, userId: "ann" });
   await call("resume");
   startShell();
-  expect(await call("status")).toMatchObject({ halted: false, userId: "ann" });
+  expect(await call("status")).toMatchObject({ halted: false, userId: "ann", folders: [{ path: picked }] });
+  await call("forget-folder", picked);
+  await call("unpair");
+  startShell();
+  expect(await call("status")).toMatchObject({ deviceId: null, folders: [] });
 });
 
 test("what one account has approved for its bots is not open to those of the next", async () => {

@@ -47,6 +47,14 @@ const TOKEN_SECRET = "local-computer.token";
 
 export type Saved = z.infer<typeof savedSchema>;
 
+interface SaveOptions {
+  /**
+   * Whether to save also on a full disk, for changes that stop bots. A crash that damages the file meanwhile ends the
+   * pairing, so bots can't use this computer then either.
+   */
+  readonly isUrgent?: boolean;
+}
+
 /** The user's settings for bots on this computer, stored in one file in the data folder. */
 export class SavedState {
   readonly #folder: string;
@@ -62,19 +70,8 @@ export class SavedState {
   }
 
   /** Changes some fields. If the file cannot be written, keeps the old values and throws. */
-  change(change: Partial<Saved>): void {
-    this.saveState({ ...this.#saved, ...change });
-  }
-
-  /**
-   * Changes the stop that persists across restarts, also if the disk is full. A crash that damages the file meanwhile
-   * ends the pairing, so bots can't use this computer then either.
-   */
-  changeHalted(halted: string | undefined): void {
-    const saved = { ...this.#saved, halted };
-    mkdirSync(this.#folder, { recursive: true });
-    writeFileOnFullDisk(this.#file, JSON.stringify(saved));
-    this.#saved = saved;
+  change(change: Partial<Saved>, options?: SaveOptions): void {
+    this.saveState({ ...this.#saved, ...change }, options);
   }
 
   /**
@@ -115,9 +112,10 @@ export class SavedState {
     return userId === firstUserId ? this.#folder : join(this.#folder, "accounts", String(userId));
   }
 
-  saveState(saved: Saved): void {
+  saveState(saved: Saved, { isUrgent = false }: SaveOptions = {}): void {
     mkdirSync(this.#folder, { recursive: true });
-    writeFileAtomically(this.#file, JSON.stringify(saved, undefined, 2));
+    if (isUrgent) writeFileOnFullDisk(this.#file, JSON.stringify(saved));
+    else writeFileAtomically(this.#file, JSON.stringify(saved, undefined, 2));
     this.#saved = saved;
   }
 

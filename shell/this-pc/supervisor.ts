@@ -216,7 +216,7 @@ export class Supervisor {
   async unpair(): Promise<void> {
     await this.#options.secrets.delete(this.#saved.tokenSecret());
     const { folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers } = this.#saved.current;
-    this.#saved.saveState({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers });
+    this.#saved.saveState({ folders, userId, firstUserId, foldersOfOthers, pairingsOfOthers }, { isUrgent: true });
     this.#starting.abort();
     this.#endWorker().catch((error) => console.warn("[local-computer] the worker didn't end:", error));
     await this.#setConnection("offline");
@@ -234,13 +234,13 @@ export class Supervisor {
     this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
     this.broadcast();
     // Do this last, because it can fail.
-    if (thread === undefined && reason === SIGNED_OUT) this.#saved.changeHalted(reason);
+    if (thread === undefined && reason === SIGNED_OUT) this.#saved.change({ halted: reason }, { isUrgent: true });
     return this.status();
   }
 
   resume(): LocalComputerStatus {
     if (this.#halted === undefined) return this.status();
-    if (this.#saved.current.halted !== undefined) this.#saved.changeHalted(undefined);
+    if (this.#saved.current.halted !== undefined) this.#saved.change({ halted: undefined }, { isUrgent: true });
     this.#halted = undefined;
     this.#stop.forget();
     this.send({ type: "resume" });
@@ -281,7 +281,7 @@ export class Supervisor {
   }
 
   setDesktopControl(isOn: boolean): void {
-    this.#saved.change({ zoravarControl: isOn });
+    this.#saved.change({ zoravarControl: isOn }, { isUrgent: !isOn });
     this.send({ type: "zoravar", enabled: this.#controlsDesktop() });
     if (!this.#controlsDesktop()) this.#options.overlay.hide();
     this.broadcast();

@@ -1,6 +1,6 @@
 import { Check, CircleAlert, CircleDot, Copy } from "lucide-react";
 import { useState } from "react";
-import { copyText } from "@/lib/clipboard/copy-text";
+import { tryCopyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { Button, Spinner } from "@/ui";
@@ -31,7 +31,7 @@ export function RunTimeline({ events }: { readonly events: readonly RunStep[] })
         <Button
           icon={copied ? <Check /> : <Copy />}
           className="mt-3"
-          onClick={async () => setCopied(await copyText(runStepsAsText(shown)))}
+          onClick={async () => setCopied(await tryCopyText(runStepsAsText(shown)))}
         >
           {translate("inspector.run.copy")}
         </Button>

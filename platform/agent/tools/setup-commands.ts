@@ -44,13 +44,17 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
     const { version } = skillLibrary.save({ name, body, savedBy: "agent" });
     const undo = before
       ? setupCommand("skills save", { name, body: before.body })
-      : setupCommand("skills delete", { name });
+      : setupCommand("skills delete", { name, version });
     return { output: `Saved ${name} v${version} in the skill library.`, metadata: { version, undo } };
   },
   "skills delete"(input, { skillLibrary }) {
-    const wanted = z.object({ name }).parse(input).name;
+    const { name: wanted, version } = z.object({ name, version: z.number().optional() }).parse(input);
+    const versions = skillLibrary.versionsOf(wanted);
+    if (version !== undefined && versions[0] && versions[0].version !== version) {
+      throw new Error(`${wanted} has newer versions, so it stays in the skill library`);
+    }
     // Never delete skills that the user has saved: approval rules may let the bot run this command without asking.
-    if (skillLibrary.versionsOf(wanted).some(({ savedBy }) => savedBy !== "agent")) {
+    if (versions.some(({ savedBy }) => savedBy !== "agent")) {
       throw new Error(`Only you can remove ${wanted} from your library`);
     }
     skillLibrary.remove(wanted);

@@ -1,6 +1,6 @@
 import { Check, Copy, Download, Globe, Link2Off, RotateCcw, Shrink } from "lucide-react";
 import { type MouseEvent, type ReactNode, useState } from "react";
-import { copyText } from "@/lib/clipboard/copy-text";
+import { tryCopyText } from "@/lib/clipboard/copy-text";
 import { saveFile } from "@/lib/files/save-file";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
@@ -151,7 +151,7 @@ function ExportSection({ content, onDownloaded }: ExportSectionProps) {
   const [isCopied, showCopied] = useBriefValue<boolean>(MARKDOWN_COPIED_SHOWN_MS);
   const [hasCopyFailed, setCopyFailed] = useState(false);
   async function copyMarkdown() {
-    const succeeded = await copyText(buildThreadMarkdown(content));
+    const succeeded = await tryCopyText(buildThreadMarkdown(content));
     showCopied(succeeded);
     setCopyFailed(!succeeded);
   }

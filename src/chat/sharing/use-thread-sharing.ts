@@ -1,4 +1,4 @@
-import { copyText } from "@/lib/clipboard/copy-text";
+import { tryCopyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
@@ -95,5 +95,5 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
 }
 
 async function copy(link: string): Promise<void> {
-  if (!(await copyText(link))) throw new Error("Clipboard unavailable — the link is shown below.");
+  if (!(await tryCopyText(link))) throw new Error("Clipboard unavailable — the link is shown below.");
 }

@@ -72,7 +72,7 @@ function Picture({ file, onError }: FileProps & { readonly onError: () => void }
     return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(content)}`;
   }, [file]);
   return (
-    <img src={url} alt={lastPathSegment(file.path)} className="min-h-0 max-w-full object-contain" onError={onError} />
+    <img src={url} alt={lastPathSegment(file.path)} className="checkerboard max-h-full max-w-full" onError={onError} />
   );
 }
 

@@ -2,7 +2,7 @@ import { withRuns } from "@shared/design/span-editing";
 import { isPlainSpan, spansText } from "@shared/design/spans";
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
-import { showError, showNotice } from "@/lib/notices/notices";
+import { offerLostText } from "@/lib/clipboard/copy-text";
 import { findNode, updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
 import { boardTree, type DesignSession } from "../model/session";
@@ -32,9 +32,7 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
 
 /** Shows a text that could not be saved, so that the user can copy it. */
 export function showLostText(title: string, text: string): void {
-  if (!text.trim()) return;
-  const copyText = () => void navigator.clipboard.writeText(text).catch(showError);
-  showNotice({ title, text, action: { label: "Copy text", run: copyText }, shownMs: Number.POSITIVE_INFINITY });
+  if (text.trim()) offerLostText({ title, text }, text);
 }
 
 /**

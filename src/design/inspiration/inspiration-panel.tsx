@@ -12,7 +12,7 @@ import {
 } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { hasOpenLayer } from "@/lib/overlays/layers";
-import { Button, Chip, IconButton, SearchField, SegmentedControl, Skeleton, StatusTag } from "@/ui";
+import { Button, Chip, ErrorLine, IconButton, SearchField, SegmentedControl, Skeleton, StatusTag } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { toggleInspiration } from "../actions/editor";
 import { useCapturedKeys } from "../chrome/use-captured-keys";
@@ -204,7 +204,7 @@ function Body({ state, isAvailable, isPortrait, suggestions, ...on }: BodyProps)
       />
     );
   }
-  if (error) {
+  if (error && items.length === 0) {
     return (
       <Message title="Couldn't search Mobbin" detail={error}>
         <Button onClick={on.onRetry}>Try again</Button>
@@ -250,9 +250,12 @@ function Body({ state, isAvailable, isPortrait, suggestions, ...on }: BodyProps)
         ))}
       </Grid>
       {hasMore && (
-        <Button size="large" className="mt-8 self-center" busy={running === "more"} onClick={on.onMore}>
-          Load more
-        </Button>
+        <div className="mt-8 flex flex-col items-center gap-2">
+          <ErrorLine text={error} />
+          <Button size="large" busy={running === "more"} onClick={on.onMore}>
+            Load more
+          </Button>
+        </div>
       )}
     </>
   );

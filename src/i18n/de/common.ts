@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "Löschen",
   "common.undo": "Rückgängig",
   "common.tryAgain": "Erneut versuchen",
+  "common.copyFailed": "Kopieren nicht möglich. Erlaube den Zugriff auf die Zwischenablage und versuche es erneut.",
   "common.dismiss": "Ausblenden",
   "common.refresh": "Aktualisieren",
   "common.refreshFailed": "Aktualisieren fehlgeschlagen: {reason}",

@@ -45,7 +45,7 @@ export const usage = {
   "usage.history.byEngine": "Engine",
   "usage.history.total": "Gesamt",
   "usage.history.export": "CSV exportieren",
-  "usage.history.owner": "Dieser Computer",
+  "usage.history.owner": "Alle",
   "usage.history.botToBot": "Bot an Bot",
   "usage.history.routine": "Routine: {name}",
   "usage.history.tokenSplit": "{input} Eingabe, {output} Ausgabe, {cached} der Eingabe aus dem Cache",

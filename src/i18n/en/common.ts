@@ -8,6 +8,7 @@ export const common = {
   "common.delete": "Delete",
   "common.undo": "Undo",
   "common.tryAgain": "Try again",
+  "common.copyFailed": "Couldn't copy. Allow access to the clipboard and try again.",
   "common.dismiss": "Dismiss",
   "common.refresh": "Refresh",
   "common.refreshFailed": "Could not refresh: {reason}",

@@ -42,7 +42,7 @@ export const usage = {
   "usage.history.byEngine": "Engine",
   "usage.history.total": "Total",
   "usage.history.export": "Export CSV",
-  "usage.history.owner": "This computer",
+  "usage.history.owner": "Everyone",
   "usage.history.botToBot": "Bot to bot",
   "usage.history.routine": "Routine: {name}",
   "usage.history.tokenSplit": "{input} in, {output} out, {cached} of the input re-read from cache",

@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "Eliminar",
   "common.undo": "Deshacer",
   "common.tryAgain": "Intentar de nuevo",
+  "common.copyFailed": "No se pudo copiar. Permite el acceso al portapapeles e inténtalo de nuevo.",
   "common.dismiss": "Descartar",
   "common.refresh": "Actualizar",
   "common.refreshFailed": "No se ha podido actualizar: {reason}",

@@ -45,7 +45,7 @@ export const usage = {
   "usage.history.byEngine": "Motor",
   "usage.history.total": "Total",
   "usage.history.export": "Exportar CSV",
-  "usage.history.owner": "Este equipo",
+  "usage.history.owner": "Todos",
   "usage.history.botToBot": "De bot a bot",
   "usage.history.routine": "Rutina: {name}",
   "usage.history.tokenSplit": "{input} de entrada, {output} de salida, {cached} de la entrada releídos de la caché",

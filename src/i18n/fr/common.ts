@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "Supprimer",
   "common.undo": "Annuler l'action",
   "common.tryAgain": "Réessayer",
+  "common.copyFailed": "Copie impossible. Autorisez l’accès au presse-papiers et réessayez.",
   "common.dismiss": "Ignorer",
   "common.refresh": "Actualiser",
   "common.refreshFailed": "Impossible d’actualiser : {reason}",

@@ -45,7 +45,7 @@ export const usage = {
   "usage.history.byEngine": "Moteur",
   "usage.history.total": "Total",
   "usage.history.export": "Exporter en CSV",
-  "usage.history.owner": "Cet ordinateur",
+  "usage.history.owner": "Tout le monde",
   "usage.history.botToBot": "Entre bots",
   "usage.history.routine": "Routine : {name}",
   "usage.history.tokenSplit": "{input} en entrée, {output} en sortie, {cached} de l’entrée relus depuis le cache",

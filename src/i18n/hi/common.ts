@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "मिटाएँ",
   "common.undo": "पूर्ववत करें",
   "common.tryAgain": "फिर से कोशिश करें",
+  "common.copyFailed": "कॉपी नहीं हो सका। क्लिपबोर्ड का ऐक्सेस दें और फिर कोशिश करें।",
   "common.dismiss": "खारिज करें",
   "common.refresh": "रीफ़्रेश करें",
   "common.refreshFailed": "रीफ़्रेश नहीं हो सका: {reason}",

@@ -44,7 +44,7 @@ export const usage = {
   "usage.history.byEngine": "इंजन",
   "usage.history.total": "कुल",
   "usage.history.export": "CSV एक्सपोर्ट करें",
-  "usage.history.owner": "यह कंप्यूटर",
+  "usage.history.owner": "सभी",
   "usage.history.botToBot": "बॉट से बॉट",
   "usage.history.routine": "रूटीन: {name}",
   "usage.history.tokenSplit": "{input} इनपुट, {output} आउटपुट, इनपुट में से {cached} कैश से दोबारा पढ़े गए",

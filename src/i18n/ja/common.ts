@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "削除",
   "common.undo": "元に戻す",
   "common.tryAgain": "もう一度試す",
+  "common.copyFailed": "コピーできませんでした。クリップボードへのアクセスを許可して、もう一度お試しください。",
   "common.dismiss": "閉じる",
   "common.refresh": "更新",
   "common.refreshFailed": "更新できませんでした: {reason}",

@@ -45,7 +45,7 @@ export const usage = {
   "usage.history.byEngine": "エンジン",
   "usage.history.total": "合計",
   "usage.history.export": "CSV を書き出す",
-  "usage.history.owner": "このコンピューター",
+  "usage.history.owner": "全員",
   "usage.history.botToBot": "ボット同士",
   "usage.history.routine": "ルーティン：{name}",
   "usage.history.tokenSplit": "入力 {input}、出力 {output}、入力のうち {cached} はキャッシュから再読",

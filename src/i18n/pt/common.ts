@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "Excluir",
   "common.undo": "Desfazer",
   "common.tryAgain": "Tentar novamente",
+  "common.copyFailed": "Não foi possível copiar. Permita o acesso à área de transferência e tente novamente.",
   "common.dismiss": "Dispensar",
   "common.refresh": "Atualizar",
   "common.refreshFailed": "Não foi possível atualizar: {reason}",

@@ -45,7 +45,7 @@ export const usage = {
   "usage.history.byEngine": "Mecanismo",
   "usage.history.total": "Total",
   "usage.history.export": "Exportar CSV",
-  "usage.history.owner": "Este computador",
+  "usage.history.owner": "Todos",
   "usage.history.botToBot": "De bot para bot",
   "usage.history.routine": "Rotina: {name}",
   "usage.history.tokenSplit": "{input} de entrada, {output} de saída, {cached} da entrada relidos do cache",

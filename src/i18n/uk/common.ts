@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "Видалити",
   "common.undo": "Скасувати дію",
   "common.tryAgain": "Спробувати ще раз",
+  "common.copyFailed": "Не вдалося скопіювати. Дозвольте доступ до буфера обміну й спробуйте ще раз.",
   "common.dismiss": "Закрити",
   "common.refresh": "Оновити",
   "common.refreshFailed": "Не вдалося оновити: {reason}",

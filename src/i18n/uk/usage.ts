@@ -45,7 +45,7 @@ export const usage = {
   "usage.history.byEngine": "Рушій",
   "usage.history.total": "Усього",
   "usage.history.export": "Експортувати CSV",
-  "usage.history.owner": "Цей комп’ютер",
+  "usage.history.owner": "Усі",
   "usage.history.botToBot": "Від бота до бота",
   "usage.history.routine": "Рутина: {name}",
   "usage.history.tokenSplit": "вхід: {input}, вихід: {output}, із входу перечитано з кешу: {cached}",

@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "刪除",
   "common.undo": "復原",
   "common.tryAgain": "再試一次",
+  "common.copyFailed": "無法複製。請允許存取剪貼簿，然後再試一次。",
   "common.dismiss": "關閉",
   "common.refresh": "重新整理",
   "common.refreshFailed": "無法重新整理：{reason}",

@@ -42,7 +42,7 @@ export const usage = {
   "usage.history.byEngine": "引擎",
   "usage.history.total": "總計",
   "usage.history.export": "匯出 CSV",
-  "usage.history.owner": "這台電腦",
+  "usage.history.owner": "所有人",
   "usage.history.botToBot": "機器人之間",
   "usage.history.routine": "例行工作：{name}",
   "usage.history.tokenSplit": "輸入 {input}，輸出 {output}，輸入中有 {cached} 從快取重讀",

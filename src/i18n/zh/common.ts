@@ -10,6 +10,7 @@ export const common = {
   "common.delete": "删除",
   "common.undo": "撤销",
   "common.tryAgain": "重试",
+  "common.copyFailed": "无法复制。请允许访问剪贴板，然后重试。",
   "common.dismiss": "忽略",
   "common.refresh": "刷新",
   "common.refreshFailed": "无法刷新：{reason}",

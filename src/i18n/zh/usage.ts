@@ -42,7 +42,7 @@ export const usage = {
   "usage.history.byEngine": "引擎",
   "usage.history.total": "总计",
   "usage.history.export": "导出 CSV",
-  "usage.history.owner": "这台电脑",
+  "usage.history.owner": "所有人",
   "usage.history.botToBot": "机器人之间",
   "usage.history.routine": "例行任务：{name}",
   "usage.history.tokenSplit": "输入 {input}，输出 {output}，输入中有 {cached} 从缓存重读",

@@ -21,8 +21,8 @@ const browserStorage: SecretStorage = {
 };
 
 /**
- * Stores secrets in IndexedDB, where a completed write is immediately visible to every tab. A crash of the browser does
- * not undo it, so a sign-in that was deleted stays deleted.
+ * Stores secrets in IndexedDB, where a completed write is immediately visible to every tab. Neither a crash nor a power
+ * failure undoes it, so a sign-in that was deleted stays deleted.
  */
 export const sharedDatabase: SecretStorage = {
   async read(name) {
@@ -97,7 +97,7 @@ function requestFromStore(
   mode: "readonly" | "readwrite",
   request: (secrets: IDBObjectStore) => IDBRequest,
 ): Promise<unknown> {
-  return withStore("orvanebot.secrets", "secrets", mode, (secrets) => requestResult(request(secrets)));
+  return withStore("orvanebot.secrets", "secrets", mode, (secrets) => requestResult(request(secrets)), "strict");
 }
 
 async function encrypt(text: string): Promise<string> {

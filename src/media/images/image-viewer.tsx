@@ -135,7 +135,7 @@ function FullImage({ name, picture }: { readonly name: string; readonly picture:
             referrerPolicy="no-referrer"
             {...picture.events}
             className={classNames(
-              "max-h-full max-w-full transition-opacity duration-fold",
+              "checkerboard max-h-full max-w-full transition-opacity duration-fold",
               picture.state === "loading" && "opacity-0",
             )}
           />

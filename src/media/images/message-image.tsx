@@ -56,7 +56,7 @@ export function MessageImage({ image: { src, name }, onPreview, eager = false, c
               referrerPolicy="no-referrer"
               {...picture.events}
               className={classNames(
-                "size-full object-cover transition-opacity duration-fold",
+                "checkerboard size-full object-cover transition-opacity duration-fold",
                 picture.state === "loading" && "opacity-0",
               )}
             />

@@ -148,7 +148,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
       />
       <div className="relative flex min-h-0 flex-1 phone:static">
         <div className="flex min-w-0 flex-1 flex-col">
-          {search.isOpen && <RoomSearchBar roomName={name} {...search.bar} />}
+          {search.isOpen && <RoomSearchBar roomName={name} hasOlder={loaded.older.hasMore} {...search.bar} />}
           <RoomMessages
             loaded={loaded}
             participants={participants}

@@ -10,13 +10,16 @@ export interface RoomSearchBarProps {
   /** The current hit's index; -1 without hits. */
   readonly index: number;
   readonly count: number;
+  /** Whether the room has older messages that are not loaded, and so not searched. */
+  readonly hasOlder: boolean;
   readonly onQuery: (query: string) => void;
   readonly onStep: (direction: 1 | -1) => void;
   readonly onClose: () => void;
 }
 
 /** Searches the loaded messages of a room. */
-export function RoomSearchBar({ roomName, query, index, count, onQuery, onStep, onClose }: RoomSearchBarProps) {
+export function RoomSearchBar({ roomName, query, index, count, hasOlder, ...on }: RoomSearchBarProps) {
+  const { onQuery, onStep, onClose } = on;
   function handleKeyDown(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent)) return;
     if (event.key === "Escape") onClose();
@@ -45,7 +48,7 @@ export function RoomSearchBar({ roomName, query, index, count, onQuery, onStep, 
         />
       </div>
       <span role="status" className="me-auto flex-none px-2 text-ink-secondary text-sm">
-        {query.trim() && (position ?? translate("rooms.searchNone"))}
+        {query.trim() && (position ?? translate(hasOlder ? "rooms.searchNoneLoaded" : "rooms.searchNone"))}
       </span>
       <IconButton
         icon={<ChevronUp />}

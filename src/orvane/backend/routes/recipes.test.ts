@@ -99,6 +99,21 @@ test("the ground rules and the existing instructions stay when a bot's texts are
   expect(existing).toBe("Be kind.");
 });
 
+test("a bot of a team that is shared again does not take itself for the former one", () => {
+  const bo = { key: "bo", name: "Bo" };
+  const instructionsOf = (soul: string, names = new Map<string, string>()) => {
+    const ann = { key: "ann", name: "Ann", soul };
+    return recipeBotInstructions({ id: "r", name: "Desk", agents: [ann, bo] }, ann, names, "");
+  };
+  const names = new Map([
+    ["ann", "Ann 2"],
+    ["bo", "Bo 2"],
+  ]);
+  const former = instructionsOf("Be kind.");
+  expect(former).toContain("You are Ann on");
+  expect(instructionsOf(former, names)).toBe(instructionsOf("Be kind.", names));
+});
+
 test("exports the first 12 bots with distinct keys, and only the rooms that still have members", () => {
   const bots = Array.from({ length: 14 }, (_, index) => {
     const bot: Partial<Bot> = { id: `${index}`, name: index < 2 ? "Ana" : `Bo ${index}`, title: " ", description: "" };

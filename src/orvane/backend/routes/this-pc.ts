@@ -10,6 +10,7 @@ import { startLivenessWatch } from "../runtime/this-pc/liveness";
 import { localComputerBridge } from "../runtime/this-pc/local-computer";
 import { pairThisComputer } from "../runtime/this-pc/pairing";
 import { answerComputerAsk, installPermissionListener } from "../runtime/this-pc/permission-asks";
+import { endRunsOfRemovedThreads } from "../runtime/this-pc/runs";
 import { findScreenshot, installScreenshotDelivery } from "../runtime/this-pc/screenshots";
 import { shareExecutionTargets } from "../runtime/this-pc/session-execution";
 import { shareFolder } from "../runtime/this-pc/share-folder";
@@ -23,6 +24,7 @@ export function registerThisPcRoutes(): void {
   installPermissionListener();
   startLivenessWatch();
   shareExecutionTargets();
+  endRunsOfRemovedThreads();
 
   registerGet("/api/local-computer", async () => {
     const bridge = localComputerBridge();

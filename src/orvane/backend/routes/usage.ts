@@ -83,7 +83,8 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
         costUsd,
       }));
     case "user":
-      return [{ key: "owner", label: "You", ...usageTotalsOf(summary) }];
+      // The platform does not report whose the costs are.
+      return [{ key: "owner", label: "Everyone", ...usageTotalsOf(summary) }];
     default:
       return undefined;
   }

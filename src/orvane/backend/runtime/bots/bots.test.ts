@@ -43,7 +43,11 @@ beforeEach(() => {
   setBots([]);
   frames = [];
   leave = subscribeToFrames(({ frame }) => frames.push(frame));
-  platform = startFakePlatform({ "GET /projects": [project("b1")], [sessionsOf("b1")]: [session("t1", 1)] });
+  platform = startFakePlatform({
+    "GET /projects": [project("b1")],
+    "GET /projects/b1/detail": {},
+    [sessionsOf("b1")]: [session("t1", 1)],
+  });
 });
 
 afterEach(() => {
@@ -119,6 +123,16 @@ test("a failed thread list makes the refresh throw with the reason, and is retri
   platform.responses[sessionsOf("b1")] = [session("t1", 1)];
   await vi.advanceTimersByTimeAsync(16_000);
   expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { threadId: "t1" } });
+});
+
+test("agents that could not be loaded at the start are loaded later", async () => {
+  vi.useFakeTimers();
+  platform.responses["GET /projects/b1/detail"] = 503;
+  platform.responses[`GET ${configPath}`] = { block: { opencode: { description: "Helps" } } };
+  await Promise.all([refreshBots(), vi.advanceTimersByTimeAsync(1000)]);
+  platform.responses["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { description: "Helps" } });
 });
 
 test("a bot archived on another device is removed with its threads, and late updates do not restore it", async () => {

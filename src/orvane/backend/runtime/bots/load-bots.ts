@@ -14,7 +14,7 @@ import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
 
-/** Delays before each retry of a list or history that failed to load. */
+/** Delays before each retry of a list, history or agent that failed to load. */
 const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
 
 /** The initial load, shared by all callers of `ensureBotsLoaded`. */
@@ -160,11 +160,12 @@ function retryLater(tries: number, retry: (tries: number) => unknown): void {
 }
 
 /** Loads agents in the background, because bots' titles and descriptions derive from them. */
-function prefetchAgents(): void {
+function prefetchAgents(tries = 0): void {
   if (isPrefetching) return;
   isPrefetching = true;
-  const unknown = listBots().filter(({ agent }) => !agent);
-  forEachConcurrently(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
+  const unknownBots = () => listBots().filter(({ agent }) => !agent);
+  forEachConcurrently(unknownBots(), (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
+    if (unknownBots().length > 0) retryLater(tries, prefetchAgents);
   });
 }

@@ -1,5 +1,5 @@
 import { clipLine } from "@shared/values/one-line";
-import { copyText } from "@/lib/clipboard/copy-text";
+import { offerLostText } from "@/lib/clipboard/copy-text";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { botDraftId, hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
@@ -52,10 +52,6 @@ export function announceRescue(): void {
 export function showUnsentText(draftId: string, goneName: string, undelivered: readonly string[] = []): void {
   const text = [...undelivered, readDraft(draftId).text].join("\n").trim();
   if (!text) return;
-  showNotice({
-    title: `${goneName} is no longer available`,
-    text: `You had not sent: “${clipLine(text, SHOWN_LENGTH)}”`,
-    action: { label: "Copy text", run: () => void copyText(text) },
-    shownMs: Number.POSITIVE_INFINITY,
-  });
+  const title = `${goneName} is no longer available`;
+  offerLostText({ title, text: `You had not sent: “${clipLine(text, SHOWN_LENGTH)}”` }, text);
 }

@@ -5,6 +5,18 @@ const GROUND_RULES = `
 ## Ground rules
 Never send messages, publish content, spend money, delete data or turn on a schedule without the user's explicit approval for that action.`;
 
+const HEADING = /^# .+\n\nYou are .+ team, installed from an Orvane recipe\.\n+/;
+const TEAM_LIST = /^## Your team\n(?:- .+\n)+\n?/m;
+
+/**
+ * Removes the parts that an import has added. A team that is shared again would otherwise tell its new bots to be the
+ * former ones, and to work with those.
+ */
+function ownInstructions(soul: string): string {
+  if (!HEADING.test(soul)) return soul;
+  return soul.replace(HEADING, "").replace(TEAM_LIST, "").replace(GROUND_RULES, "").trimEnd();
+}
+
 /**
  * Combines a recipe bot's instructions with those that the bot already has. `names` contains the chosen bot names by
  * recipe key.
@@ -28,7 +40,7 @@ export function recipeBotInstructions(
     "",
     `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from an Orvane recipe.`,
     ...(bot.description ? ["", bot.description] : []),
-    ...(bot.soul ? ["", bot.soul] : []),
+    ...(bot.soul ? ["", ownInstructions(bot.soul)] : []),
     ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${nameWithTitle(agent)}`)] : []),
     ...rooms.flatMap((room) => ["", `## Shared rules (${room.name})`, room.bulletin]),
     ...(playbooks.length > 0 ? ["", "## Playbooks", "Follow the matching playbook when a request fits it."] : []),

@@ -1,4 +1,7 @@
+import { ignored } from "@shared/errors/ignored";
+import { onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
+import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { localComputerBridge } from "./local-computer";
 import { installPermissionListener } from "./permission-asks";
 import { installScreenshotDelivery } from "./screenshots";
@@ -10,4 +13,15 @@ export async function beginComputerRun(bot: BotRecord, threadId: string): Promis
   installPermissionListener();
   void installSeeScript(bot, threadId);
   await localComputerBridge()?.beginRun(threadId, `run-${Date.now().toString(36)}`);
+}
+
+/**
+ * Ends the programs and the browser of each deleted thread, because nothing shows them any more. Returns a function that
+ * stops it.
+ */
+export function endRunsOfRemovedThreads(): () => void {
+  return onThreadRemoved((bot, threadId) => {
+    if (threadExecutionTarget(bot, threadId).target !== "computer") return;
+    localComputerBridge()?.threadGone(threadId).catch(ignored("they end with the app"));
+  });
 }

@@ -6,6 +6,7 @@ import { subscribeToFrames } from "../../events/page-events";
 import { notifySessionsLoaded } from "../bots/bot-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { setBots } from "../bots/registry";
+import { deleteThreadSession } from "../bots/thread-sessions";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
@@ -16,6 +17,7 @@ import { localComputerBridge } from "./local-computer";
 import { pairThisComputer } from "./pairing";
 import { answerComputerAsk, installPermissionListener } from "./permission-asks";
 import { checkComputerBeforeSend } from "./pre-send-check";
+import { endRunsOfRemovedThreads } from "./runs";
 import { shareExecutionTargets } from "./session-execution";
 import { shareFolder } from "./share-folder";
 
@@ -258,6 +260,15 @@ test.each([
   const written = writeRequests().filter((request) => request.startsWith("PATCH"));
   expect(written).toHaveLength(isWritten ? 1 : 0);
   if (isWritten) expect(written[0]).toContain('"tunnelId":"desk","computerName":"Desk"');
+});
+
+test("deleting a thread ends what it runs on this computer", async () => {
+  const stop = endRunsOfRemovedThreads();
+  saveBotPrefs(bot.project.project_id, { threadExecution: { t: HERE } });
+  platform.responses[`DELETE /projects/${bot.project.project_id}/sessions/t`] = {};
+  await deleteThreadSession(bot, "t");
+  stop();
+  expect(computer.calls).toEqual([["threadGone", "t"]]);
 });
 
 test("a bot's request is put to the user, and only what they allowed is approved", async () => {
