@@ -29,12 +29,7 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   const now = Date.now();
   const date = longDateLabel(now);
   return (
-    <ToolPage
-      title={translate(todayGreeting(now))}
-      detail={date}
-      backLabel={translate("today.back")}
-      onBack={onBack}
-    >
+    <ToolPage title={translate(todayGreeting(now))} detail={date} backLabel={translate("today.back")} onBack={onBack}>
       <RoutinesError />
       {visibleBots.length > 0 && <BriefCard bots={visibleBots} />}
       <div className="grid items-start gap-4 lg:grid-cols-2">
