@@ -14,6 +14,7 @@ import {
   chatDraft,
   endSending,
   MAX_PHOTOS,
+  removeReceived,
   returnToDraft,
   type TakenDraft,
   takeDraft,
@@ -119,7 +120,17 @@ export class IdeAgentChat {
       heartbeatAgeMs: response.heartbeatAgeMs ?? undefined,
       outgoing: hasArrived ? undefined : outgoing,
     });
+    if (removeReceived(this.draft, this.#countInTranscript)) this.state.change({ notice: "" });
   }
+
+  /** Counts the user's messages with this text. Infinite while only the cache, which may be shorter, is known. */
+  readonly #countInTranscript = (text: string): number => {
+    const { detail, isLive } = this.state.get();
+    if (!detail || !isLive) return Number.POSITIVE_INFINITY;
+    // The transcript lists a message's photos below its text.
+    const isSame = (shown: string) => shown === text.trim() || shown.startsWith(`${text.trim()}\n\n![`);
+    return detail.items.filter((item) => item.k === "user" && isSame(item.text)).length;
+  };
 
   /** `optionId` is the id of one of the request's actions, "allow" or "deny". */
   readonly answerRequest = ({ id }: IdeRequest, optionId: string): void =>
@@ -143,7 +154,7 @@ export class IdeAgentChat {
     if (!text.trim() && photos.length === 0) return;
     if (photos.length > MAX_PHOTOS) return this.showChatNotice(`Send up to ${MAX_PHOTOS} photos at a time`);
 
-    const message = takeDraft(this.draft);
+    const message = takeDraft(this.draft, this.#countInTranscript);
     const outgoing: IdeOutgoingMessage = {
       text: text.trim(),
       photos: photos.map(({ preview }) => preview),

@@ -152,6 +152,23 @@ test("a message is sent again as the same attempt, until its text changes or the
   expect(new Set([first, changed, last]).size).toBe(3);
 });
 
+test("a message whose response was lost leaves the draft once the transcript contains it", async () => {
+  const chat = new IdeAgentChat(newAgent());
+  await addItem(chat, { k: "user", text: "Go on" });
+  computer.writeError = "The computer is offline.";
+  chat.draft.change({ text: "Go on", photos: [PHOTO] });
+  const sending = chat.sendIdeMessage();
+  chat.draft.change({ text: "And" });
+  await vi.runAllTimersAsync();
+  await sending;
+  await addItem(chat, assistantEntry("Two"));
+  expect(chat.draft.get()).toEqual({ text: "Go on\n\nAnd", photos: [PHOTO] });
+
+  await addItem(chat, { k: "user", text: "Go on\n\n![photo-1.jpg](ide-media:1)" });
+  expect(chat.draft.get()).toEqual({ text: "And", photos: [] });
+  expect(chat.state.get().notice).toBe("");
+});
+
 test.each([
   { name: "typed", isSent: false },
   { name: "on its way", isSent: true },

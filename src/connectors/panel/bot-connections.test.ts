@@ -91,6 +91,16 @@ test("a second account shows within one poll after it was connected, which ends 
   expect(requests).toEqual([]);
 });
 
+test("a connection that was finished while the panel was closed shows when it opens again", async () => {
+  await connectAs(await openPanel(), "work");
+  stop();
+  api["GET /api/connectors"] = () => ({ services: { notion: WORK } });
+  const reopened = new BotConnections(`bot-${bots}`);
+  stop = reopened.start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(stateOf(reopened)).toEqual(WORK);
+});
+
 test.each([
   { answer: PENDING, checks: 24 },
   { answer: { connected: false, status: "EXPIRED" }, checks: 1 },

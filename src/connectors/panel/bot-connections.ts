@@ -97,7 +97,7 @@ export class BotConnections {
   /** Loads everything. Returns the function to call when the panel closes. */
   readonly start = (): (() => void) => {
     this.#isStopped = false;
-    void this.refreshConnected();
+    void this.refreshConnected().then(() => this.#followPendingConnections());
     void this.#loadCatalog();
     return () => {
       this.#isStopped = true;
@@ -240,6 +240,16 @@ export class BotConnections {
       continueAddresses: this.#remainingAddresses(latest, atRequest),
     });
     return latest;
+  }
+
+  /** The user may have finished a connection while the panel was closed, or may still do so. */
+  #followPendingConnections(): void {
+    if (this.#isStopped) return;
+    const { services } = this.state.get();
+    const slugs = Object.keys(services).filter((slug) => services[slug]?.pending && !this.#polls.has(slug));
+    if (slugs.length === 0) return;
+    void this.#checkServices(slugs);
+    for (const slug of slugs) this.#startStatusPolling(slug);
   }
 
   /** Checks a started connection's status for about two minutes, or until it has succeeded or failed. */
