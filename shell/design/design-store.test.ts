@@ -44,6 +44,7 @@ afterEach(async () => {
 });
 
 test("only a folder without a design gets the starter, and its own README stays", async () => {
+  await expect(store.adopt(path(""))).rejects.toThrow("Choose the folder “shop”, which contains it.");
   expect(fs.readdirSync(path("")).sort()).toEqual(["artboards", "design.json"]);
   folder = join(home, "new");
   writeDesignFile(path("README.md"), "mine");
