@@ -21,6 +21,8 @@ let computer: {
   result?: IdeCommandResult;
   /** If set, writes fail with this error. */
   writeError?: string;
+  /** If set, reads fail with this error. */
+  readError?: string;
   commands: { kind: string; images?: unknown[] }[];
   /** The attempt ids of all commands, including failed ones. */
   attempts: (string | null)[];
@@ -31,7 +33,7 @@ beforeEach(() => {
   computer = { rev: 1, items: [assistantEntry("One")], result: { ok: true }, commands: [], attempts: [] };
   vi.stubGlobal("fetch", async (path: string, { method, body, headers }: RequestInit) => {
     if (path === "/api/ide/command") computer.attempts.push(new Headers(headers).get(ATTEMPT_HEADER));
-    const { rev, items, result, writeError } = computer;
+    const { rev, items, result, writeError, readError } = computer;
     if (method === "POST" && writeError) return Response.json({ error: writeError }, { status: 502 });
     if (path === "/api/ide/upload") return Response.json({ upload: "u", chunks: 1, mime: "image/jpeg" });
     if (path === "/api/ide/command") {
@@ -39,6 +41,7 @@ beforeEach(() => {
       return Response.json({ id: "c" });
     }
     if (path.startsWith("/api/ide/result/")) return Response.json({ done: result !== undefined, result });
+    if (readError) return Response.json({ ok: false, offline: true, message: readError });
     return Response.json({ ok: true, detail: detailOf(rev, items), heartbeatAgeMs: null });
   });
 });
@@ -128,6 +131,17 @@ test.each([
   await sending;
   expect(chat.draft.get()).toEqual({ text: "Hello\n\nAnd", photos: [PHOTO] });
   expect(chat.state.get()).toMatchObject({ outgoing: undefined, isBusy: false, notice });
+});
+
+test("once the computer is back, the chat no longer says that it is offline", async () => {
+  Object.assign(computer, { writeError: "Offline.", readError: "Offline." });
+  const chat = new IdeAgentChat(newAgent());
+  chat.draft.change({ text: "Hello" });
+  await chat.sendIdeMessage();
+  expect(chat.state.get()).toMatchObject({ notice: "Offline.", failure: { message: "Offline." } });
+  computer.readError = undefined;
+  await chat.load();
+  expect(chat.state.get()).toMatchObject({ notice: "", failure: undefined });
 });
 
 test("a message is sent again as the same attempt, until its text changes or the computer refuses it", async () => {
