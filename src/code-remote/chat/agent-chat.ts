@@ -107,7 +107,7 @@ export class IdeAgentChat {
       this.state.change({ failure: isUnshared ? { ...response, message: UNSHARED } : response });
       return;
     }
-    const { detail: shown, seen, isLive, outgoing } = this.state.get();
+    const { detail: shown, seen, isLive, outgoing, failure, notice } = this.state.get();
     // A cached transcript may be shorter than the real one of the same revision.
     const isSame = isLive && shown?.rev === response.detail.rev;
     const detail = isSame
@@ -120,6 +120,7 @@ export class IdeAgentChat {
       seen: isLive || indexAfterSeen(detail.items, seen) >= 0 ? seen : null,
       isLive: true,
       failure: undefined,
+      notice: notice === failure?.message ? "" : notice, // a failed command has the same reason
       heartbeatAgeMs: response.heartbeatAgeMs ?? undefined,
       outgoing: hasArrived ? undefined : outgoing,
     });
