@@ -7,6 +7,7 @@ import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/t
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { signOut } from "@/lib/session/identity";
+import { insertResult, recreateResult } from "../../inspiration/use-result";
 import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
@@ -45,6 +46,7 @@ const bridge = {
   history: vi.fn<NonNullable<DesignBridge["history"]>>(),
   lastTurn: vi.fn<NonNullable<DesignBridge["lastTurn"]>>(),
   turnSeen: vi.fn<NonNullable<DesignBridge["turnSeen"]>>(),
+  inspirationImage: vi.fn<NonNullable<DesignBridge["inspirationImage"]>>(),
 };
 
 beforeEach(async () => {
@@ -304,6 +306,33 @@ test("a recreate that cannot start leaves no boards and no undo step", async () 
   const large = { ...picture, data: "A".repeat(7_000_000) };
   await expect(recreateFromImages(chat, [picture, large], options)).rejects.toThrow("“Shop” is over 5 MB");
   expect(bridge.prompt).not.toHaveBeenCalled();
+});
+
+test("pictures that arrive after the user has gone on go where they were asked for, and leave the user alone", async () => {
+  const { document, editor } = design.session;
+  document.commit((snapshot) => {
+    const [page] = snapshot.manifest.pages;
+    const pages = page?.artboards.map((board) => ({ ...page, id: board.id, artboards: [board] })) ?? [];
+    return { ...snapshot, manifest: { ...snapshot.manifest, pages } };
+  });
+  const item = { id: "1", name: "Shop", kind: "screen", platform: null, url: null, image: "https://a/1.png" } as const;
+  const elsewhere = {
+    ...{ pageId: "about", selection: { board: "about", nodes: ["title"] } },
+    editing: { board: "about", node: "title" },
+  };
+  for (const use of [insertResult, recreateResult]) {
+    editor.set({ pageId: "home", selection: { board: "home", nodes: [] } });
+    bridge.inspirationImage.mockImplementationOnce(async () => {
+      editor.set(elsewhere);
+      return { data: "AAAA", mimeType: "image/png" };
+    });
+    await use(chat, item, "ios");
+    expect(editor.get()).toMatchObject(elsewhere);
+  }
+  const snapshot = document.get().snapshot;
+  expect(snapshot?.artboards.get("home")?.children).toHaveLength(2);
+  expect(snapshot?.manifest.pages.map(({ artboards }) => artboards.length)).toEqual([2, 1]);
+  await finishTurn();
 });
 
 test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {
