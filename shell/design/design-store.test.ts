@@ -273,6 +273,8 @@ test("finds an agent's picture by each way of naming it", async () => {
   for (const location of ["50% off.png", "50%25%20off.png"]) {
     expect(await store.readImage(folder, location)).toBe("data:image/png;base64,c2FsZQ==");
   }
+  // On Windows, a path that starts with two slashes refers to another computer, which must not be contacted.
+  await expect(store.readImage(folder, `/${attachment}`)).rejects.toThrow("That image is not in this design's folder");
 });
 
 test("reports only what others changed, also when they go back to the text that it wrote", async () => {

@@ -49,6 +49,8 @@ export interface IdeAgentChatState {
   readonly notice: string;
 }
 
+const UNSHARED = "This chat is no longer shared with your phone, or it was deleted on the computer.";
+
 type WithoutAgent<Command> = Command extends IdeCommandRequest ? Omit<Command, "agentId"> : never;
 
 export type IdeChatCommand = WithoutAgent<IdeCommandRequest>;
@@ -101,10 +103,11 @@ export class IdeAgentChat {
     const response = await readIdeAgent(this.#summary);
     this.#isLoading = false;
     if (!response.ok) {
-      this.state.change({ failure: response });
+      const isUnshared = response.missing && this.state.get().isLive;
+      this.state.change({ failure: isUnshared ? { ...response, message: UNSHARED } : response });
       return;
     }
-    const { detail: shown, seen, isLive, outgoing } = this.state.get();
+    const { detail: shown, seen, isLive, outgoing, failure, notice } = this.state.get();
     // A cached transcript may be shorter than the real one of the same revision.
     const isSame = isLive && shown?.rev === response.detail.rev;
     const detail = isSame
@@ -117,6 +120,7 @@ export class IdeAgentChat {
       seen: isLive || indexAfterSeen(detail.items, seen) >= 0 ? seen : null,
       isLive: true,
       failure: undefined,
+      notice: notice === failure?.message ? "" : notice, // a failed command has the same reason
       heartbeatAgeMs: response.heartbeatAgeMs ?? undefined,
       outgoing: hasArrived ? undefined : outgoing,
     });
