@@ -131,6 +131,12 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   await callApi(page, "PATCH", `/api/bots/${idOf("Milo")}`, { approvalRules: { run: "allow" } });
   await postMessage(path, "@milo run `printenv OWNERS_KEY || echo key:none`", mara);
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*\skey:none\s/s);
+  // Nor can she have it start a thread that has them.
+  await postMessage(path, "@milo plan: pass to Juno: run `printenv OWNERS_KEY`", mara);
+  await postMessage(path, '@milo add a webhook "Builds"', mara);
+  expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*can't start work in other threads/s);
+  const threadsOfJuno = await page.evaluate((id) => window.orvaneSdk?.project(id).sessions.list(), idOf("Juno"));
+  expect(JSON.stringify(threadsOfJuno)).not.toContain("handed_over_by");
   // Mara can write to the owner's bot in the room, but only the owner can access the thread in which the bot answers.
   const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
   expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);

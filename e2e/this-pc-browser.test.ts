@@ -158,8 +158,14 @@ describe("the user's own browser", () => {
     await tools.halt("thread-1");
     await expect(tools.call("browser_observe")).rejects.toThrow("no longer connected");
     await tools.call("browser_use_chrome");
+
+    // Once the user has taken the tab back, the bot must ask again.
+    await theirs.pages().at(-1)?.close();
+    const observe = () => tools.call("browser_observe").catch((error: Error) => error.message);
+    await expect.poll(observe).toContain("no longer connected");
+    await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
     await tools.call("browser_use_orvane");
-    expect(theirs.pages()).toHaveLength(3);
+    expect(theirs.pages()).toHaveLength(2);
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
   });
 });

@@ -232,6 +232,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
       botRoutines: (bot) => triggers.botRoutines(bot),
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
+      isSharedInRoom: (sessionId) => cloudRooms.isSharedInRoom(sessionId),
       templateOf: (...item) => marketplace.templateOf(...item),
       installItem: (...item) => marketplace.install(...item),
     },

@@ -18,6 +18,7 @@ import { getToken } from "@/lib/session/identity";
 import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/session-client";
 import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
 import { followAppSkin } from "@/lib/skins/skins";
+import { followDay } from "@/lib/time/follow-day";
 import { explainChunkErrors } from "@/lib/updates/chunk-errors";
 import { bootBackend } from "@/orvane/backend/boot";
 import { currentConfig } from "@/orvane/backend/routes/config";
@@ -26,6 +27,7 @@ import { readRepliesAloud } from "@/voice";
 
 guardRepeatedInput();
 followAppSkin();
+followDay();
 steadyCaretWhenIdle();
 explainChunkErrors();
 if (!isMacPlatform()) document.documentElement.dataset.scrollbars = "plain";

@@ -141,6 +141,17 @@ test("a chat whose folder was moved says so, and does not create the folder agai
   expect(existsSync(folder)).toBe(false);
 });
 
+test("a path on the network is not even looked up outside the project's folder", async () => {
+  const { runTurn, root, folder } = await setUp();
+  writeFileSync(join(folder, "notes"), "Milk");
+  symlinkSync(folder, join(root, "link"));
+  // On Windows, a path that starts with two slashes refers to another computer. Only a lookup can follow the link.
+  expect(await runTurn(`read \`/${folder}/notes\``)).toMatchObject({ lastMessage: expect.stringContaining("Milk") });
+  expect(await runTurn(`read \`/${root}/link/notes\``)).toMatchObject({
+    error: expect.stringContaining("it is outside"),
+  });
+});
+
 test.skipIf(process.platform === "win32")("reading a named pipe fails instead of blocking the chat", async () => {
   const { runTurn, folder } = await setUp();
   execFileSync("mkfifo", [join(folder, "pipe")]);

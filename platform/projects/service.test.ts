@@ -117,6 +117,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
       botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
       deployFolder: async () => "",
+      isSharedInRoom: () => false,
       templateOf: () => undefined,
       installItem: () => Promise.reject(new Error("not here")),
     },

@@ -31,6 +31,8 @@ export interface BotServices {
   readonly installItem: (accountOwnerId: string, itemId: string, files: ComputerFiles) => Promise<InstalledItem>;
   /** Publishes a folder of a bot's computer as a site. Resolves to its URL. */
   readonly deployFolder: (projectId: string, computerId: string, folder: string) => Promise<string>;
+  /** Whether other people can prompt the session's bot in a room. */
+  readonly isSharedInRoom: (sessionId: string) => boolean;
 }
 
 /** Creates, starts and stops the sessions' computers and agents. */
@@ -65,6 +67,7 @@ export function sessionStarts(
     botConnectors,
     deployFolder,
     installItem,
+    isSharedInRoom,
   }: BotServices,
   /** Returns false if the session's bot was deleted, or if its owner has left the bot's account. */
   isSessionAccessible: (sessionId: string) => boolean,
@@ -195,6 +198,14 @@ export function sessionStarts(
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);
+    const routines = botRoutines({ projectId, ownerId, agentName: project.agent.name });
+    // New threads have their owner's personal secrets, which the other members of a room must not reach.
+    const requireNotShared = () => {
+      if (!isSharedInRoom(sessionId)) return;
+      throw new Error(
+        "In a room with other people, I can't start work in other threads. Ask me in a thread of your own",
+      );
+    };
     return {
       botName: project.name,
       get blurb() {
@@ -205,7 +216,13 @@ export function sessionStarts(
       },
       changeProfile: (profile) => changeProfile(projectId, profile),
       skills: grantedSkills(project.agent.skills),
-      routines: botRoutines({ projectId, ownerId, agentName: project.agent.name }),
+      routines: {
+        ...routines,
+        create(routine) {
+          requireNotShared();
+          return routines.create(routine);
+        },
+      },
       connectors: botConnectors({ projectId, ownerId, sessionId }),
       deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
       installItem: (itemId) => installItem(project.ownerId, itemId, findOrCreateComputer(session).files),
@@ -219,7 +236,10 @@ export function sessionStarts(
         .filter((colleague) => colleague.projectId !== projectId)
         .map((colleague) => ({
           name: colleague.name,
-          handOver: async (text: string) => delegate(project, colleague, text, ownerId),
+          async handOver(text: string) {
+            requireNotShared();
+            delegate(project, colleague, text, ownerId);
+          },
         })),
     };
   }

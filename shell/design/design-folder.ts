@@ -1,6 +1,6 @@
 import { lstatSync } from "node:fs";
 import { lstat } from "node:fs/promises";
-import { basename, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
@@ -54,9 +54,18 @@ export class DesignFolder {
     this.root = root;
   }
 
-  /** Writes a starter design, unless the folder already contains a manifest. */
+  /**
+   * Writes a starter design, unless the folder already contains a manifest. Rejects if the user picked the inside of a
+   * design, because a new design there would look as if theirs was lost.
+   */
   async initialize(): Promise<void> {
-    if ((await readText(manifestPath(this.root), MAX_ARTBOARD_BYTES)) !== undefined) return;
+    const hasDesign = async (folder: string) =>
+      (await readText(manifestPath(folder), MAX_ARTBOARD_BYTES)) !== undefined;
+    if (await hasDesign(this.root)) return;
+    const parent = dirname(this.root);
+    if (basename(this.root) === DESIGN_DIR && (await hasDesign(parent))) {
+      throw new Error(`That is the inside of a design. Choose the folder “${basename(parent)}”, which contains it.`);
+    }
     this.#editorManifest = undefined; // The user starts afresh, even if this folder has had a design.
     const { manifest, artboards } = starterDesign();
     for (const [id, tree] of Object.entries(artboards)) await this.writeArtboard(id, tree);

@@ -8,6 +8,7 @@ import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import { ignoreCode } from "@shared/errors/ignore-code";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 import { readBytes } from "./design-files";
 import { containsPath, insideFolder } from "./design-paths";
 
@@ -97,7 +98,7 @@ function decodedPath(path: string): string {
 }
 
 async function findImage(root: string, path: string): Promise<string | undefined> {
-  const isAttachment = isAbsolute(path) && TOOL_ATTACHMENT.test(path);
+  const isAttachment = isAbsolute(path) && !isNetworkPath(path) && TOOL_ATTACHMENT.test(path);
   const attachment = isAttachment && (await readIfInside(await realpath(tmpdir()), path));
   if (attachment) return attachment;
 

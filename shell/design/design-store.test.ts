@@ -44,6 +44,7 @@ afterEach(async () => {
 });
 
 test("only a folder without a design gets the starter, and its own README stays", async () => {
+  await expect(store.adopt(path(""))).rejects.toThrow("Choose the folder “shop”, which contains it.");
   expect(fs.readdirSync(path("")).sort()).toEqual(["artboards", "design.json"]);
   folder = join(home, "new");
   writeDesignFile(path("README.md"), "mine");
@@ -272,6 +273,8 @@ test("finds an agent's picture by each way of naming it", async () => {
   for (const location of ["50% off.png", "50%25%20off.png"]) {
     expect(await store.readImage(folder, location)).toBe("data:image/png;base64,c2FsZQ==");
   }
+  // On Windows, a path that starts with two slashes refers to another computer, which must not be contacted.
+  await expect(store.readImage(folder, `/${attachment}`)).rejects.toThrow("That image is not in this design's folder");
 });
 
 test("reports only what others changed, also when they go back to the text that it wrote", async () => {

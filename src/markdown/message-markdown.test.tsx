@@ -49,6 +49,14 @@ describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s
   });
 });
 
+test("a long table that streams is not rendered again for each row, and is complete at the end", () => {
+  const render = createMarkdownRenderer();
+  const tableOf = (rows: number) => `| A |\n| - |\n${"| b |\n".repeat(rows)}`;
+  const tables = new Set(Array.from({ length: 500 }, (_, index) => render(tableOf(index + 1), true)[0]));
+  expect(tables.size).toBeLessThan(200);
+  expect(visibleText(render(tableOf(500), false))).toBe(`A${" b".repeat(500)}`);
+});
+
 test.each([
   ...Object.entries(SAMPLE_REPLIES),
   ["table with text after it", `${longTable}\n  So much.\n\n${longTable}\n# End`],

@@ -1,6 +1,7 @@
 import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { ignored } from "@shared/errors/ignored";
+import { isNetworkPath } from "@shared/links/new-thread-link";
 
 const MAX_MATCHES = 100;
 const MAX_SEARCHED_BYTES = 1_000_000;
@@ -10,10 +11,16 @@ const GIT_FOLDER = /^(?:\.git|\.?git~\d)[. ]*(?::|$)/i;
 
 /** Resolves a path and its symbolic links. Rejects if the result is outside `folder`, which must be a real path. */
 export async function resolveInFolder(folder: string, path: string): Promise<string> {
-  const real = await realPathOf(resolve(folder, path));
-  const inside = relative(folder, real);
-  if (inside.split(sep)[0] === ".." || isAbsolute(inside)) throw new Error("it is outside the project's folder");
+  const target = resolve(folder, path);
+  const canLookUp = !isNetworkPath(path) || isInside(folder, target);
+  const real = canLookUp ? await realPathOf(target) : undefined;
+  if (real === undefined || !isInside(folder, real)) throw new Error("it is outside the project's folder");
   return real;
+}
+
+function isInside(folder: string, path: string): boolean {
+  const way = relative(folder, path);
+  return way.split(sep)[0] !== ".." && !isAbsolute(way);
 }
 
 /** Reads a file. Rejects other file types, because opening a named pipe would block, also after a stop. */

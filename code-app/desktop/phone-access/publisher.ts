@@ -1,6 +1,5 @@
 import { realpath, stat } from "node:fs/promises";
 import { hostname } from "node:os";
-import { resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Overview, ProviderEntry } from "@shared/code/daemon-protocol";
 import { IDE_MEDIA_PREFIX, type IdeAgentDetail, type IdeRemoteState } from "@shared/code-remote/records";
@@ -9,6 +8,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DaemonClient } from "../../client/daemon-client";
 import { addEntries, NO_ROWS, type Rows } from "../../client/timeline-rows";
+import { resolveInFolder } from "../../daemon/engine/folder";
 import { isPicture, openChatFile } from "./chat-files";
 import { type SharedChat, summaryOf, takeFitting, transcriptOf, type WithPictures } from "./chat-records";
 import type { Media } from "./media";
@@ -202,7 +202,7 @@ export class Publisher {
   };
 
   async #publishPicture(folder: string, path: string): Promise<string> {
-    const file = resolve(await realpath(folder), path);
+    const file = await resolveInFolder(await realpath(folder), path);
     const { mtimeMs } = await stat(file);
     return (await this.#media.publishOnce(`${file}|${mtimeMs}`, () => openChatFile(folder, path))).id;
   }

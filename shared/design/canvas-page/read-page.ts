@@ -17,6 +17,11 @@ export function isPartialPage(page: string): boolean {
   return page.trim() === "" || (/<body[\s>]/i.test(page) && !/<\/body\s*>/i.test(page));
 }
 
+/** Whether a page contains the markers of a merge conflict. Read as HTML, they would become texts of the board. */
+export function hasMergeConflict(page: string): boolean {
+  return /^<{7} /m.test(page) && /^>{7} /m.test(page);
+}
+
 /** Converts an HTML page to the layer tree of a new board. */
 export function pageToTree(page: string, name = "Artboard"): DesignNode {
   return normalizeArtboard({ ...readRoot(page), name });

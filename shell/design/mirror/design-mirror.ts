@@ -2,7 +2,13 @@ import { basename } from "node:path";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { parseArtboard } from "@shared/design/artboard";
 import { canvasPage } from "@shared/design/canvas-page/canvas-page";
-import { applyPageEdits, isPartialPage, pageArtboardId, pageToTree } from "@shared/design/canvas-page/read-page";
+import {
+  applyPageEdits,
+  hasMergeConflict,
+  isPartialPage,
+  pageArtboardId,
+  pageToTree,
+} from "@shared/design/canvas-page/read-page";
 import { ARTBOARDS_DIR, artboardFileName, TOKENS_FILE } from "@shared/design/folder-layout";
 import type { FontService } from "@shared/design/fonts/stylesheets";
 import { isDesignId } from "@shared/design/ids";
@@ -42,7 +48,10 @@ interface Design {
 
 const MAX_VIEWED = 12;
 const VIEW_TIMEOUT_MS = 20_000;
-/** How long to wait for a page that looks half-written. After this time its content is assumed to be final. */
+/**
+ * How long to wait for a page that looks half-written or has a merge conflict. After this time its content is assumed
+ * to be final.
+ */
 const PARTIAL_PAGE_MS = 2_000;
 
 /**
@@ -58,7 +67,7 @@ export class DesignMirror {
   /** The text of each page as the mirror last wrote or read it, by file name. */
   readonly #pages = new Map<string, string>();
   readonly #versions = new PageVersions();
-  /** Pages that looked half-written when they were read, by file name. */
+  /** Pages that looked half-written or had a merge conflict when they were read, by file name. */
   readonly #partialPages = new Map<string, { readonly text: string; readonly since: number }>();
   /** The manifest data that each page was written with, by board id. Boards with broken files have no entry. */
   readonly #entries = new Map<string, string>();
@@ -192,7 +201,7 @@ export class DesignMirror {
       return entry.boardId;
     }
     if (text === written) return undefined;
-    if (isPartialPage(text)) return this.#skipPartialPage(file, text, entry.boardId);
+    if (isPartialPage(text) || hasMergeConflict(text)) return this.#skipPartialPage(file, text, entry.boardId);
     this.#partialPages.delete(file);
 
     const { store } = this.#options;
@@ -239,7 +248,10 @@ export class DesignMirror {
     return digestOf(html) === digestOf(text) ? undefined : board.id;
   }
 
-  /** Skips a page that another program may still be writing. After a timeout, the page is rewritten from its board. */
+  /**
+   * Skips a page that another program may still be writing, or in which Git has found a conflict. After a timeout, the
+   * page is rewritten from its board.
+   */
   #skipPartialPage(file: string, text: string, boardId: string | undefined): string | undefined {
     const partial = this.#partialPages.get(file);
     if (partial?.text === text) {

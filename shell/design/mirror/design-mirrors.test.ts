@@ -115,10 +115,11 @@ test("a page that was changed while the mirror was off changes its board, unless
   expect(readPage("about.html")).toContain("All about us");
 });
 
-test("a page that is empty or half-written leaves its board as it is", async () => {
+test("a page that is empty, half-written or has a merge conflict leaves its board as it is", async () => {
   await mirrors.start(folder);
   const [board, full] = [readBoard("home"), readPage("home.html")];
-  for (const text of ["", full.slice(0, full.indexOf("</body>"))]) {
+  const conflict = full.replace(/^.*Welcome.*$/m, "<<<<<<< HEAD\n$&\n=======\n<p>Hello</p>\n>>>>>>> other");
+  for (const text of ["", full.slice(0, full.indexOf("</body>")), conflict]) {
     fs.writeFileSync(page("home.html"), text);
     await expect.poll(() => readPage("home.html")).toBe(full);
     expect(readBoard("home")).toEqual(board);

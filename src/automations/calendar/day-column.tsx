@@ -141,7 +141,7 @@ function NowLine() {
   return (
     <div
       aria-hidden="true"
-      className="pointer-events-none absolute inset-x-0 z-10 h-px bg-danger before:absolute before:-top-1 before:-left-1 before:size-2.25 before:rounded-full before:bg-danger"
+      className="pointer-events-none absolute inset-x-0 z-10 h-px forced-color-adjust-none bg-danger before:absolute before:-top-1 before:-left-1 before:size-2.25 before:rounded-full before:bg-danger"
       style={{ top: offsetInDay(Date.now()) }}
     />
   );

@@ -27,20 +27,17 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
   const bots = useAppStore((state) => state.bots);
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const now = Date.now();
+  const date = longDateLabel(now);
   return (
-    <ToolPage
-      title={translate(todayGreeting(now))}
-      detail={longDateLabel(now)}
-      backLabel={translate("today.back")}
-      onBack={onBack}
-    >
+    <ToolPage title={translate(todayGreeting(now))} detail={date} backLabel={translate("today.back")} onBack={onBack}>
       <RoutinesError />
       {visibleBots.length > 0 && <BriefCard bots={visibleBots} />}
       <div className="grid items-start gap-4 lg:grid-cols-2">
         <NeedsYouCard bots={bots} />
         <WorkingNowCard bots={bots} />
-        <LaterCard bots={bots} />
-        <DoneCard bots={bots} />
+        {/* The keys empty the lists of the previous day, which the cards memoise. */}
+        <LaterCard key={`later ${date}`} bots={bots} />
+        <DoneCard key={`done ${date}`} bots={bots} />
       </div>
       <RecentCard bots={visibleBots} />
     </ToolPage>

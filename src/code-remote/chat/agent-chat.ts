@@ -14,6 +14,7 @@ import {
   chatDraft,
   endSending,
   MAX_PHOTOS,
+  removeReceived,
   returnToDraft,
   type TakenDraft,
   takeDraft,
@@ -47,6 +48,8 @@ export interface IdeAgentChatState {
   readonly answering?: string;
   readonly notice: string;
 }
+
+const UNSHARED = "This chat is no longer shared with your phone, or it was deleted on the computer.";
 
 type WithoutAgent<Command> = Command extends IdeCommandRequest ? Omit<Command, "agentId"> : never;
 
@@ -100,10 +103,11 @@ export class IdeAgentChat {
     const response = await readIdeAgent(this.#summary);
     this.#isLoading = false;
     if (!response.ok) {
-      this.state.change({ failure: response });
+      const isUnshared = response.missing && this.state.get().isLive;
+      this.state.change({ failure: isUnshared ? { ...response, message: UNSHARED } : response });
       return;
     }
-    const { detail: shown, seen, isLive, outgoing } = this.state.get();
+    const { detail: shown, seen, isLive, outgoing, failure, notice } = this.state.get();
     // A cached transcript may be shorter than the real one of the same revision.
     const isSame = isLive && shown?.rev === response.detail.rev;
     const detail = isSame
@@ -116,10 +120,21 @@ export class IdeAgentChat {
       seen: isLive || indexAfterSeen(detail.items, seen) >= 0 ? seen : null,
       isLive: true,
       failure: undefined,
+      notice: notice === failure?.message ? "" : notice, // a failed command has the same reason
       heartbeatAgeMs: response.heartbeatAgeMs ?? undefined,
       outgoing: hasArrived ? undefined : outgoing,
     });
+    if (removeReceived(this.draft, this.#countInTranscript)) this.state.change({ notice: "" });
   }
+
+  /** Counts the user's messages with this text. Infinite while only the cache, which may be shorter, is known. */
+  readonly #countInTranscript = (text: string): number => {
+    const { detail, isLive } = this.state.get();
+    if (!detail || !isLive) return Number.POSITIVE_INFINITY;
+    // The transcript lists a message's photos below its text.
+    const isSame = (shown: string) => shown === text.trim() || shown.startsWith(`${text.trim()}\n\n![`);
+    return detail.items.filter((item) => item.k === "user" && isSame(item.text)).length;
+  };
 
   /** `optionId` is the id of one of the request's actions, "allow" or "deny". */
   readonly answerRequest = ({ id }: IdeRequest, optionId: string): void =>
@@ -143,7 +158,7 @@ export class IdeAgentChat {
     if (!text.trim() && photos.length === 0) return;
     if (photos.length > MAX_PHOTOS) return this.showChatNotice(`Send up to ${MAX_PHOTOS} photos at a time`);
 
-    const message = takeDraft(this.draft);
+    const message = takeDraft(this.draft, this.#countInTranscript);
     const outgoing: IdeOutgoingMessage = {
       text: text.trim(),
       photos: photos.map(({ preview }) => preview),

@@ -1,12 +1,13 @@
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { z } from "zod";
 import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
+import { persistUnsentPictures, readUnsentPictures } from "@/lib/drafts/unsent-pictures";
 import { Observable } from "@/lib/observable/observable";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import type { IdePhoto } from "./photo-to-jpeg";
-import { persistUnsentPhotos, readUnsentPhotos } from "./unsent-photos";
+import { type IdePhoto, photoFromDataUrl } from "./photo-to-jpeg";
 
 export const MAX_PHOTOS = 4;
+const PHOTO_DATABASE = "orvanebot.code-photos";
 
 export interface ChatDraft {
   readonly text: string;
@@ -27,7 +28,8 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
   const { text, attemptId } = readKeptInput(id, keptSchema) ?? { text: "" };
   const draft = new Observable<ChatDraft>({ ...EMPTY, text });
   drafts.set(agentId, draft);
-  const restored = attemptId === undefined ? undefined : { ...draft.get(), attemptId };
+  const restored =
+    attemptId === undefined ? undefined : { ...draft.get(), attemptId, occurrences: Number.POSITIVE_INFINITY };
   if (restored) unanswered.set(draft, restored);
   let persisted: readonly IdePhoto[] = [];
   draft.subscribe(() => {
@@ -40,10 +42,11 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
     keepInput(id, text || photos.length > 0 ? { text, ...(isSame && { attemptId: last.attemptId }) } : undefined);
     if (isShallowEqual(persisted, photos)) return;
     persisted = photos;
-    void persistUnsentPhotos(agentId, photos);
+    void persistUnsentPictures(PHOTO_DATABASE, agentId, photos);
   });
-  void readUnsentPhotos(agentId).then((photos) => {
-    if (photos.length === 0) return;
+  void readUnsentPictures(PHOTO_DATABASE, agentId).then((pictures) => {
+    if (pictures.length === 0) return;
+    const photos = pictures.map(photoFromDataUrl);
     if (restored && unanswered.get(draft) === restored) unanswered.set(draft, { ...restored, photos });
     draft.change({ photos: [...photos, ...draft.get().photos] });
   });
@@ -53,6 +56,8 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
 /** A message that is being sent. */
 export interface TakenDraft extends ChatDraft {
   readonly attemptId: string;
+  /** How often the transcript contained this text before the first attempt; infinite if that is not known. */
+  readonly occurrences: number;
 }
 
 /** The messages that are being sent, by draft. */
@@ -68,11 +73,11 @@ const unanswered = new WeakMap<Observable<ChatDraft>, TakenDraft>();
  * Empties the draft and returns its content, with the id of the last attempt if that failed with the same content. Call
  * `endSending` or `returnToDraft` afterwards: until then, a reload restores the message.
  */
-export function takeDraft(draft: Observable<ChatDraft>): TakenDraft {
+export function takeDraft(draft: Observable<ChatDraft>, countInTranscript: (text: string) => number): TakenDraft {
   const { text, photos } = draft.get();
   const last = unanswered.get(draft);
   const isSame = last?.text === text && isShallowEqual(last.photos, photos);
-  const message = { text, photos, attemptId: isSame ? last.attemptId : timeOrderedId() };
+  const message = isSame ? last : { text, photos, attemptId: timeOrderedId(), occurrences: countInTranscript(text) };
   onTheWay.set(draft, [...(onTheWay.get(draft) ?? []), message]);
   draft.change(EMPTY);
   return message;
@@ -99,9 +104,29 @@ export function returnToDraft(draft: Observable<ChatDraft>, message: TakenDraft,
   });
 }
 
+/**
+ * Removes the last message from the draft if the transcript shows that the computer has received it, although the
+ * response was lost. Returns whether it did.
+ */
+export function removeReceived(draft: Observable<ChatDraft>, countInTranscript: (text: string) => number): boolean {
+  const message = unanswered.get(draft);
+  const { text, photos } = draft.get();
+  // The user may have continued to type behind the message.
+  const isUnchanged = message && (text === message.text || text.startsWith(`${message.text}${SEPARATOR}`));
+  if (!isUnchanged || !message.text.trim() || countInTranscript(message.text) <= message.occurrences) return false;
+  unanswered.delete(draft);
+  draft.change({
+    text: text.slice(message.text.length + SEPARATOR.length),
+    photos: photos.filter((photo) => !message.photos.includes(photo)),
+  });
+  return true;
+}
+
+const SEPARATOR = "\n\n";
+
 function joinTexts(parts: readonly { readonly text: string }[]): string {
   return parts
     .map(({ text }) => text)
     .filter((text) => text.trim())
-    .join("\n\n");
+    .join(SEPARATOR);
 }

@@ -21,6 +21,8 @@ let computer: {
   result?: IdeCommandResult;
   /** If set, writes fail with this error. */
   writeError?: string;
+  /** If set, reads fail with this response. */
+  readFailure?: { offline: boolean; missing?: boolean; message: string } | undefined;
   commands: { kind: string; images?: unknown[] }[];
   /** The attempt ids of all commands, including failed ones. */
   attempts: (string | null)[];
@@ -31,7 +33,7 @@ beforeEach(() => {
   computer = { rev: 1, items: [assistantEntry("One")], result: { ok: true }, commands: [], attempts: [] };
   vi.stubGlobal("fetch", async (path: string, { method, body, headers }: RequestInit) => {
     if (path === "/api/ide/command") computer.attempts.push(new Headers(headers).get(ATTEMPT_HEADER));
-    const { rev, items, result, writeError } = computer;
+    const { rev, items, result, writeError, readFailure } = computer;
     if (method === "POST" && writeError) return Response.json({ error: writeError }, { status: 502 });
     if (path === "/api/ide/upload") return Response.json({ upload: "u", chunks: 1, mime: "image/jpeg" });
     if (path === "/api/ide/command") {
@@ -39,6 +41,7 @@ beforeEach(() => {
       return Response.json({ id: "c" });
     }
     if (path.startsWith("/api/ide/result/")) return Response.json({ done: result !== undefined, result });
+    if (readFailure) return Response.json({ ok: false, ...readFailure });
     return Response.json({ ok: true, detail: detailOf(rev, items), heartbeatAgeMs: null });
   });
 });
@@ -93,6 +96,19 @@ test("only what came while the chat was closed is marked as new", async () => {
   expect(third.state.get().seen).toBe(ideChatItemKey(assistantEntry("One")));
 });
 
+test("a chat that disappears while it is open is reported as no longer shared", async () => {
+  const chat = new IdeAgentChat(newAgent());
+  const readFailure = { offline: false, missing: true, message: "Nothing yet." };
+  computer.readFailure = readFailure;
+  await chat.load();
+  expect(chat.state.get().failure?.message).toBe("Nothing yet.");
+  computer.readFailure = undefined;
+  await chat.load();
+  computer.readFailure = readFailure;
+  await chat.load();
+  expect(chat.state.get()).toMatchObject({ detail: {}, failure: { message: expect.stringContaining("no longer") } });
+});
+
 test("the cache keeps the last five chats, and what was seen of them", () => {
   const agents = Array.from({ length: 6 }, () => newAgent());
   for (const { id } of agents) cacheIdeChat(id, detailOf(1, [assistantEntry("One")]), "seen");
@@ -130,6 +146,17 @@ test.each([
   expect(chat.state.get()).toMatchObject({ outgoing: undefined, isBusy: false, notice });
 });
 
+test("once the computer is back, the chat no longer says that it is offline", async () => {
+  Object.assign(computer, { writeError: "Offline.", readFailure: { offline: true, message: "Offline." } });
+  const chat = new IdeAgentChat(newAgent());
+  chat.draft.change({ text: "Hello" });
+  await chat.sendIdeMessage();
+  expect(chat.state.get()).toMatchObject({ notice: "Offline.", failure: { message: "Offline." } });
+  computer.readFailure = undefined;
+  await chat.load();
+  expect(chat.state.get()).toMatchObject({ notice: "", failure: undefined });
+});
+
 test("a message is sent again as the same attempt, until its text changes or the computer refuses it", async () => {
   const agent = newAgent();
   const { draft } = new IdeAgentChat(agent);
@@ -150,6 +177,23 @@ test("a message is sent again as the same attempt, until its text changes or the
   const [first, second, changed, refused, last] = computer.attempts;
   expect([first === second, changed === refused]).toEqual([true, true]);
   expect(new Set([first, changed, last]).size).toBe(3);
+});
+
+test("a message whose response was lost leaves the draft once the transcript contains it", async () => {
+  const chat = new IdeAgentChat(newAgent());
+  await addItem(chat, { k: "user", text: "Go on" });
+  computer.writeError = "The computer is offline.";
+  chat.draft.change({ text: "Go on", photos: [PHOTO] });
+  const sending = chat.sendIdeMessage();
+  chat.draft.change({ text: "And" });
+  await vi.runAllTimersAsync();
+  await sending;
+  await addItem(chat, assistantEntry("Two"));
+  expect(chat.draft.get()).toEqual({ text: "Go on\n\nAnd", photos: [PHOTO] });
+
+  await addItem(chat, { k: "user", text: "Go on\n\n![photo-1.jpg](ide-media:1)" });
+  expect(chat.draft.get()).toEqual({ text: "And", photos: [] });
+  expect(chat.state.get().notice).toBe("");
 });
 
 test.each([

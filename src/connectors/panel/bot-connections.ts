@@ -97,7 +97,7 @@ export class BotConnections {
   /** Loads everything. Returns the function to call when the panel closes. */
   readonly start = (): (() => void) => {
     this.#isStopped = false;
-    void this.refreshConnected();
+    void this.refreshConnected().then(() => this.#followPendingConnections());
     void this.#loadCatalog();
     return () => {
       this.#isStopped = true;
@@ -240,6 +240,14 @@ export class BotConnections {
       continueAddresses: this.#remainingAddresses(latest, atRequest),
     });
     return latest;
+  }
+
+  /** Follows the connections that were started before the panel opened. */
+  #followPendingConnections(): void {
+    if (this.#isStopped) return;
+    for (const [slug, { pending }] of Object.entries(this.state.get().services)) {
+      if (pending && !this.#polls.has(slug)) this.#startStatusPolling(slug);
+    }
   }
 
   /** Checks a started connection's status for about two minutes, or until it has succeeded or failed. */

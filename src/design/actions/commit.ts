@@ -24,14 +24,15 @@ export function commitBoard(
   return commitUnlessSelfNested(session, boardId, updateBoard, key);
 }
 
-/** Commits new layers and selects them, unless the change is not allowed. */
+/** Commits new layers and, unless `mustSelect` is false, selects them. Does nothing if the change is not allowed. */
 export function commitNewLayers(
   session: DesignSession,
   selection: DesignSelection,
   update: (tree: DesignNode) => DesignNode,
+  mustSelect = true,
 ): void {
   const insert = (tree: DesignNode) => keepSetSizes(update(tree), selection.nodes);
-  if (commitBoard(session, selection.board, insert)) select(session, selection);
+  if (commitBoard(session, selection.board, insert) && mustSelect) select(session, selection);
 }
 
 /** Like `commitBoard`, but `update` receives the whole design, for a change that also affects other boards. */

@@ -17,7 +17,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard, commitNewLayers } from "./commit";
 import { styleLayers } from "./edit-layers";
-import { showHint } from "./editor";
+import { showHint, trackMovingOn } from "./editor";
 
 /**
  * Adds a layer that the user drew. `box` is relative to the inside of the parent's border, in design pixels. After a
@@ -61,13 +61,17 @@ const IMAGE_FILE_NAME = /\.(?:png|jpe?g|gif|webp|avif|svg)$/i;
 /** The distance between the images of one drop, in pixels. */
 const DROP_CASCADE = 24;
 
-/** Adds dropped image files as layers. `point` is relative to the inside of the parent's border. */
+/**
+ * Adds dropped image files as layers. `point` is relative to the inside of the parent's border. The layers are selected,
+ * unless the user has gone on meanwhile.
+ */
 export async function dropImages(
   session: DesignSession,
   boardId: string,
   parentId: string,
   point: Point,
   files: readonly File[],
+  hasMovedOn = trackMovingOn(session),
 ): Promise<void> {
   const images = files.filter(({ name }) => IMAGE_FILE_NAME.test(name));
   if (images.length === 0) {
@@ -88,10 +92,11 @@ export async function dropImages(
   });
   const firstOnTop = placed.toReversed();
   const index = parent.children.length;
-  commitNewLayers(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) }, () => {
-    if (isLayoutFrame(parent)) return insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => layer));
-    return insertAbsolute(boardId, tree, parent, index, firstOnTop);
-  });
+  const insert = () =>
+    isLayoutFrame(parent)
+      ? insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => layer))
+      : insertAbsolute(boardId, tree, parent, index, firstOnTop);
+  commitNewLayers(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) }, insert, !hasMovedOn());
 }
 
 export async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {

@@ -9,6 +9,18 @@ export function select({ editor }: DesignSession, selection: DesignSelection | n
   if (!isDeepEqual(selection, editor.get().selection)) editor.set({ selection });
 }
 
+/**
+ * Call this before a longer operation. The returned function tells whether the user has gone on to something else since.
+ * The operation must then not select its result: the keys that the user presses would act on it.
+ */
+export function trackMovingOn({ editor }: DesignSession): () => boolean {
+  const start = editor.get();
+  return () => {
+    const { editing, selection, pageId } = editor.get();
+    return editing !== null || selection !== start.selection || pageId !== start.pageId;
+  };
+}
+
 export function setTool({ editor }: DesignSession, tool: DesignTool): void {
   editor.set(tool === "select" ? { tool } : { tool, editing: null });
 }

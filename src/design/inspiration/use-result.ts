@@ -1,29 +1,34 @@
 import type { InspirationItem, InspirationPlatform } from "@shared/design/inspiration";
+import { trackMovingOn } from "../actions/editor";
 import type { AgentChat } from "../agent/chat/agent-chat";
 import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
-import { onTurnStart } from "../agent/chat/turns";
+import { currentPage } from "../model/session";
 
-/* The actions for a search result. Each one rejects with a message for the user. */
+/*
+ * The actions for a search result. Each one rejects with a message for the user. The pictures can take long to download:
+ * the result goes to the page or board that was open at the start, and a user who has gone on is left alone.
+ */
 
 const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };
 const WEB_PAGE = { size: { width: 1440, height: 900 }, what: "a web page" };
 const WEBSITE_SECTION = { size: { width: 1440, height: 720 }, what: "a website section" };
 
-/** Asks the agent to rebuild the pictures on new boards. Inspiration closes as soon as the turn is running. */
+/** Asks the agent to rebuild the pictures on new boards. */
 export async function recreateResult(
   chat: AgentChat,
   item: InspirationItem,
   platform: InspirationPlatform,
 ): Promise<void> {
+  const pageId = currentPage(chat)?.id;
+  const hasMovedOn = trackMovingOn(chat);
   const images = await downloadImages(chat, item);
   const { size, what } = item.kind === "section" ? WEBSITE_SECTION : platform === "web" ? WEB_PAGE : PHONE_SCREEN;
   const options = {
-    ...{ name: item.name, size, from: item.name },
+    ...{ name: item.name, size, from: item.name, pageId, isInBackground: hasMovedOn() },
     what: images.length > 1 ? `${images.length} screens of a flow (${what})` : `screen (${what})`,
   };
-  const stop = onTurnStart(chat, () => chat.editor.set({ inspirationOpen: false }));
-  await recreateFromImages(chat, images, options).finally(stop);
+  await recreateFromImages(chat, images, options);
 }
 
 /** Attaches the pictures to the unsent prompt. */
@@ -33,9 +38,10 @@ export async function attachResult(chat: AgentChat, item: InspirationItem): Prom
 
 /** Adds the first picture to the selected board, or else to the first board of the page. */
 export async function insertResult(chat: AgentChat, item: InspirationItem): Promise<void> {
-  findImageBoard(chat);
+  const board = findImageBoard(chat);
+  const hasMovedOn = trackMovingOn(chat);
   const [image] = await downloadImages(chat, item, 1);
-  if (image) await addImageToBoard(chat, image);
+  if (image) await addImageToBoard(chat, image, board, hasMovedOn);
 }
 
 async function downloadImages(

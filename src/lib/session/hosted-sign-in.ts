@@ -8,6 +8,8 @@ const sessionSchema = z.object({
   refresh_token: z.string(),
   /** When the access token expires, in seconds since the epoch. */
   expires_at: z.number(),
+  /** When this browser received the session, by its own clock, in milliseconds. */
+  received_at: z.number().optional(),
   user: z.object({ id: z.string(), email: z.string() }),
 });
 
@@ -33,6 +35,7 @@ export const UNREACHABLE = "Orvane is unreachable right now. Check your connecti
 
 const SECRET_NAME = "session";
 const RENEW_BEFORE_MS = 60_000;
+const MIN_RENEWAL_AGE_MS = 30 * 60_000;
 const REQUEST_TIMEOUT_MS = 15_000;
 const RENEW_AGAIN_AFTER_MS = 10_000;
 
@@ -64,9 +67,18 @@ let renewal: Promise<HostedSession | undefined> | undefined;
  */
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
-  if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
+  if (!session || !isExpiring(session)) return session;
   renewal ??= renewExpiringSession(session);
   return renewal;
+}
+
+/**
+ * If the computer's clock is an hour ahead, every session looks expired. Refreshing it for each request would sign the
+ * user out as soon as a page closes before the response: a refresh token works only once.
+ */
+function isExpiring({ expires_at, received_at = 0 }: HostedSession): boolean {
+  const now = Date.now();
+  return expires_at * 1000 - RENEW_BEFORE_MS <= now && Math.abs(now - received_at) > MIN_RENEWAL_AGE_MS;
 }
 
 async function renewExpiringSession(session: HostedSession): Promise<HostedSession | undefined> {
@@ -136,7 +148,7 @@ async function readSession(): Promise<HostedSession | undefined> {
 }
 
 function writeSession(session: HostedSession): Promise<boolean> {
-  return writeSecret(SECRET_NAME, JSON.stringify(session), sharedDatabase);
+  return writeSecret(SECRET_NAME, JSON.stringify({ ...session, received_at: Date.now() }), sharedDatabase);
 }
 
 async function storeSession(payload: unknown): Promise<HostedSession | undefined> {

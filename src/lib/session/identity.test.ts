@@ -29,6 +29,8 @@ const meResponse = (authType: string, status = 200) =>
 const session = (number: number) =>
   Response.json({ ...SESSION, access_token: `access-${number}`, refresh_token: `refresh-${number}` });
 
+const refreshCount = () => requestedPaths.filter((path) => path.endsWith("/refresh")).length;
+
 /** Imports the modules afresh, as after a page load. */
 async function loadPage() {
   vi.resetModules();
@@ -124,7 +126,7 @@ test("concurrent recoveries share one refresh, and only a rejection signs out", 
   const page = await loadPage();
   expect(await page.finishEmailSignIn("ada@example.com", " 123456 ")).toEqual({ ok: true });
   expect(await Promise.all([page.recoverAuth(), page.recoverAuth()])).toEqual([true, true]);
-  expect(requestedPaths.filter((path) => path.endsWith("/refresh"))).toHaveLength(1);
+  expect(refreshCount()).toBe(1);
   expect(await page.getToken()).toBe("access-2");
 
   vi.useFakeTimers({ toFake: ["setTimeout"] });
@@ -145,20 +147,31 @@ test("concurrent recoveries share one refresh, and only a rejection signs out", 
 });
 
 test("while the sign-in service is unreachable, requests go on with the old session and do not queue for it", async () => {
-  const expiring = { ...SESSION, expires_at: Date.now() / 1000 + 30, access_token: "old", refresh_token: "r" };
   startFakeServer({
-    "/verify": Response.json(expiring),
+    "/verify": session(1),
     "/accounts/me": meResponse("session"),
     "/refresh": new Error("offline"),
   });
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "Date"] });
   const page = await loadPage();
   await page.finishEmailSignIn("ada@example.com", "123456");
-  const refreshes = () => requestedPaths.filter((path) => path.endsWith("/refresh")).length;
-  expect(await Promise.all([page.getToken(), page.getToken()])).toEqual(["old", "old"]);
-  expect([await page.getToken(), refreshes()]).toEqual(["old", 1]);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  expect(await Promise.all([page.getToken(), page.getToken()])).toEqual(["access-1", "access-1"]);
+  expect([await page.getToken(), refreshCount()]).toEqual(["access-1", 1]);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect([await page.getToken(), refreshes()]).toEqual(["old", 2]);
+  expect([await page.getToken(), refreshCount()]).toEqual(["access-1", 2]);
+  vi.useRealTimers();
+});
+
+test("with a clock that is two hours ahead, the session is refreshed now and then, not for each request", async () => {
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": [session(2)] });
+  vi.useFakeTimers({ toFake: ["Date"] });
+  vi.setSystemTime(Date.now() + 7_200_000);
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  expect([await page.getToken(), refreshCount()]).toEqual(["access-1", 0]);
+  vi.setSystemTime(Date.now() + 3_000_000);
+  expect([await page.getToken(), await page.getToken(), refreshCount()]).toEqual(["access-2", "access-2", 1]);
   vi.useRealTimers();
 });
 

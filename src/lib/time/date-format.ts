@@ -26,6 +26,11 @@ export function dateFormat(language: string, form: DateForm): Intl.DateTimeForma
   return known;
 }
 
+/** Call it when the time zone has changed: a formatter keeps the one that it was created in. */
+export function forgetDateFormats(): void {
+  formats.clear();
+}
+
 export function isSameYear(one: number, other: number): boolean {
   return new Date(one).getFullYear() === new Date(other).getFullYear();
 }

@@ -59,7 +59,7 @@ export function createMarkdownRenderer(): MarkdownRenderer {
       const blocks = isSame ? before.blocks : render(piece, source, used);
       return { piece, source, definitions: used, blocks, costlyMarks, growingWith };
     });
-    joined = joinBlocks(rendered, joined);
+    joined = joinBlocks(rendered, joined, isGrowing);
     const elements = joined.map(({ element }) => element);
     if (!isGrowing) renderCache.set(text, elements);
     return elements;
@@ -82,7 +82,11 @@ function neededDefinitions({ kind, source }: Piece, definitions: Definitions, is
   return isGrowing ? placeholderDefinitions(source, used) : used;
 }
 
-function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlock[]): JoinedBlock[] {
+function joinBlocks(
+  pieces: readonly RenderedPiece[],
+  before: readonly JoinedBlock[],
+  isGrowing: boolean,
+): JoinedBlock[] {
   const groups: RenderedBlock[][] = [];
   for (const { piece, blocks } of pieces) {
     for (const [index, block] of blocks.entries()) {
@@ -91,11 +95,24 @@ function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlo
       else groups.push([block]);
     }
   }
+  const growing = isGrowing ? groups.pop() : undefined;
+  if (growing) groups.push(withoutNewestRows(growing));
   return groups.map((parts, index) => {
     const known = before[index];
     const isSame = known?.parts.length === parts.length && parts.every((part, place) => part === known.parts[place]);
     return isSame ? known : { parts, element: joinParts(parts) };
   });
+}
+
+/**
+ * Holds back the newest rows of a long table until an eighth more have arrived, because the browser lays out the whole
+ * table again for each change.
+ */
+function withoutNewestRows(parts: RenderedBlock[]): RenderedBlock[] {
+  const finished = parts.length - 1; // the last part may still grow
+  if (parts[0]?.kind !== "table" || finished < 16) return parts;
+  const step = 2 ** Math.floor(Math.log2(finished / 8));
+  return parts.slice(0, finished - (finished % step));
 }
 
 /** Whether a piece's first block continues the list or table that ended the previous piece. */

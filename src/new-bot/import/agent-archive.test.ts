@@ -63,6 +63,7 @@ test("skips what is invalid in a manifest and says so", () => {
     `${name}: skill "agents/me/skills/My_Skill/SKILL.md" is not agents/me/skills/<name>/SKILL.md; skipped.`,
     `${name}: routine "R" needs a name, an instruction and a schedule; skipped.`,
     `${name}: routine "?" needs a name, an instruction and a schedule; skipped.`,
+    `${name}: only the first 200 memories are imported.`,
     "Agent 2 was skipped: it needs a unique key and a name.",
     "Only the first 25 agents are imported.",
   ]);
@@ -95,12 +96,12 @@ test("leaves out files with unsafe paths, and those that hold more than they may
     "agents\\me\\files\\windows.txt": strToU8("x"),
     "agents/me/files/bomb.txt": new Uint8Array(26 * 1024 * 1024),
     "agents/me/files/big.txt": strToU8("x"),
-    "agents/me/files/fine.txt": strToU8("fine"),
+    "agents/me/files/fine... final.txt": strToU8("fine"),
   });
   declareSize(archive, "agents/me/files/bomb.txt", 100);
   declareSize(archive, "agents/me/files/big.txt", 26 * 1024 * 1024);
   const { agents, warnings } = await readAgentImportZip(archive);
-  expect(agents[0]?.files.map(({ path }) => path)).toEqual(["fine.txt"]);
+  expect(agents[0]?.files.map(({ path }) => path)).toEqual(["fine... final.txt"]);
   expect(warnings).toEqual([
     "Me: the avatar could not be read (PNG, JPEG, WebP or GIF up to 5 MB).",
     "Me: bomb.txt could not be read.",

@@ -108,7 +108,7 @@ class PartsReader {
     if (!filesPrefix) return [];
     const files: ImportedFile[] = [];
     for (const entry of this.#entries) {
-      if (entry.dir || !entry.path.startsWith(filesPrefix) || entry.path.includes("..")) continue;
+      if (entry.dir || !entry.path.startsWith(filesPrefix) || entry.path.split("/").includes("..")) continue;
       const path = entry.path.slice(filesPrefix.length);
       const space = IMPORT_MAX_TOTAL_BYTES - this.#totalBytes;
       if (entry.size > Math.min(IMPORT_MAX_FILE_BYTES, space)) {

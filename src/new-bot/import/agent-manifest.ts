@@ -128,21 +128,28 @@ function readAgent(fields: z.infer<typeof agentSchema>, warnings: string[]): Man
 
   const hasAvatar = isOwnPath(avatar);
   if (!hasAvatar && avatar !== undefined && avatar !== null) warn("the avatar path is outside its folder");
-  const skillPaths = fields.skills.slice(0, IMPORT_MAX_SKILLS).filter((path): path is string => {
+  /** The first entries of a list, with a warning if there are more. */
+  const limit = <Entry>(entries: readonly Entry[], maximum: number, noun: string): readonly Entry[] => {
+    if (entries.length > maximum) warnings.push(`${name}: only the first ${maximum} ${noun} are imported.`);
+    return entries.slice(0, maximum);
+  };
+  const skillPaths = limit(fields.skills, IMPORT_MAX_SKILLS, "skills").filter((path): path is string => {
     const isValid = isOwnPath(path) && skillNameOf(path) !== "";
     if (!isValid) warn(`skill "${path}" is not agents/${key}/skills/<name>/SKILL.md`);
     return isValid;
   });
-  const routines = fields.routines.slice(0, IMPORT_MAX_ROUTINES).flatMap((entry) => {
+  const routines = limit(fields.routines, IMPORT_MAX_ROUTINES, "routines").flatMap((entry) => {
     const routine = routineSchema.parse(isRecord(entry) ? entry : {});
     const schedule = parseImportSchedule(routine.schedule);
     if (routine.name && routine.instruction && schedule) return { ...routine, schedule };
     warn(`routine "${routine.name || "?"}" needs a name, an instruction and a schedule`);
     return [];
   });
-  const memories = fields.memories
-    .flatMap((memory) => (typeof memory === "string" && memory.trim().slice(0, 2000)) || [])
-    .slice(0, IMPORT_MAX_MEMORIES);
+  const memories = limit(
+    fields.memories.flatMap((memory) => (typeof memory === "string" && memory.trim().slice(0, 2000)) || []),
+    IMPORT_MAX_MEMORIES,
+    "memories",
+  );
   return {
     ...{ key, name, title, instructions, skillPaths, routines, memories },
     avatarPath: hasAvatar ? avatar : undefined,

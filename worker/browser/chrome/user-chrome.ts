@@ -16,6 +16,8 @@ import { UserTabs } from "./user-tabs";
 
 interface Question {
   readonly id: string;
+  /** The site that the question names. */
+  readonly place: string;
   readonly isAllowed: Promise<boolean>;
   readonly settle: (isAllowed: boolean) => void;
 }
@@ -25,7 +27,7 @@ export class UserChrome {
   readonly #context: Pick<ToolContext, "settings" | "send">;
   readonly #connections = new Set<ExtensionConnection>();
   readonly #browsers = new Map<string, Browser>();
-  /** The threads that the user has allowed to use their browser. */
+  /** The threads that the user has allowed to use their browser, until they take the shared tabs back. */
   readonly #allowed = new Set<string>();
   /** Open permission requests, by thread. */
   readonly #questions = new Map<string, Question>();
@@ -73,7 +75,7 @@ export class UserChrome {
     });
     const tab = userTab.parse(first);
     // Attach before asking, so that the tab named in the question is the one that the thread gets.
-    const tabs = new UserTabs(extension, tab);
+    const tabs = new UserTabs(extension, tab, () => this.#allowed.delete(thread));
     await this.#askUser(thread, tab, signal).catch((error) => {
       tabs.close();
       throw error;
@@ -113,13 +115,15 @@ export class UserChrome {
   }
 
   /**
-   * Asks for permission on a thread's first use. The request stays open after the call ends, so the answer applies to
-   * the next call.
+   * Asks for permission on a thread's first use, and after the user has taken the tabs back. The request stays open after
+   * the call ends, so the answer applies to the next call.
    */
   async #askUser(thread: string, { targetInfo }: UserTab, signal: AbortSignal): Promise<void> {
     if (this.#allowed.has(thread)) return;
-    const { isAllowed } =
-      this.#questions.get(thread) ?? this.#openQuestion(thread, new URL(targetInfo.url).host || "a new tab");
+    const place = new URL(targetInfo.url).host || "a new tab";
+    const open = this.#questions.get(thread);
+    if (open?.place !== place) open?.settle(false); // The user has changed to another tab since.
+    const { isAllowed } = this.#questions.get(thread) ?? this.#openQuestion(thread, place);
     const aborted = new Promise<never>((_, reject) =>
       signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
     );
@@ -137,7 +141,7 @@ export class UserChrome {
         resolve(decision);
       };
     });
-    const question = { id, isAllowed, settle };
+    const question = { id, place, isAllowed, settle };
     this.#questions.set(thread, question);
     this.#context.send({ type: "user-tab-request", requestId: id, place });
     return question;

@@ -28,7 +28,8 @@ export class UserTabs implements ConnectOverCDPTransport {
   readonly #stopListening: () => void;
   isClosed = false;
 
-  constructor(extension: ExtensionConnection, first: UserTab) {
+  /** `onTakenBack` is called when the user has closed the last shared tab or ended the access to it. */
+  constructor(extension: ExtensionConnection, first: UserTab, onTakenBack: () => void) {
     this.#extension = extension;
     this.#tabs.set(first.tabId, first);
     extension.onClose(() => this.#end());
@@ -37,7 +38,10 @@ export class UserTabs implements ConnectOverCDPTransport {
         this.opening.add(event.tab.targetInfo.targetId);
         this.#announce(event.tab);
       }
-      if (event.type === "released") this.#forget(event.tabId);
+      if (event.type === "released" && this.#tabs.has(event.tabId)) {
+        this.#forget(event.tabId);
+        if (this.#tabs.size === 0) onTakenBack();
+      }
       if (event.type !== "event" || !this.#tabs.has(event.tabId)) return;
       const { tabId, sessionId = sessionOf(tabId), method, params = {} } = event;
       if (method === "Target.attachedToTarget") this.#innerSessions.set(String(params.sessionId), tabId);

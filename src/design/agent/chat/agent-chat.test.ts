@@ -4,16 +4,19 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { IDBFactory } from "fake-indexeddb";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { signOut } from "@/lib/session/identity";
+import { waitForDatabase } from "@/lib/storage/wait-for-database";
+import { insertResult, recreateResult } from "../../inspiration/use-result";
 import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
-import { recreateFromImages } from "./images";
+import { attachImages, recreateFromImages } from "./images";
 import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
 import { keepOrUndoLastTurn } from "./settle-turn";
@@ -45,6 +48,7 @@ const bridge = {
   history: vi.fn<NonNullable<DesignBridge["history"]>>(),
   lastTurn: vi.fn<NonNullable<DesignBridge["lastTurn"]>>(),
   turnSeen: vi.fn<NonNullable<DesignBridge["turnSeen"]>>(),
+  inspirationImage: vi.fn<NonNullable<DesignBridge["inspirationImage"]>>(),
 };
 
 beforeEach(async () => {
@@ -282,6 +286,28 @@ test("a turn that cannot start leaves the text in the field and says why", async
   expect([chat.agent.get().draft.text.length, bridge.prompt.mock.calls]).toEqual([40_001, []]);
 });
 
+test("attached pictures are there again after a reload, until they are sent", async () => {
+  vi.stubGlobal("indexedDB", new IDBFactory());
+  onTestFinished(() => void vi.unstubAllGlobals());
+  close();
+  await openChat();
+  const preview = "data:image/png;base64,AAAA";
+  attachImages(chat, [{ name: "Sketch", mimeType: "image/png", data: "AAAA", preview }]);
+  chat.agent.set({ draft: { ...chat.agent.get().draft, text: "Like this" } });
+  const imagesAfterReload = async () => {
+    await waitForDatabase(50);
+    close();
+    await openChat();
+    await waitForDatabase(50);
+    return chat.agent.get().draft.images;
+  };
+  expect(await imagesAfterReload()).toMatchObject([{ mimeType: "image/png", data: "AAAA", preview }]);
+  await sendDraft(chat);
+  expect(prompts).toMatchObject([{ prompt: "Like this", images: [{ data: "AAAA" }] }]);
+  await finishTurn();
+  expect(await imagesAfterReload()).toEqual([]);
+});
+
 test("a recreate that cannot start leaves no boards and no undo step", async () => {
   const picture = { name: "Shop", mimeType: "image/png", data: "AAAA", preview: "data:image/png;base64,AAAA" };
   const options = { name: "Shop", size: { width: 390, height: 844 }, what: "screen" };
@@ -304,6 +330,33 @@ test("a recreate that cannot start leaves no boards and no undo step", async () 
   const large = { ...picture, data: "A".repeat(7_000_000) };
   await expect(recreateFromImages(chat, [picture, large], options)).rejects.toThrow("“Shop” is over 5 MB");
   expect(bridge.prompt).not.toHaveBeenCalled();
+});
+
+test("pictures that arrive after the user has gone on go where they were asked for, and leave the user alone", async () => {
+  const { document, editor } = design.session;
+  document.commit((snapshot) => {
+    const [page] = snapshot.manifest.pages;
+    const pages = page?.artboards.map((board) => ({ ...page, id: board.id, artboards: [board] })) ?? [];
+    return { ...snapshot, manifest: { ...snapshot.manifest, pages } };
+  });
+  const item = { id: "1", name: "Shop", kind: "screen", platform: null, url: null, image: "https://a/1.png" } as const;
+  const elsewhere = {
+    ...{ pageId: "about", selection: { board: "about", nodes: ["title"] } },
+    editing: { board: "about", node: "title" },
+  };
+  for (const use of [insertResult, recreateResult]) {
+    editor.set({ pageId: "home", selection: { board: "home", nodes: [] } });
+    bridge.inspirationImage.mockImplementationOnce(async () => {
+      editor.set(elsewhere);
+      return { data: "AAAA", mimeType: "image/png" };
+    });
+    await use(chat, item, "ios");
+    expect(editor.get()).toMatchObject(elsewhere);
+  }
+  const snapshot = document.get().snapshot;
+  expect(snapshot?.artboards.get("home")?.children).toHaveLength(2);
+  expect(snapshot?.manifest.pages.map(({ artboards }) => artboards.length)).toEqual([2, 1]);
+  await finishTurn();
 });
 
 test("a chat is continued, started afresh if the shell has lost it, and brought back with its board", async () => {

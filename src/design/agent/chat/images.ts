@@ -5,7 +5,7 @@ import { normalizeName } from "@shared/design/values";
 import { decodeBase64 } from "@shared/values/base64";
 import { deleteBoards, newBoardIds } from "../../actions/boards";
 import { dropImages } from "../../actions/create-layers";
-import { select, showHint } from "../../actions/editor";
+import { select, showHint, trackMovingOn } from "../../actions/editor";
 import { fitBoxes } from "../../actions/viewport";
 import { fitBoardLimits, updatePage } from "../../model/pages";
 import { boardTree, currentPage, selectedBoard } from "../../model/session";
@@ -39,16 +39,20 @@ export function findImageBoard(chat: AgentChat): { readonly boardId: string; rea
   return { boardId, tree };
 }
 
-/** Adds an image to the board that `findImageBoard` returns. */
-export async function addImageToBoard(chat: AgentChat, image: PromptImage): Promise<void> {
-  const { boardId, tree } = findImageBoard(chat);
+/** Adds an image to a board, by default to the one that `findImageBoard` returns. */
+export async function addImageToBoard(
+  chat: AgentChat,
+  image: PromptImage,
+  { boardId, tree } = findImageBoard(chat),
+  hasMovedOn = trackMovingOn(chat),
+): Promise<void> {
   const extension = (image.mimeType.split("/")[1] ?? "png").replace("svg+xml", "svg");
   const stem = withoutExtension(image.name)
     .replace(/[^\w .-]/g, "")
     .trim()
     .slice(0, 60);
   const file = new File([decodeBase64(image.data)], `${stem || "image"}.${extension}`, { type: image.mimeType });
-  await dropImages(chat, boardId, tree.id, DROP_POINT, [file]);
+  await dropImages(chat, boardId, tree.id, DROP_POINT, [file], hasMovedOn);
 }
 
 export interface RecreateOptions {
@@ -57,6 +61,10 @@ export interface RecreateOptions {
   /** A description of the images for the agent, such as "image (a phone screen)". */
   readonly what: string;
   readonly from?: string;
+  /** The page for the boards; by default the current one. */
+  readonly pageId?: string | undefined;
+  /** Whether the user has gone on to something else, so that the selection and the view stay as they are. */
+  readonly isInBackground?: boolean;
 }
 
 const BUILD_RULES =
@@ -66,11 +74,11 @@ const BUILD_RULES =
 export async function recreateFromImages(
   chat: AgentChat,
   images: readonly PromptImage[],
-  { name, size, what, from }: RecreateOptions,
+  { name, size, what, from, pageId, isInBackground }: RecreateOptions,
 ): Promise<void> {
   const { document } = chat;
   const { snapshot } = document.get();
-  const page = currentPage(chat);
+  const page = snapshot?.manifest.pages.find(({ id }) => id === pageId) ?? currentPage(chat);
   if (!snapshot || !page) throw new Error("Open a design first");
   if (images.length === 0) throw new Error("There is no image to build from");
   requireSupportedImages(images);
@@ -93,7 +101,7 @@ export async function recreateFromImages(
     artboards: new Map([...current.artboards, ...trees]),
   }));
   const [first] = boards;
-  if (first) select(chat, { board: first.id, nodes: [] });
+  if (first && !isInBackground) select(chat, { board: first.id, nodes: [] });
 
   const targets = boards.map((board, index) => {
     const reference = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
@@ -107,7 +115,8 @@ export async function recreateFromImages(
   ].join("\n");
   const chip = boards.length > 1 ? `${boards.length} artboards` : (first?.name ?? name);
   const sending = sendPrompt(chat, { text, images, chip, before: snapshot });
-  requestAnimationFrame(() => fitBoxes(chat, boards)); // By then the conversation is open and covers more of the canvas.
+  // By the next frame, the conversation is open and covers more of the canvas.
+  if (!isInBackground) requestAnimationFrame(() => fitBoxes(chat, boards));
   const failure = await sending;
   if (failure) {
     // The user may have begun to draw on a board while the turn was starting.

@@ -34,6 +34,7 @@ test.each([
   { typed: " 024 ", key: "Enter", commits: [["24px", "alone"]], shown: "24" },
   { typed: "a{b}", key: "Enter", commits: [], shown: "16" },
   { typed: "1.5rem", key: "Enter", commits: [["1.5rem", "alone"]], shown: "1.5rem" },
+  { typed: "13,5", key: "Enter", commits: [["13.5px", "alone"]], shown: "13.5" },
   { typed: "", key: "Enter", commits: [[null, "alone"]], shown: "" },
   { typed: "24", key: "Escape", commits: [], shown: "16" },
   { typed: "50%", key: "ArrowUp", commits: [["51%", false]], shown: "51%" },

@@ -10,6 +10,8 @@ import { useControlDrag } from "./use-undo-gesture";
 
 const SHIFT_STEP = 10;
 const ARROW_DIRECTIONS: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1 };
+/** A number with a decimal comma, as most of Europe writes it. CSS only knows the point. */
+const DECIMAL_COMMA = /^([+-]?\d*),(\d+[a-z%]*)$/i;
 const NUMBER_WITH_UNIT = /^\s*([+-]?(?:\d+\.?\d*|\.\d+))([a-z%]*\s*$)?/i;
 
 export interface NumberFieldProps {
@@ -40,7 +42,10 @@ export function NumberField(props: NumberFieldProps) {
   const { value, placeholder } = withMixedPlaceholder(props);
   const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
   const commit = (text: string) => onCommit(committedValue(text, px));
-  const draft = useTextDraft(shown, (text) => (text === "" || safeStyleValue(text) !== undefined) && commit(text));
+  const draft = useTextDraft(shown, (typed) => {
+    const text = typed.replace(DECIMAL_COMMA, "$1.$2");
+    if (text === "" || safeStyleValue(text) !== undefined) commit(text);
+  });
   const start = disabled ? undefined : leadingQuantity(draft.value || placeholder);
 
   const scrub = useControlDrag({

@@ -1,5 +1,6 @@
 import { IdeRemoteError, type IdeRemoteFailureReason } from "@shared/code-remote/remote-error";
 import { expect, test } from "vitest";
+import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { HttpError } from "../../router/responses";
 import { sealedFileErrorReply } from "./relay-errors";
 
@@ -8,6 +9,7 @@ const remoteError = (reason: IdeRemoteFailureReason) => new IdeRemoteError(reaso
 test.each([
   { error: new Error("Broken"), response: { offline: true, status: 502 } },
   { error: new HttpError("The desk is OFFLINE", 401), response: { offline: true, status: 401 } },
+  { error: new HttpError(UNREACHABLE, 502), response: { offline: false, message: UNREACHABLE } },
   { error: new HttpError("", 504), response: { offline: true, message: "The computer did not answer in time." } },
   { error: new HttpError("Gone", 404), response: { offline: false, repair: true } },
   { error: new HttpError("No grant", 403), response: { offline: false, repair: true } },

@@ -1,5 +1,6 @@
 import { IdeRemoteError } from "@shared/code-remote/remote-error";
 import { reasonOf } from "@shared/errors/reason";
+import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { HttpError, jsonResponse } from "../../router/responses";
 
 /** A user-facing reason why the phone cannot read data from the paired computer. */
@@ -17,6 +18,7 @@ export function relayFailureOf(error: unknown): RelayFailure {
   const status = error instanceof HttpError ? error.status : 502;
   const reason = reasonOf(error);
   const failure = (message: string, offline = false): RelayFailure => ({ ok: false, offline, status, message });
+  if (reason === UNREACHABLE) return failure(UNREACHABLE); // the phone's own connection is lost, not the computer's
   if (status === 502 || /not connected|offline/i.test(reason)) {
     return failure("The computer is offline, or Orvane Code is closed.", true);
   }

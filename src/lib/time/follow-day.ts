@@ -1,0 +1,24 @@
+import { language } from "@/lib/language/translate";
+import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { forgetDateFormats } from "./date-format";
+
+const CHECK_EVERY_MS = 60_000;
+
+/**
+ * Renders all texts again when a new day begins or the time zone changes, because the app may stay open for weeks, and
+ * "Today" would still stand above older messages. Returns the function that stops it.
+ */
+export function followDay(): () => void {
+  let shown = localDay();
+  return pollWhileVisible(() => {
+    const current = localDay();
+    if (current === shown) return;
+    shown = current;
+    forgetDateFormats();
+    language.change({});
+  }, CHECK_EVERY_MS);
+}
+
+function localDay(): string {
+  return `${new Date().toDateString()} ${Intl.DateTimeFormat().resolvedOptions().timeZone}`;
+}
