@@ -59,6 +59,15 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });
 
+test("a bot that gets work from another one can ask for approval", async () => {
+  await sendToBot("tell @Milo: write `handed.txt`: hello");
+  await page.getByText("I handed it to").waitFor();
+  await page.getByRole("button", { name: /^Milo, Waiting for you/ }).click();
+  await requestIn(page).getByText("Change a file?").waitFor();
+  await requestIn(page).getByRole("button", { name: "Deny" }).click();
+  await page.getByRole("button", { name: "Back", exact: true }).click();
+});
+
 test("a question can be answered with a click", async () => {
   await sendToBot('ask me "Tea or coffee?" (tea, coffee)');
   await questionIn(page).getByRole("button", { name: "coffee" }).click();

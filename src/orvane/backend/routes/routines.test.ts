@@ -178,6 +178,23 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   stop();
 });
 
+test("a run that started while the machine slept is noticed within a minute after it wakes", async () => {
+  vi.useFakeTimers({ now: new Date(runAt).getTime() - 8 * 3_600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stop = followRuns();
+  const nightly = { ...trigger, slug: "nightly" };
+  triggers = [nightly];
+  await callRoute("GET", "routines");
+  vi.setSystemTime(new Date(runAt).getTime() + 60_000); // Timers stand still meanwhile.
+  triggers = [{ ...nightly, session_id: "run", last_fired_at: runAt, last_status: "running" }];
+  frames.length = 0;
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(frames).toContainEqual({ kind: "routine.run", run: expect.objectContaining({ status: "running" }) });
+  stop();
+});
+
 test("a run whose routine is deleted does not stay running after it has ended", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

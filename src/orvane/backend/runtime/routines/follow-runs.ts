@@ -19,7 +19,8 @@ const CHECK_MIN_MS = 1000;
 const CHECK_MAX_MS = 30_000;
 /** How many times to check for a run that has not started on time. */
 const LATE_CHECKS_MAX = 6;
-const TIMER_MAX_MS = 2 ** 31 - 1;
+/** The longest time between two looks at the clock, because timers stop while the machine sleeps. */
+const CLOCK_CHECK_MS = 60_000;
 const WEBHOOK_POLL_MS = 30_000;
 const FOCUS_REFRESH_MIN_MS = 5000;
 
@@ -65,9 +66,10 @@ export function followRuns(): () => void {
       return;
     }
     const next = Math.min(...triggers.map((trigger) => nextTriggerRunAt(trigger, now) ?? Number.POSITIVE_INFINITY));
-    const pause = Math.min(next - now + START_DELAY_MS, TIMER_MAX_MS);
-    const isDue = next < Number.POSITIVE_INFINITY;
-    watches.set(bot, { timer: isDue ? setTimeout(refreshTriggers, pause, [bot]) : undefined, dueAt: next, checks: 0 });
+    const pause = Math.min(next - now + START_DELAY_MS, CLOCK_CHECK_MS);
+    const checkClock = () => (Date.now() < next ? scheduleRefresh(bot, triggers) : refreshTriggers([bot]));
+    const isPlanned = next < Number.POSITIVE_INFINITY;
+    watches.set(bot, { timer: isPlanned ? setTimeout(checkClock, pause) : undefined, dueAt: next, checks: 0 });
   }
 
   /** Loads the thread of a new run, and connects to it while the run is in progress. */

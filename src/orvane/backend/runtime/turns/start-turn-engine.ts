@@ -4,6 +4,7 @@ import type { BotRecord } from "../bots/bot-record";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { pollThreadTitle } from "../bots/title-poll";
 import { keepGoingOnOpenPlan, notifyFinished } from "./effects/finished-turn";
+import { followHandOvers } from "./effects/hand-over";
 import { closeLiveThread, openLiveThread, retryLiveStreamNow } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
 import { resumeActiveThreads } from "./resume-active-threads";
@@ -18,6 +19,7 @@ import { onTurnEnd } from "./turn";
 export function startTurnEngine(): () => void {
   const stops = [
     onTurnEnd(closeAllRequests),
+    onTurnEnd(followHandOvers),
     onTurnEnd((live, { ok, turnId }) => {
       if (!ok) return;
       notifyFinished(live, turnId);

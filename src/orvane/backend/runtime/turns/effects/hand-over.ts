@@ -1,0 +1,37 @@
+import { ignored } from "@shared/errors/ignored";
+import { emitBotFrame } from "../../bots/bot-events";
+import { type BotRecord, botIdOf } from "../../bots/bot-record";
+import { listBots } from "../../bots/registry";
+import { reloadBotSessions } from "../../bots/thread-sessions";
+import { pollThreadTitle } from "../../bots/title-poll";
+import type { LiveThread } from "../../threads/live-threads";
+import { openLiveThread } from "../live-stream";
+
+const HAND_OVER_TOOL = /(?:^|_)(?:ask_bot|delegate_bot|send_message)$/;
+
+/**
+ * Lists and follows the threads in which other bots work on what this turn has handed over. The platform does not
+ * report new threads, and a bot may be waiting for the user's approval there.
+ */
+export function followHandOvers({ conversation: { messages } }: LiveThread): void {
+  const turn = messages.slice(messages.findLastIndex(({ info }) => info.role === "user") + 1);
+  const inputs = turn.flatMap(({ parts }) =>
+    [...parts.values()].flatMap((part) =>
+      part.type === "tool" && HAND_OVER_TOOL.test(part.tool) ? Object.values(part.state.input ?? {}) : [],
+    ),
+  );
+  const named = new Set(inputs.map((value) => String(value).replace(/^@/, "").toLowerCase()));
+  const isNamed = (bot: BotRecord) => named.has(bot.project.name.toLowerCase()) || named.has(botIdOf(bot));
+  for (const bot of listBots().filter(isNamed)) void followNewThreads(bot);
+}
+
+async function followNewThreads(bot: BotRecord): Promise<void> {
+  const known = new Set(bot.sessions.map(({ session_id: id }) => id));
+  await reloadBotSessions(bot).catch(ignored("the next refresh lists the threads"));
+  emitBotFrame(bot);
+  for (const { session_id: id } of bot.sessions) {
+    if (known.has(id)) continue;
+    pollThreadTitle(bot, id);
+    openLiveThread(bot, id).catch(ignored("it retries on its own"));
+  }
+}
