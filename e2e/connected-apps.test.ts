@@ -95,6 +95,10 @@ test("two accounts of an app belong to one bot, which keeps their notes apart un
   await page.evaluate((id) => window.orvaneSdk?.project(id).setAgentScope("general", { connectors: ["slack"] }), id);
   await expectAnswer('use "Notion": list', "access does not include Notion");
 
+  const bots = page.getByRole("region", { name: "Bots" });
+  await bots.getByRole("button", { name: /^Milo/ }).first().click();
+  await (await openBotSettings(page, "Access")).getByText("No apps connected yet.").waitFor();
+  await bots.getByRole("button", { name: /^Juno/ }).first().click();
   const access = await openBotSettings(page, "Access");
   await access.getByRole("listitem").getByText("notion", { exact: true }).waitFor();
   await button("Connect an app…", access).click();

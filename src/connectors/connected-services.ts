@@ -22,12 +22,14 @@ const cache = new Map<string, CachedServices>();
 const inFlight = new Map<string, Promise<ServicesAnswer>>();
 
 /**
- * Loads which services are connected to a bot, or to any bot. Reuses a recent response unless `force` is set, and
- * always a pending request. Never rejects.
+ * Loads which services are connected to a bot, or to any bot. Reuses a recent response unless `force` is set or a
+ * connection was pending, which the user may have finished since. Always reuses a pending request. Never rejects.
  */
 export function fetchConnectedServices(force = false, botId = ""): Promise<ServicesAnswer> {
   const known = cache.get(botId);
-  if (!force && known && Date.now() - known.at < CONNECTED_SERVICES_TTL_MS) return Promise.resolve(known);
+  const isRecent = known && Date.now() - known.at < CONNECTED_SERVICES_TTL_MS;
+  if (!force && isRecent && !Object.values(known.services).some(({ pending }) => pending))
+    return Promise.resolve(known);
   const request = inFlight.get(botId) ?? requestServices(botId).finally(() => inFlight.delete(botId));
   inFlight.set(botId, request);
   return request;

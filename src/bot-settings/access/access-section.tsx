@@ -25,7 +25,7 @@ export function BotAccessSection({ bot, derived, showsUnstored = false }: Sectio
           <WorksOnCard bot={bot} />
         </Suspense>
       )}
-      <ConnectedAppsCard derived={derived} />
+      <ConnectedAppsCard bot={bot} derived={derived} />
       {showsUnstored && (
         <Suspense>
           <BrowserCard bot={bot} derived={derived} />
@@ -38,7 +38,7 @@ export function BotAccessSection({ bot, derived, showsUnstored = false }: Sectio
   );
 }
 
-function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
+function ConnectedAppsCard({ bot, derived }: SectionProps) {
   const dispatch = useDispatch();
   function connectApp() {
     dispatch({ type: "toggleSettings", open: false });
@@ -46,7 +46,7 @@ function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
   }
   return (
     <SettingsCard title="Connected apps" subtitle={connectedAppsText(derived)}>
-      {derived.connectedAppsEnabled && <ConnectedApps />}
+      {derived.connectedAppsEnabled && <ConnectedApps botId={bot.id} />}
       {derived.connectedAppsEnabled && derived.connectedAppsConfigured && (
         <Button onClick={connectApp}>{translate("botAccess.connectApp")}</Button>
       )}
@@ -54,10 +54,9 @@ function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
   );
 }
 
-/** The connected apps of all bots. */
-function ConnectedApps() {
+function ConnectedApps({ botId }: { readonly botId: string }) {
   const [retries, setRetries] = useState(0);
-  const load = useCallback(() => fetchConnectedServices(retries > 0), [retries]);
+  const load = useCallback(() => fetchConnectedServices(retries > 0, botId), [retries, botId]);
   const { status, value } = useLoaded(load);
   if (status === "loading") return null;
   if (!value?.authoritative) {

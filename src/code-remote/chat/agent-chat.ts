@@ -49,6 +49,8 @@ export interface IdeAgentChatState {
   readonly notice: string;
 }
 
+const UNSHARED = "This chat is no longer shared with your phone, or it was deleted on the computer.";
+
 type WithoutAgent<Command> = Command extends IdeCommandRequest ? Omit<Command, "agentId"> : never;
 
 export type IdeChatCommand = WithoutAgent<IdeCommandRequest>;
@@ -101,7 +103,8 @@ export class IdeAgentChat {
     const response = await readIdeAgent(this.#summary);
     this.#isLoading = false;
     if (!response.ok) {
-      this.state.change({ failure: response });
+      const isUnshared = response.missing && this.state.get().isLive;
+      this.state.change({ failure: isUnshared ? { ...response, message: UNSHARED } : response });
       return;
     }
     const { detail: shown, seen, isLive, outgoing, failure, notice } = this.state.get();

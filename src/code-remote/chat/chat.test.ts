@@ -21,8 +21,8 @@ let computer: {
   result?: IdeCommandResult;
   /** If set, writes fail with this error. */
   writeError?: string;
-  /** If set, reads fail with this error. */
-  readError?: string;
+  /** If set, reads fail with this response. */
+  readFailure?: { offline: boolean; missing?: boolean; message: string } | undefined;
   commands: { kind: string; images?: unknown[] }[];
   /** The attempt ids of all commands, including failed ones. */
   attempts: (string | null)[];
@@ -33,7 +33,7 @@ beforeEach(() => {
   computer = { rev: 1, items: [assistantEntry("One")], result: { ok: true }, commands: [], attempts: [] };
   vi.stubGlobal("fetch", async (path: string, { method, body, headers }: RequestInit) => {
     if (path === "/api/ide/command") computer.attempts.push(new Headers(headers).get(ATTEMPT_HEADER));
-    const { rev, items, result, writeError, readError } = computer;
+    const { rev, items, result, writeError, readFailure } = computer;
     if (method === "POST" && writeError) return Response.json({ error: writeError }, { status: 502 });
     if (path === "/api/ide/upload") return Response.json({ upload: "u", chunks: 1, mime: "image/jpeg" });
     if (path === "/api/ide/command") {
@@ -41,7 +41,7 @@ beforeEach(() => {
       return Response.json({ id: "c" });
     }
     if (path.startsWith("/api/ide/result/")) return Response.json({ done: result !== undefined, result });
-    if (readError) return Response.json({ ok: false, offline: true, message: readError });
+    if (readFailure) return Response.json({ ok: false, ...readFailure });
     return Response.json({ ok: true, detail: detailOf(rev, items), heartbeatAgeMs: null });
   });
 });
@@ -96,6 +96,19 @@ test("only what came while the chat was closed is marked as new", async () => {
   expect(third.state.get().seen).toBe(ideChatItemKey(assistantEntry("One")));
 });
 
+test("a chat that disappears while it is open is reported as no longer shared", async () => {
+  const chat = new IdeAgentChat(newAgent());
+  const readFailure = { offline: false, missing: true, message: "Nothing yet." };
+  computer.readFailure = readFailure;
+  await chat.load();
+  expect(chat.state.get().failure?.message).toBe("Nothing yet.");
+  computer.readFailure = undefined;
+  await chat.load();
+  computer.readFailure = readFailure;
+  await chat.load();
+  expect(chat.state.get()).toMatchObject({ detail: {}, failure: { message: expect.stringContaining("no longer") } });
+});
+
 test("the cache keeps the last five chats, and what was seen of them", () => {
   const agents = Array.from({ length: 6 }, () => newAgent());
   for (const { id } of agents) cacheIdeChat(id, detailOf(1, [assistantEntry("One")]), "seen");
@@ -134,12 +147,12 @@ test.each([
 });
 
 test("once the computer is back, the chat no longer says that it is offline", async () => {
-  Object.assign(computer, { writeError: "Offline.", readError: "Offline." });
+  Object.assign(computer, { writeError: "Offline.", readFailure: { offline: true, message: "Offline." } });
   const chat = new IdeAgentChat(newAgent());
   chat.draft.change({ text: "Hello" });
   await chat.sendIdeMessage();
   expect(chat.state.get()).toMatchObject({ notice: "Offline.", failure: { message: "Offline." } });
-  computer.readError = undefined;
+  computer.readFailure = undefined;
   await chat.load();
   expect(chat.state.get()).toMatchObject({ notice: "", failure: undefined });
 });

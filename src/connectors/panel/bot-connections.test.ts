@@ -91,14 +91,24 @@ test("a second account shows within one poll after it was connected, which ends 
   expect(requests).toEqual([]);
 });
 
-test("a connection that was finished while the panel was closed shows when it opens again", async () => {
+test("a connection that is finished after the panel has closed shows when it opens again", async () => {
   await connectAs(await openPanel(), "work");
-  stop();
+  const reopenPanel = async () => {
+    stop();
+    const connections = new BotConnections(`bot-${bots}`);
+    stop = connections.start();
+    await vi.advanceTimersByTimeAsync(0);
+    return connections;
+  };
   api["GET /api/connectors"] = () => ({ services: { notion: WORK } });
-  const reopened = new BotConnections(`bot-${bots}`);
-  stop = reopened.start();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(stateOf(reopened)).toEqual(WORK);
+  const early = await reopenPanel();
+  expect(stateOf(early)).toEqual(PENDING);
+  await waitForPoll();
+  expect(stateOf(early)).toEqual(WORK);
+
+  await connectAs(early, "private");
+  api["GET /api/connectors/connected"] = () => ({ services: { notion: WORK } });
+  expect(stateOf(await reopenPanel())).toEqual(WORK);
 });
 
 test.each([

@@ -242,14 +242,12 @@ export class BotConnections {
     return latest;
   }
 
-  /** The user may have finished a connection while the panel was closed, or may still do so. */
+  /** Follows the connections that were started before the panel opened. */
   #followPendingConnections(): void {
     if (this.#isStopped) return;
-    const { services } = this.state.get();
-    const slugs = Object.keys(services).filter((slug) => services[slug]?.pending && !this.#polls.has(slug));
-    if (slugs.length === 0) return;
-    void this.#checkServices(slugs);
-    for (const slug of slugs) this.#startStatusPolling(slug);
+    for (const [slug, { pending }] of Object.entries(this.state.get().services)) {
+      if (pending && !this.#polls.has(slug)) this.#startStatusPolling(slug);
+    }
   }
 
   /** Checks a started connection's status for about two minutes, or until it has succeeded or failed. */

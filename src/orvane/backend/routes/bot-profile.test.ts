@@ -15,7 +15,7 @@ const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi
 const askedThreads: string[] = [];
 
 vi.mock("@/lib/session/identity", () => ({
-  currentIdentity: () => ({ userId: "ann" }),
+  currentIdentity: () => ({ userId: "ann", accounts: [{ account_id: "team" }] }),
   getToken: async () => "token",
   onIdentityChange: () => () => {},
 }));
@@ -166,4 +166,19 @@ test.each([
 ])("the history reads $summaries", async ({ audit, costs, summaries }) => {
   startFakePlatform({ "GET /projects/b/sessions/t/audit?limit=100": audit, "GET /usage/session-costs/t": costs });
   expect((await callRoute("GET", "history")).rows).toMatchObject(summaries.map((summary) => ({ summary })));
+});
+
+test.each([
+  { members: [{}], editor: "you" },
+  { members: [{}, {}], editor: "someone in your team" },
+])("in a team of $members.length, the history says that $editor changed a setting", async (team) => {
+  const event = { event_id: "e", actor_type: "human", action: "changed" };
+  startFakePlatform({
+    "GET /projects/b/sessions/t/audit?limit=100": {
+      events: ["settings", "chat"].map((source) => ({ ...event, source })),
+    },
+    "GET /usage/session-costs/t": 404,
+    "GET /accounts/team/members": team.members,
+  });
+  expect((await callRoute("GET", "history")).rows).toMatchObject([{ actor: team.editor }, { actor: "you" }]);
 });

@@ -1,6 +1,8 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { SettingsHistoryRow } from "@/lib/records/bot-profile";
+import { currentIdentity } from "@/lib/session/identity";
 import { cloudApi } from "../../platform/cloud-api";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { undefinedIfForbidden } from "../../platform/not-found";
@@ -46,6 +48,7 @@ const costsSchema = z.object({
  */
 export async function auditHistory(bot: BotRecord, threadId: string): Promise<SettingsHistoryRow[]> {
   const thread = encodeURIComponent(threadId);
+  const teamSize = loadTeamSize();
   const [auditResult, costsResult] = await Promise.allSettled([
     cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${thread}/audit?limit=100`).catch(undefinedIfForbidden),
     cloudApi.get(`/usage/session-costs/${thread}`).catch(undefinedIfForbidden),
@@ -61,7 +64,9 @@ export async function auditHistory(bot: BotRecord, threadId: string): Promise<Se
   if (auditResult.status === "rejected")
     return [...rows, { ...emptyRow, summary: missingText("history", auditResult) }];
   const audit = auditSchema.parse(auditResult.value);
-  rows.push(...audit.events.map(eventRow));
+  // The audit trail does not say which person has changed a setting.
+  const settingsEditor = (await teamSize) > 1 ? "someone in your team" : "you";
+  rows.push(...audit.events.map((event) => eventRow(event, event.source === "settings" ? settingsEditor : "you")));
   if (rows.length > 0) return rows;
   const summary =
     audit.audit_access === false
@@ -74,11 +79,19 @@ function missingText(part: string, { reason }: PromiseRejectedResult): string {
   return `This thread's ${part} could not be loaded: ${reasonOf(reason)}`;
 }
 
-function eventRow(event: AuditEvent): SettingsHistoryRow {
+async function loadTeamSize(): Promise<number> {
+  const account = currentIdentity()?.accounts[0];
+  if (!account) return 1;
+  const path = `/accounts/${encodeURIComponent(account.account_id)}/members`;
+  const members = await cloudApi.get(path).catch(ignored("the history then names the user, as for a team of one"));
+  return Array.isArray(members) ? members.length : 1;
+}
+
+function eventRow(event: AuditEvent, person: string): SettingsHistoryRow {
   return {
     id: event.event_id,
     at: firstValidTime(event.occurred_at) ?? Date.now(),
-    actor: event.actor_type === "human" ? "you" : event.agent_name || event.actor_type || "agent",
+    actor: event.actor_type === "human" ? person : event.agent_name || event.actor_type || "agent",
     via: event.source || "orvane",
     field: event.resource_type || event.action || "event",
     summary: auditLineText(event),

@@ -1,7 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
-import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { localComputerBridge } from "./local-computer";
 import { installPermissionListener } from "./permission-asks";
 import { installScreenshotDelivery } from "./screenshots";
@@ -16,12 +15,11 @@ export async function beginComputerRun(bot: BotRecord, threadId: string): Promis
 }
 
 /**
- * Ends the programs and the browser of each deleted thread, because nothing shows them any more. Returns a function that
- * stops it.
+ * Ends the programs and the browser of each deleted thread, because nothing shows them any more. A thread can have some
+ * although it works in the cloud now. Returns a function that stops it.
  */
 export function endRunsOfRemovedThreads(): () => void {
-  return onThreadRemoved((bot, threadId) => {
-    if (threadExecutionTarget(bot, threadId).target !== "computer") return;
+  return onThreadRemoved((_bot, threadId) => {
     localComputerBridge()?.threadGone(threadId).catch(ignored("they end with the app"));
   });
 }

@@ -262,9 +262,8 @@ test.each([
   if (isWritten) expect(written[0]).toContain('"tunnelId":"desk","computerName":"Desk"');
 });
 
-test("deleting a thread ends what it runs on this computer", async () => {
+test("deleting a thread ends what it runs on this computer, also if it works in the cloud now", async () => {
   const stop = endRunsOfRemovedThreads();
-  saveBotPrefs(bot.project.project_id, { threadExecution: { t: HERE } });
   platform.responses[`DELETE /projects/${bot.project.project_id}/sessions/t`] = {};
   await deleteThreadSession(bot, "t");
   stop();
