@@ -175,6 +175,10 @@ test("find jumps to an old message, and the view stays there while a reply strea
   expect(await recordMovement(() => later.click().then(scrollSettled))).toMatchObject({ up: 0, down: 0 });
   expect(await message("Question 60,").isVisible()).toBe(true);
 
+  // Only the newest messages are loaded, so find does not claim that the thread has no match.
+  await findField().fill("zebra");
+  await page.getByText("No matches in the newest messages").waitFor();
+
   // Switching threads closes an open find bar.
   await openBot("Milo");
   expect(await findField().count()).toBe(0);

@@ -272,6 +272,21 @@ test("of two quick thread switches, only the second takes effect", async () => {
   expect(bot().threadId).toBe("b1-t2");
 });
 
+test("a notice says why another thread is open, unless the user deleted the thread in this window", async () => {
+  const tasks = ["t1", "t2", "t3"].map((id) => fakeTask(id, { title: `Title ${id}` }));
+  const { store, source, take, bot } = await openStore(fakeBot("b1", { threadId: "t1", tasks }));
+  const notices = () => shownNotices.get().notices.map(({ text }) => text);
+  const shows = (threadId: string) => vi.waitFor(() => expect(bot().threadId).toBe(threadId));
+  source().emit({ kind: "bot", bot: fakeBot("b1", { threadId: "t2", tasks: tasks.slice(1) }) }, "1");
+  await shows("t2");
+  await vi.waitFor(() => expect(notices()).toEqual([expect.stringContaining("Title t2")]));
+  closeAllNotices();
+  store.dispatch({ type: "deleteTask", botId: "b1", threadId: "t2" });
+  (await take("DELETE ")).respond({ bot: fakeBot("b1", { threadId: "t3", tasks: tasks.slice(2) }) });
+  await shows("t3");
+  expect(notices()).toEqual([]);
+});
+
 test("of two quick switches between a group's threads, only the second takes effect", async () => {
   const { store, take } = await openStore(fakeBot("b1"));
   const groupThreadIds = () => store.state().groups.map(({ threadId }) => threadId);

@@ -1,9 +1,15 @@
 import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
+import { translate } from "@/lib/language/translate";
 import { forgetSharedOperations } from "@/lib/local-api/use-action";
-import { closeAllNotices } from "@/lib/notices/notices";
+import { closeAllNotices, showNotice } from "@/lib/notices/notices";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
 import { onBeforeSignOut } from "@/lib/session/identity";
+import { threadTitle } from "@/lib/threads/thread-title";
+import { ownsThread } from "./app-state";
 import type { StoreAccess } from "./effects/effect";
 import { markOpenThreadRead, refreshThread } from "./effects/read-state";
+import { threadsDeletedHere } from "./effects/threads";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
@@ -23,6 +29,7 @@ export function startBackgroundTasks(
   let motionTimer: ReturnType<typeof setTimeout> | undefined;
   let motionNonce: number | undefined;
   let lastSaved = "";
+  let shown: Bot | Group | undefined;
   let refreshedAt = Number.NEGATIVE_INFINITY;
 
   function endMotion(): void {
@@ -42,6 +49,20 @@ export function startBackgroundTasks(
     if (conversation.threadId) void refreshThread(conversation.threadId);
   }
 
+  /** Tells the user why another thread is open, if the open one was deleted in another window or on another device. */
+  function announceReplacedThread(): void {
+    const { bots, groups, selectedId } = state();
+    const owner = [...bots, ...groups].find(({ id }) => id === selectedId);
+    const before = shown;
+    shown = owner;
+    if (!owner || before?.id !== owner.id || !before.threadId || ownsThread(owner, before.threadId)) return;
+    if (threadsDeletedHere.has(before.threadId)) return;
+    const next = owner.tasks.find(({ threadId }) => threadId === owner.threadId);
+    showNotice({
+      text: next ? translate("thread.goneShowing", { name: threadTitle(next) }) : translate("thread.gone"),
+    });
+  }
+
   function refreshOnFocus(): void {
     if (Date.now() - refreshedAt < INSTANCES_FOCUS_MIN_MS) return;
     refreshedAt = Date.now();
@@ -56,6 +77,7 @@ export function startBackgroundTasks(
   const unsubscribe = subscribe(() => {
     endMotion();
     followConversation();
+    announceReplacedThread();
   });
   const removeSignOutStep = onBeforeSignOut(async (isRejected) => {
     if (!isRejected) {

@@ -19,18 +19,25 @@ const MAX_HITS = 100;
 const SEARCH_DEBOUNCE_MS = 180;
 const NOTHING: Loaded<readonly SearchHit[]> = { status: "loaded", value: [] };
 
+interface SearchResponse {
+  readonly hits?: readonly SearchHit[];
+  /** Whether the thread may have older messages that were not searched. */
+  readonly isPartial?: boolean;
+}
+
 export interface FindInThreadProps {
   readonly threadId: string;
   readonly field: Ref<HTMLInputElement>;
   readonly onClose: () => void;
 }
 
-/** The find bar. It searches the whole thread, including messages that are not loaded, and steps through the hits. */
+/** The find bar. It searches all messages that the backend has loaded, also those not rendered, and steps through the hits. */
 export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const store = useStore();
   const [query, setQuery] = useState("");
   const [found, setFound] = useState<Loaded<readonly SearchHit[]>>(NOTHING);
   const { value: hits = [] } = found;
+  const [isPartial, setIsPartial] = useState(false);
   const [index, setIndex] = useState(0);
   const [opener] = useState(() => document.activeElement);
   const search = useRef<AbortController>(null);
@@ -63,8 +70,9 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (signal.aborted) return;
     const parameters = new URLSearchParams({ q: text.trim(), limit: String(MAX_HITS), threadId });
     try {
-      const { hits = [] } = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
+      const { hits = [], isPartial = false } = await fetchLocalApi<SearchResponse>(`/api/search?${parameters}`);
       if (signal.aborted) return;
+      setIsPartial(isPartial);
       const value = hits.filter(({ kind }) => kind !== "activity" || showsToolCalls);
       setFound({ status: "loaded", value });
       await showHit(value[0], 0);
@@ -140,7 +148,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (found.status === "failed") return found.reason;
     if (found.status === "loading") return translate("chat.find.searching");
     if (!query.trim()) return "";
-    if (hits.length === 0) return translate("chat.find.noResults");
+    if (hits.length === 0) return translate(isPartial ? "chat.find.noneInNewest" : "chat.find.noResults");
     return translate("chat.find.position", { index: index + 1, count: hits.length });
   }
 }

@@ -1,12 +1,13 @@
 import { timeOrderedId } from "@shared/code-remote/time-ordered-id";
 import { z } from "zod";
 import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
+import { persistUnsentPictures, readUnsentPictures } from "@/lib/drafts/unsent-pictures";
 import { Observable } from "@/lib/observable/observable";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import type { IdePhoto } from "./photo-to-jpeg";
-import { persistUnsentPhotos, readUnsentPhotos } from "./unsent-photos";
+import { type IdePhoto, photoFromDataUrl } from "./photo-to-jpeg";
 
 export const MAX_PHOTOS = 4;
+const PHOTO_DATABASE = "orvanebot.code-photos";
 
 export interface ChatDraft {
   readonly text: string;
@@ -41,10 +42,11 @@ export function chatDraft(agentId: string): Observable<ChatDraft> {
     keepInput(id, text || photos.length > 0 ? { text, ...(isSame && { attemptId: last.attemptId }) } : undefined);
     if (isShallowEqual(persisted, photos)) return;
     persisted = photos;
-    void persistUnsentPhotos(agentId, photos);
+    void persistUnsentPictures(PHOTO_DATABASE, agentId, photos);
   });
-  void readUnsentPhotos(agentId).then((photos) => {
-    if (photos.length === 0) return;
+  void readUnsentPictures(PHOTO_DATABASE, agentId).then((pictures) => {
+    if (pictures.length === 0) return;
+    const photos = pictures.map(photoFromDataUrl);
     if (restored && unanswered.get(draft) === restored) unanswered.set(draft, { ...restored, photos });
     draft.change({ photos: [...photos, ...draft.get().photos] });
   });

@@ -50,7 +50,7 @@ export function FileContent({ file, viewer }: FileProps & { readonly viewer: Vie
 
 function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {
   const [damagedFile, setDamagedFile] = useState<WorkspaceFile>();
-  if (damagedFile === file) return <NoPreview file={file}>This file can't be shown. It may be damaged.</NoPreview>;
+  if (damagedFile === file) return <DamagedFile file={file} />;
   const onError = () => setDamagedFile(file);
   return (
     <Centered>
@@ -84,6 +84,7 @@ function Player({ file, Tag, onError }: FileProps & { readonly Tag: "video" | "a
 function Pdf({ file }: FileProps) {
   // The frame has the app's origin, so the computer must not choose the type: HTML would run as the app.
   const url = useFileUrl(file, "application/pdf");
+  if (!file.content) return <DamagedFile file={file} />; // the browser's viewer stays blank for an empty file
   return url && <EmbeddedPage url={url} title={lastPathSegment(file.path)} />;
 }
 
@@ -91,6 +92,10 @@ function Archive({ file }: FileProps) {
   const bytes = useMemo(() => fileBytes(file), [file]);
   const kind = officeKindOf(file.path);
   return kind ? <OfficePreview kind={kind} bytes={bytes} /> : <ZipListingPreview bytes={bytes} />;
+}
+
+function DamagedFile({ file }: FileProps) {
+  return <NoPreview file={file}>This file can't be shown. It may be damaged.</NoPreview>;
 }
 
 function NoPreview({ file, children }: FileProps & { readonly children: ReactNode }) {

@@ -1,6 +1,6 @@
 import type { InspirationItem, InspirationPlatform, InspirationStep } from "@shared/design/inspiration";
 import { ImagePlus, MessageSquarePlus, Sparkles, X } from "lucide-react";
-import { useId, useState } from "react";
+import { useEffect, useId, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { useAction } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, IconButton, Spinner } from "@/ui";
@@ -8,6 +8,7 @@ import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
 import { type AgentChat, useAgentChat, useAgentState, useCurrentChoice } from "../agent/chat/agent-chat";
 import { pickAgentChoice } from "../agent/chat/new-chat";
+import { onTurnStart } from "../agent/chat/turns";
 import { DesignModelPicker } from "../agent/pickers/model-picker";
 import { DesignThinkingMenu } from "../agent/pickers/thinking-menu";
 import { PLATFORM_NAMES } from "./kinds";
@@ -106,6 +107,12 @@ function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform"
   const choice = useCurrentChoice();
   const [started, setStarted] = useState<ResultAction>();
   const { isRunning, error, run } = useAction({ title: `${item.name || "The picture"} could not be used` });
+  const isRecreating = isRunning && started === recreateResult;
+  // Inspiration closes as soon as the agent's turn is running, unless the user has closed this dialog to search on.
+  useEffect(
+    () => (isRecreating ? onTurnStart(chat, () => chat.editor.set({ inspirationOpen: false })) : undefined),
+    [chat, isRecreating],
+  );
   const propsOf = (action: ResultAction) => ({
     size: "large" as const,
     busy: isRunning && started === action,

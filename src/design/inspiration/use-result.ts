@@ -3,7 +3,6 @@ import { trackMovingOn } from "../actions/editor";
 import type { AgentChat } from "../agent/chat/agent-chat";
 import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
-import { onTurnStart } from "../agent/chat/turns";
 import { currentPage } from "../model/session";
 
 /*
@@ -15,7 +14,7 @@ const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app s
 const WEB_PAGE = { size: { width: 1440, height: 900 }, what: "a web page" };
 const WEBSITE_SECTION = { size: { width: 1440, height: 720 }, what: "a website section" };
 
-/** Asks the agent to rebuild the pictures on new boards. Inspiration closes as soon as the turn is running. */
+/** Asks the agent to rebuild the pictures on new boards. */
 export async function recreateResult(
   chat: AgentChat,
   item: InspirationItem,
@@ -29,8 +28,7 @@ export async function recreateResult(
     ...{ name: item.name, size, from: item.name, pageId, isInBackground: hasMovedOn() },
     what: images.length > 1 ? `${images.length} screens of a flow (${what})` : `screen (${what})`,
   };
-  const stop = onTurnStart(chat, () => chat.editor.set({ inspirationOpen: false }));
-  await recreateFromImages(chat, images, options).finally(stop);
+  await recreateFromImages(chat, images, options);
 }
 
 /** Attaches the pictures to the unsent prompt. */

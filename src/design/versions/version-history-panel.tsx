@@ -3,6 +3,7 @@ import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { BookmarkPlus, RotateCcw, X } from "lucide-react";
 import { type FormEvent, useCallback, useEffect, useRef, useState } from "react";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { type Loading, useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { useAction } from "@/lib/local-api/use-action";
 import { showNotice } from "@/lib/notices/notices";
@@ -107,7 +108,7 @@ function NamedVersionForm({ onSaved }: { readonly onSaved: () => void }) {
         maxLength={80}
         value={name}
         onChange={(event) => setName(event.target.value)}
-        onKeyDown={(event) => event.key === "Escape" && setName(null)}
+        onKeyDown={(event) => event.key === "Escape" && !isImeComposing(event.nativeEvent) && setName(null)}
       />
       <ErrorLine text={bridgeErrorText(error)} />
       <div className="flex justify-end gap-2">

@@ -135,6 +135,7 @@ export const chat = {
   "chat.find.searching": "Suche…",
   "chat.find.position": "{index} von {count}",
   "chat.find.noResults": "Keine Treffer",
+  "chat.find.noneInNewest": "Keine Treffer in den neuesten Nachrichten",
   "chat.find.previous": "Vorheriger Treffer",
   "chat.find.next": "Nächster Treffer",
   "chat.find.close": "Suche schließen",

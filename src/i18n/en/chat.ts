@@ -120,6 +120,7 @@ export const chat = {
   "chat.find.searching": "Searching…",
   "chat.find.position": "{index} of {count}",
   "chat.find.noResults": "No matches",
+  "chat.find.noneInNewest": "No matches in the newest messages",
   "chat.find.previous": "Previous match",
   "chat.find.next": "Next match",
   "chat.find.close": "Close find",

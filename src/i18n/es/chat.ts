@@ -134,6 +134,7 @@ export const chat = {
   "chat.find.searching": "Buscando…",
   "chat.find.position": "{index} de {count}",
   "chat.find.noResults": "Sin coincidencias",
+  "chat.find.noneInNewest": "Sin coincidencias en los mensajes más recientes",
   "chat.find.previous": "Coincidencia anterior",
   "chat.find.next": "Coincidencia siguiente",
   "chat.find.close": "Cerrar la búsqueda",

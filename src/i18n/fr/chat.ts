@@ -134,6 +134,7 @@ export const chat = {
   "chat.find.searching": "Recherche…",
   "chat.find.position": "{index} sur {count}",
   "chat.find.noResults": "Aucun résultat",
+  "chat.find.noneInNewest": "Aucun résultat dans les messages les plus récents",
   "chat.find.previous": "Résultat précédent",
   "chat.find.next": "Résultat suivant",
   "chat.find.close": "Fermer la recherche",

@@ -130,6 +130,7 @@ export const chat = {
   "chat.find.searching": "खोजा जा रहा है…",
   "chat.find.position": "{count} में से {index}",
   "chat.find.noResults": "कोई मेल नहीं",
+  "chat.find.noneInNewest": "सबसे नए संदेशों में कोई मेल नहीं",
   "chat.find.previous": "पिछला मेल",
   "chat.find.next": "अगला मेल",
   "chat.find.close": "खोज बंद करें",

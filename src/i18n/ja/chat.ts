@@ -135,6 +135,7 @@ export const chat = {
   "chat.find.searching": "検索中…",
   "chat.find.position": "{count} 件中 {index} 件目",
   "chat.find.noResults": "一致なし",
+  "chat.find.noneInNewest": "最新のメッセージに一致なし",
   "chat.find.previous": "前の一致",
   "chat.find.next": "次の一致",
   "chat.find.close": "検索を閉じる",

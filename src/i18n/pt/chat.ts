@@ -134,6 +134,7 @@ export const chat = {
   "chat.find.searching": "Buscando…",
   "chat.find.position": "{index} de {count}",
   "chat.find.noResults": "Nenhum resultado",
+  "chat.find.noneInNewest": "Nenhum resultado nas mensagens mais recentes",
   "chat.find.previous": "Resultado anterior",
   "chat.find.next": "Próximo resultado",
   "chat.find.close": "Fechar busca",

@@ -134,6 +134,7 @@ export const chat = {
   "chat.find.searching": "Пошук…",
   "chat.find.position": "{index} з {count}",
   "chat.find.noResults": "Збігів немає",
+  "chat.find.noneInNewest": "У найновіших повідомленнях збігів немає",
   "chat.find.previous": "Попередній збіг",
   "chat.find.next": "Наступний збіг",
   "chat.find.close": "Закрити пошук",

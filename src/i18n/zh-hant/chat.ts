@@ -130,6 +130,7 @@ export const chat = {
   "chat.find.searching": "搜尋中…",
   "chat.find.position": "第 {index} 項，共 {count} 項",
   "chat.find.noResults": "沒有符合的項目",
+  "chat.find.noneInNewest": "最新訊息中沒有符合的項目",
   "chat.find.previous": "上一個符合的項目",
   "chat.find.next": "下一個符合的項目",
   "chat.find.close": "關閉尋找",

@@ -130,6 +130,7 @@ export const chat = {
   "chat.find.searching": "正在搜索…",
   "chat.find.position": "第 {index} / {count} 条",
   "chat.find.noResults": "没有匹配项",
+  "chat.find.noneInNewest": "最新消息中没有匹配项",
   "chat.find.previous": "上一个匹配项",
   "chat.find.next": "下一个匹配项",
   "chat.find.close": "关闭查找",

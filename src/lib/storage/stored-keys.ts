@@ -120,6 +120,7 @@ const DATABASES = {
   "orvanebot.drafts": "user",
   "orvanebot.uploads": "user",
   "orvanebot.code-photos": "user",
+  "orvanebot.design-pictures": "user",
   "orvanebot.images": "user",
   "orvanebot.avatars": "user",
   "orvanebot.registry": "user",

@@ -5,14 +5,15 @@ import { afterEach, expect, test, vi } from "vitest";
 import { renderPage } from "@/ui/test-page";
 import { usePolledRoomResource } from "../client/polled-resource";
 import type { RoomParticipants } from "../people/room-participants";
+import { linkMentions, type MentionTarget } from "../room-text/link-mentions";
 import { RoomMessageList } from "./message-list";
 
 /** The texts whose rows rendered, in render order. */
 const { rendered } = vi.hoisted(() => ({ rendered: [] as string[] }));
 vi.mock("../room-text/room-markdown", () => ({
-  RoomMarkdown({ text }: { readonly text: string }) {
+  RoomMarkdown({ text, targets }: { readonly text: string; readonly targets: readonly MentionTarget[] }) {
     rendered.push(text);
-    return text;
+    return linkMentions(text, targets).source;
   },
 }));
 afterEach(() => {
@@ -73,5 +74,23 @@ test("a list at its end stays there when its view shrinks, and stops following o
     return document.body.textContent?.includes("Jump to latest");
   };
   expect([await scrollTo(500, 500), await scrollTo(500, 350), await scrollTo(300, 350)]).toEqual([false, false, true]);
+  await page.unmount();
+});
+
+test("a mention of a bot that has left the room still shows its name", async () => {
+  const message = { created_at: "2026-01-05T10:00:00Z", reply_count: 0 };
+  const mention = {
+    ...message,
+    seq: 1,
+    message_id: "1",
+    text: "@1686dca3 hi",
+    sender_kind: "member",
+    sender_label: "Ana",
+  };
+  const milo = { sender_kind: "session", sender_session_id: "1686dca3-098d", sender_label: '1686dca3 "Milo"' };
+  const messages = [mention, { ...message, ...milo, seq: 2, message_id: "2", text: "Hello" }];
+  vi.stubGlobal("fetch", async () => Response.json({ messages, last_seq: 2 }));
+  const page = await renderPage(<Room />);
+  await expect.poll(() => document.body.textContent).toContain("[@Milo]");
   await page.unmount();
 });

@@ -1,10 +1,12 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { sessionDisplayName } from "@shared/rooms/session-label";
 import { ArrowDown } from "lucide-react";
 import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomParticipants } from "../people/room-participants";
+import type { MentionTarget } from "../room-text/link-mentions";
 import { groupRoomMessagesByDay, type RoomDay } from "./message-days";
 import { RoomMessageRow } from "./message-row";
 import { formatRoomDate, roomDayLabel } from "./room-dates";
@@ -36,6 +38,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const [isAtBottom, setAtBottom] = useState(true);
   const days = useMemo(() => groupRoomMessagesByDay(messages), [messages]);
+  const targets = useTargetsWithFormerBots(participants.targets, messages);
   const newMessage = newFromSeq === undefined ? undefined : messages.find(({ seq }) => seq >= newFromSeq);
 
   function updateAtBottom() {
@@ -97,7 +100,7 @@ export function RoomMessageList(props: RoomMessageListProps) {
                         message={message}
                         continuation={continuation && !isNew}
                         bot={participants.botOf(sender_session_id)}
-                        targets={participants.targets}
+                        targets={targets}
                         isBubble={isBubbles}
                         isOwn={sender_kind === "member" && sender_user_id === participants.userId}
                         hit={search?.hits.has(seq) ? (seq === current ? "current" : "hit") : undefined}
@@ -131,6 +134,21 @@ export function RoomMessageList(props: RoomMessageListProps) {
  * Opens the list at the "New" marker or else at its end, keeps it there while it grows, and keeps the reading position
  * when older messages are put in front.
  */
+/** Adds the bots that have written here but left the room. Messages mention them by id, which would show instead. */
+function useTargetsWithFormerBots(targets: readonly MentionTarget[], messages: readonly RoomMessage[]) {
+  const known = new Set(targets.flatMap(({ ids }) => ids));
+  const former = new Map<string, string>();
+  for (const { sender_session_id: id, sender_label } of messages) {
+    if (id && !known.has(id)) former.set(id, sessionDisplayName(sender_label).name);
+  }
+  // The rows are memoised, so the targets keep their identity while the names are the same.
+  const names = JSON.stringify([...former]);
+  return useMemo(() => {
+    const entries: [string, string][] = JSON.parse(names);
+    return [...targets, ...entries.map(([id, label]): MentionTarget => ({ ids: [id], names: [], label }))];
+  }, [targets, names]);
+}
+
 function useScrollPosition(
   scroller: RefObject<HTMLDivElement | null>,
   messages: readonly RoomMessage[],

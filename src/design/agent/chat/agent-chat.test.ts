@@ -4,9 +4,11 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { IDBFactory } from "fake-indexeddb";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { signOut } from "@/lib/session/identity";
+import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { insertResult, recreateResult } from "../../inspiration/use-result";
 import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
@@ -14,7 +16,7 @@ import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
-import { recreateFromImages } from "./images";
+import { attachImages, recreateFromImages } from "./images";
 import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
 import { keepOrUndoLastTurn } from "./settle-turn";
@@ -282,6 +284,28 @@ test("a turn that cannot start leaves the text in the field and says why", async
   await sendDraft(chat);
   expect(summary().at(-1)).toEqual(["error", "A prompt can have up to 40,000 characters. Shorten it first."]);
   expect([chat.agent.get().draft.text.length, bridge.prompt.mock.calls]).toEqual([40_001, []]);
+});
+
+test("attached pictures are there again after a reload, until they are sent", async () => {
+  vi.stubGlobal("indexedDB", new IDBFactory());
+  onTestFinished(() => void vi.unstubAllGlobals());
+  close();
+  await openChat();
+  const preview = "data:image/png;base64,AAAA";
+  attachImages(chat, [{ name: "Sketch", mimeType: "image/png", data: "AAAA", preview }]);
+  chat.agent.set({ draft: { ...chat.agent.get().draft, text: "Like this" } });
+  const imagesAfterReload = async () => {
+    await waitForDatabase(50);
+    close();
+    await openChat();
+    await waitForDatabase(50);
+    return chat.agent.get().draft.images;
+  };
+  expect(await imagesAfterReload()).toMatchObject([{ mimeType: "image/png", data: "AAAA", preview }]);
+  await sendDraft(chat);
+  expect(prompts).toMatchObject([{ prompt: "Like this", images: [{ data: "AAAA" }] }]);
+  await finishTurn();
+  expect(await imagesAfterReload()).toEqual([]);
 });
 
 test("a recreate that cannot start leaves no boards and no undo step", async () => {

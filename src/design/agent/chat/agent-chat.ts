@@ -2,6 +2,7 @@ import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { createContext, useContext, useMemo, useSyncExternalStore } from "react";
 import { z } from "zod";
 import { keepInput, readKeptInput } from "@/lib/drafts/kept-input";
+import { persistUnsentPictures, readUnsentPictures } from "@/lib/drafts/unsent-pictures";
 import type { BuildProgress } from "../../model/board-build-states";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import type { DesignSession } from "../../model/session";
@@ -16,7 +17,7 @@ import {
   readStoredEngine,
   resolveChoice,
 } from "./choice";
-import type { PromptImage } from "./prompt-images";
+import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "./prompt-images";
 import type { Conversation } from "./rows";
 import { type DesignChatSession, readFolderChat } from "./stored-chats";
 
@@ -71,11 +72,7 @@ export interface AgentChat extends DesignSession {
 
 export const EMPTY_DRAFT: AgentState["draft"] = { text: "", images: [] };
 
-/**
- * The images of unsent prompts, by folder. They are kept in memory, because they are too large for the storage that
- * keeps the text.
- */
-const unsentImages = new Map<string, readonly PromptImage[]>();
+const IMAGE_DATABASE = "orvanebot.design-pictures";
 
 export function createAgentChat(session: DesignSession): AgentChat {
   const continued = readFolderChat(session.folder);
@@ -95,7 +92,7 @@ export function createAgentChat(session: DesignSession): AgentChat {
       : { engine: engine ?? readStoredEngine(), model, thinking },
     // A chat that began without auto mode stays without it, even if the user's default was switched on later.
     isAuto: readAutoMode(session.folder) ?? (!continued && auto),
-    draft: { text: readKeptInput(draftId, z.string()) ?? "", images: unsentImages.get(session.folder) ?? [] },
+    draft: { text: readKeptInput(draftId, z.string()) ?? "", images: [] },
     droppedContext: null,
     project: null,
     progress: null,
@@ -105,10 +102,16 @@ export function createAgentChat(session: DesignSession): AgentChat {
   });
   let { draft } = agent.get();
   agent.subscribe(() => {
-    if (draft === agent.get().draft) return;
+    const previous = draft;
     draft = agent.get().draft;
-    keepInput(draftId, draft.text || undefined);
-    unsentImages.set(session.folder, draft.images);
+    if (draft.text !== previous.text) keepInput(draftId, draft.text || undefined);
+    if (draft.images !== previous.images) void persistUnsentPictures(IMAGE_DATABASE, session.folder, draft.images);
+  });
+  void readUnsentPictures(IMAGE_DATABASE, session.folder).then((pictures) => {
+    if (pictures.length === 0) return;
+    const restored = pictures.map((picture) => toPromptImage(picture, "Image"));
+    const { draft: current } = agent.get();
+    agent.set({ draft: { ...current, images: [...restored, ...current.images].slice(0, MAX_ATTACHMENTS) } });
   });
   return { ...session, agent };
 }

@@ -1,5 +1,6 @@
 import { Search } from "lucide-react";
 import { useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { useDesignSession } from "../../session-context";
 import { ComponentsList } from "../components/components-list";
 import { IconToggle } from "../controls/choice-fields";
@@ -43,7 +44,7 @@ function Layers() {
             placeholder={FIND_LABEL}
             value={search}
             onChange={(event) => setSearch(event.target.value)}
-            onKeyDown={(event) => event.key === "Escape" && setSearch(null)}
+            onKeyDown={(event) => event.key === "Escape" && !isImeComposing(event.nativeEvent) && setSearch(null)}
           />
         </div>
       )}

@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { useReturnFocus } from "@/ui/layer";
@@ -25,7 +26,7 @@ export function SmallForm({ action = "Add", isValid, className, onSubmit, onCanc
         if (isValid) onSubmit();
       }}
       onKeyDown={(event) => {
-        if (event.key !== "Escape" || !onCancel) return;
+        if (event.key !== "Escape" || !onCancel || isImeComposing(event.nativeEvent)) return;
         event.stopPropagation();
         onCancel();
       }}

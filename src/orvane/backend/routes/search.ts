@@ -1,7 +1,7 @@
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
-import { searchThreads } from "../runtime/search/search-threads";
+import { hasUnsearchedMessages, searchThreads } from "../runtime/search/search-threads";
 
 const MAX_HITS = 200;
 const DEFAULT_HITS = 40;
@@ -11,7 +11,8 @@ export function registerSearchRoute(): void {
     await ensureBotsLoaded();
     const query = url.searchParams.get("q")?.trim() ?? "";
     const limit = Math.min(MAX_HITS, Number(url.searchParams.get("limit")) || DEFAULT_HITS);
-    const hits = searchThreads(query, url.searchParams.get("threadId") ?? undefined);
-    return jsonResponse({ hits: hits.slice(0, Math.max(1, limit)) });
+    const threadId = url.searchParams.get("threadId") ?? undefined;
+    const hits = searchThreads(query, threadId).slice(0, Math.max(1, limit));
+    return jsonResponse({ hits, isPartial: threadId !== undefined && hasUnsearchedMessages(threadId) });
   });
 }

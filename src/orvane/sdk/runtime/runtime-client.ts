@@ -65,7 +65,8 @@ export interface RuntimeClient {
   events(options: { readonly signal: AbortSignal }): Promise<{ readonly stream: AsyncIterable<unknown> }>;
 }
 
-const DEFAULT_LIMIT = 200;
+/** The number of messages that the runtime and the platform list for a thread: the newest ones. */
+export const MAX_LISTED_MESSAGES = 200;
 
 const MIN_TIMEOUT_MS = 30_000;
 const MAX_TIMEOUT_MS = 900_000;
@@ -111,7 +112,7 @@ function createClient(runtimeUrl: string): RuntimeClient {
   };
   return {
     prompt: ({ sessionID, ...request }) => post(RUNTIME_PATHS.prompt(sessionID), request),
-    messages: ({ sessionID, limit = DEFAULT_LIMIT }) => list(RUNTIME_PATHS.messages(sessionID, limit), isMessage),
+    messages: ({ sessionID, limit = MAX_LISTED_MESSAGES }) => list(RUNTIME_PATHS.messages(sessionID, limit), isMessage),
     abort: ({ sessionID }) => post(RUNTIME_PATHS.abort(sessionID)),
     revert: ({ sessionID, ...request }) => post(RUNTIME_PATHS.revert(sessionID), request),
     unrevert: ({ sessionID }) => post(RUNTIME_PATHS.unrevert(sessionID)),

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
+import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { cloudApi } from "../../platform/cloud-api";
 import type { ListedMessage } from "../threads/conversation";
 
@@ -19,7 +20,7 @@ export async function readSavedRuntimeHistory(
   projectId: string,
   threadId: string,
 ): Promise<readonly ListedMessage[] | null> {
-  const path = `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=200`;
+  const path = `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=${MAX_LISTED_MESSAGES}`;
   const response = await cloudApi
     .get(path)
     .catch(ignored("the caller reads the compact transcript, and reports its failure"));

@@ -4,7 +4,7 @@ import type { LiveThread } from "../../threads/live-threads";
 import { addBlockedNote } from "../rule-note";
 import { abortAgent, markStoppedByUser } from "../stopping";
 import { endTurn } from "../turn";
-import { closeRequest, requestsOf, setRequestId } from "./open-requests";
+import { closeRequest, closeRequestResolvedElsewhere, requestsOf, setRequestId } from "./open-requests";
 
 export type Decision =
   | { readonly kind: "refused" }
@@ -42,7 +42,8 @@ export async function answerRequest(live: LiveThread, key: string, decision: Dec
 /** Replies to a permission request. Returns false if it was already resolved. */
 export async function replyToPermission(live: LiveThread, key: string, reply: PermissionReply): Promise<boolean> {
   const isAccepted = wasAccepted(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
-  closeRequest(live, key, isAccepted ? CARD_ANSWERS[reply] : undefined);
+  if (isAccepted) closeRequest(live, key, CARD_ANSWERS[reply]);
+  else closeRequestResolvedElsewhere(live, key);
   return isAccepted;
 }
 

@@ -67,7 +67,7 @@ export function closeRequestsUnlessResent(live: LiveThread): void {
   const missing = new Set([...requestsOf(live).keys()].filter((key) => !key.startsWith("tool:")));
   notResent.set(live, missing);
   timersOf(live).restart("resent", RESENT_WITHIN_MS, () => {
-    for (const key of missing) closeRequest(live, key);
+    for (const key of missing) closeRequestResolvedElsewhere(live, key);
   });
 }
 
@@ -93,6 +93,16 @@ export function closeRequest(live: LiveThread, key: string, answered?: string): 
   if (requestsOf(live).size === 0) resumeTurn(live);
 }
 
+/**
+ * Closes a request that was resolved elsewhere without this page learning how. A permission card is removed, because
+ * "Cancelled" would be false if another window has allowed the action.
+ */
+export function closeRequestResolvedElsewhere(live: LiveThread, key: string): void {
+  const request = requestsOf(live).get(key);
+  if (request?.kind === "permission" && request.card) live.conversation.replaceLocalRow(request.card.id);
+  closeRequest(live, key);
+}
+
 /** Like `closeRequest`, but finds the question by the runtime's request id. */
 export function closeQuestion(live: LiveThread, requestId: string, answered?: string): void {
   for (const [key, request] of requestsOf(live)) {
@@ -101,7 +111,11 @@ export function closeQuestion(live: LiveThread, requestId: string, answered?: st
 }
 
 export function closeAllRequests(live: LiveThread): void {
-  for (const key of [...requestsOf(live).keys()]) closeRequest(live, key);
+  const missing = notResent.get(live);
+  for (const key of [...requestsOf(live).keys()]) {
+    if (missing?.has(key)) closeRequestResolvedElsewhere(live, key);
+    else closeRequest(live, key);
+  }
 }
 
 function storeRequest(live: LiveThread, key: string, request: OpenRequest): void {

@@ -124,6 +124,7 @@ test("a denial stops the turn, adds a note and dismisses the other open requests
 });
 
 test("a request that was answered in another window is closed here too", async () => {
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
   emitPermissionRequest("p", "rm a");
   emitPermissionRequest("q", "rm b");
   await advanceTime();
@@ -133,8 +134,21 @@ test("a request that was answered in another window is closed here too", async (
   expect(isWaiting()).toBe(true);
   agent.intercept = (request) =>
     request === "POST reply" ? Response.json({ message: "That is over" }, { status: 404 }) : undefined;
-  expect(await answerPendingAsk(agent.threadId, "q", { kind: "answered", text: "Allow" })).toBe(false);
+  expect(await answerPendingAsk(agent.threadId, "q", { kind: "refused" })).toBe(false);
   expect(isWaiting()).toBe(false);
+  expect(cards()).toMatchObject([{ answered: "Allow" }]); // whether "q" was allowed or denied is unknown
+});
+
+test("a request that was allowed elsewhere while this page was offline is not shown as cancelled", async () => {
+  agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
+  emitPermissionRequest("p", "rm a");
+  await advanceTime();
+  agent.emit({ type: "server.connected", properties: {} });
+  agent.writeReply("b", "Done");
+  agent.emitIdle();
+  await advanceTime();
+  expect(isWaiting()).toBe(false);
+  expect(cards()).toEqual([]);
 });
 
 test("an open request is shown again after a reload, even if its thread is not opened", async () => {
@@ -182,6 +196,7 @@ test.each([true, false])(
     await advanceTime(4000);
     // A request that is not sent again was resolved in the meantime.
     expect(isWaiting()).toBe(isSent);
+    expect(cards()).toHaveLength(isSent ? 1 : 0);
     expect(agent.bot.busy.has(agent.threadId)).toBe(!isSent);
   },
 );
