@@ -29,10 +29,10 @@ import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
-import { copyPictures, inlineForeignTokens } from "./paste-from-design";
+import { adaptForeignLayers } from "./paste-from-design";
 
 /** The last copy in any design that was opened since the page loaded. */
-let lastCopy: { readonly session: DesignSession; readonly html: string } | undefined;
+let lastCopy: { readonly session: DesignSession; readonly layers: readonly DesignNode[] } | undefined;
 
 /**
  * Copies the selected layers, or else the selected boards, as HTML. Resolves to whether they are on the system
@@ -42,8 +42,8 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   const clipboard = selectionToCopy(session);
   if (!clipboard) return false;
   session.editor.set({ clipboard });
-  lastCopy = { session, html: layersToHtml(copiedLayers(clipboard)) };
-  return copyText(session, lastCopy.html);
+  lastCopy = { session, layers: copiedLayers(clipboard) };
+  return copyText(session, layersToHtml(lastCopy.layers));
 }
 
 /** Returns the selected layers or boards. Boards whose files are broken are left out; undefined if nothing remains. */
@@ -105,14 +105,16 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
-  const clipboardText = await navigator.clipboard
+  const text = await navigator.clipboard
     .readText()
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
-  const isFromOther = lastCopy?.session.folder !== session.folder && isSameText(clipboardText, lastCopy?.html ?? "");
-  const other = isFromOther ? lastCopy?.session : undefined;
-  const text = other ? await copyPictures(clipboardText, other, session) : clipboardText;
+  const other = lastCopy?.session.folder === session.folder ? undefined : lastCopy;
+  const foreign =
+    other && isSameText(text, layersToHtml(other.layers))
+      ? await adaptForeignLayers(other.layers, other.session, session)
+      : undefined;
   const { selection, clipboard } = session.editor.get();
-  const copied = clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
+  const copied = !foreign && clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
     insertBoards(session, copied.boards);
     return;
@@ -122,9 +124,8 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = copied ? layersToPaste(session, copied) : layersInText(session, text);
-  const adapted = other ? source.map((layer) => inlineForeignTokens(layer, other, session)) : source;
-  const layers = adapted.map((layer) => withFreeIds(layer, taken));
+  const source = foreign ?? (copied ? layersToPaste(session, copied) : layersInText(session, text));
+  const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
   const copiedBefore = clipboard?.kind === "layers" ? clipboard.layers : [];

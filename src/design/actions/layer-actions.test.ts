@@ -99,10 +99,10 @@ test("cut deletes nothing if the clipboard refuses the copy", async () => {
   expect([session.editor.get().hint, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
 });
 
-test("layers that are pasted into another design keep their pictures and colours", async () => {
-  const hero = frame("hero", [text("title", { color: "var(--brand)", "border-color": "var(--line)" })], {
-    "background-image": "url(assets/cat.png)",
-  });
+test("layers that are pasted into another design keep their pictures, colours, masks and hidden layers", async () => {
+  const title = text("title", { color: "var(--brand)", "border-color": "var(--line)" });
+  const menu = { ...frame("menu", []), name: "Open menu", hidden: true, mask: true };
+  const hero = frame("hero", [title, menu], { "background-image": "url(assets/cat.png)" });
   const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
   const shop = await openTestDesign({ home: frame("root", [hero, photo]) });
   await shop.changeOnDisk({ "tokens.css": ":root { --pink: #e8407f; --brand: var(--pink); --line: red; }" });
@@ -116,7 +116,10 @@ test("layers that are pasted into another design keep their pictures and colours
   await pasteClipboard({ ...session, bridge: { ...session.bridge, saveImage } });
   expect(layer("hero")).toMatchObject({
     style: { "background-image": "url(assets/cat-2.png)" },
-    children: [{ style: { color: "#e8407f", "border-color": "var(--line)" } }],
+    children: [
+      { style: { color: "#e8407f", "border-color": "var(--line)" } },
+      { name: "Open menu", hidden: true, mask: true },
+    ],
   });
   expect(layer("photo")?.src).toBe("assets/cat-2.png");
   expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);

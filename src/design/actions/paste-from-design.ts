@@ -1,23 +1,54 @@
 /* Pastes layers that were copied in another design. They keep their pictures and their tokens' values. */
+import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignNode } from "@shared/design/types";
+import { detachInstance } from "../model/components/overrides";
+import { mapChildren, withFields } from "../model/layer-tree";
 import type { DesignSession } from "../model/session";
-import { inlineVarRefs, mapStyles, mapVarValues, resolveTokens } from "../model/tokens/references";
+import { inlineVarRefs, mapRecord, mapStyles, mapVarValues, resolveTokens } from "../model/tokens/references";
 import { tokenValues } from "../model/tokens/token-modes";
 import { readDesignAsset } from "../use-design-asset-src";
 import { reportFailure, saveImage } from "./create-layers";
 
-/** Matches the design's own pictures in attributes and styles, but not in texts or other addresses. */
-const ASSET_SOURCES = new RegExp(`(?<=["'(;])${ASSETS_DIR}/[\\w.-]{1,120}`, "g");
+/** Matches the design's own pictures in image sources and style values, but not in other addresses. */
+const ASSET_SOURCES = new RegExp(`(?<=^|["'(])${ASSETS_DIR}/[\\w.-]{1,120}`, "g");
 
-/** Copies the pictures that the HTML refers to from one design to another. Returns the HTML with their new names. */
-export async function copyPictures(html: string, from: DesignSession, to: DesignSession): Promise<string> {
+/** Copies the pictures of the layers to the design `to`, and returns the layers without references to `from`. */
+export async function adaptForeignLayers(
+  layers: readonly DesignNode[],
+  from: DesignSession,
+  to: DesignSession,
+): Promise<readonly DesignNode[]> {
   const copies = new Map<string, string>();
-  for (const source of new Set(html.match(ASSET_SOURCES))) {
+  for (const layer of layers) {
+    mapPictures(layer, (source) => {
+      copies.set(source, source);
+      return source;
+    });
+  }
+  for (const source of copies.keys()) {
     const saved = await reportFailure(copyPicture(source, from, to));
     if (saved) copies.set(source, saved.src);
   }
-  return html.replace(ASSET_SOURCES, (source) => copies.get(source) ?? source);
+  const children = layers.map((layer) => {
+    const withPictures = mapPictures(toPlainLayers(layer), (source) => copies.get(source) ?? source);
+    return inlineForeignTokens(withPictures, from, to);
+  });
+  // Normalise the layers, to remove members that only main components can have.
+  return normalizeArtboard({ children }).children ?? [];
+}
+
+function mapPictures(layer: DesignNode, map: (source: string) => string): DesignNode {
+  const mapText = (text: string) => text.replace(ASSET_SOURCES, (source) => map(source));
+  const mapSources = (node: DesignNode): DesignNode =>
+    mapChildren(node.src ? { ...node, src: mapText(node.src) } : node, mapSources);
+  return mapStyles(mapSources(layer), (style) => mapRecord(style, mapText));
+}
+
+/** Removes the references to the design's components and variables. The layers already have the resulting content. */
+function toPlainLayers(layer: DesignNode): DesignNode {
+  const plain = withFields(detachInstance(layer), { component: undefined, bind: undefined });
+  return mapChildren(plain, toPlainLayers);
 }
 
 async function copyPicture(source: string, from: DesignSession, to: DesignSession) {
@@ -26,7 +57,7 @@ async function copyPicture(source: string, from: DesignSession, to: DesignSessio
 }
 
 /** Replaces references to tokens that only the design `from` has with their values. */
-export function inlineForeignTokens(layer: DesignNode, from: DesignSession, to: DesignSession): DesignNode {
+function inlineForeignTokens(layer: DesignNode, from: DesignSession, to: DesignSession): DesignNode {
   const [values, own] = [from, to].map(({ document }) => tokenValues(document.get().snapshot?.tokens ?? ""));
   if (!values || !own) return layer;
   const foreign = [...values].filter(([name]) => !own.has(name));

@@ -84,7 +84,8 @@ function mapList<Item>(list: readonly Item[] | undefined, map: (item: Item) => I
   return keepIfEqual(list, list?.map(map));
 }
 
-function mapRecord<Value>(record: Readonly<Record<string, Value>>, map: (value: Value) => Value) {
+/** Applies a function to every value of a record. An unchanged record is kept. */
+export function mapRecord<Value>(record: Readonly<Record<string, Value>>, map: (value: Value) => Value) {
   return keepIfEqual(record, Object.fromEntries(Object.entries(record).map(([key, value]) => [key, map(value)])));
 }
 
