@@ -556,6 +556,9 @@ test("polls fetch only the newest reply, and all messages that the page has miss
 test("after a hand-over, the other bot's new threads are followed, but no stopped computer starts", async () => {
   sendText("one");
   await advanceTime();
+  // A title poll has already listed one of the new threads.
+  const listed = { session_id: "listed", name: "Listed", status: "running", created_at: new Date().toISOString() };
+  agent.bot.sessions = [...agent.bot.sessions, { session_id: "earlier", name: "Earlier", status: "running" }, listed];
   const sessions = [
     ...agent.bot.sessions,
     { session_id: "new", name: "New", status: "running" },
@@ -567,7 +570,7 @@ test("after a hand-over, the other bot's new threads are followed, but no stoppe
   agent.writeReply("done", "Done");
   agent.emitIdle();
   await advanceTime();
-  expect(["new", "old"].map((id) => getLiveRecord(id) !== undefined)).toEqual([true, false]);
+  expect(sessions.map(({ session_id: id }) => id).filter(getLiveRecord)).toEqual([agent.threadId, "listed", "new"]);
 });
 
 test("the title of another session and a delta for another field change nothing", async () => {
