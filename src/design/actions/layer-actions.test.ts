@@ -78,11 +78,14 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
-test("Delete and Cut, pressed again after the last selected layer is gone, keep its board", async () => {
+test("Delete, Cut and the arrow keys, pressed after the last selected layer is gone, leave its board alone", async () => {
+  const { manifest } = session.document.get().snapshot ?? {};
   selectLayers("card");
   deleteSelection(session);
   deleteSelection(session);
   await cutSelection(session);
+  nudgeSelection(session, 10, 0);
+  expect(session.document.get().snapshot?.manifest).toBe(manifest);
   expect(childIds("root")).toEqual(["row"]);
   selectLayers();
   deleteSelection(session);
