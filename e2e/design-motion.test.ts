@@ -41,6 +41,8 @@ test("each shader moves, and one that lost its context shows its still gradient"
   await expect
     .poll(() => savedLayer(files, "card")?.shader)
     .toMatchObject({ preset: "noise", speed: 2, colors: ["#1e1b4b", "#7c3aed", "#e8407f"] });
+  await page.keyboard.press("ControlOrMeta+z"); // The slider still has the focus.
+  await expect.poll(() => savedLayer(files, "card")?.shader?.speed).toBe(1);
   await expectAccessible(page);
 
   await canvases().evaluate((canvas: HTMLCanvasElement) =>

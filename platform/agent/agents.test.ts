@@ -232,6 +232,21 @@ test("remember, forget and undo edit the memory file, and the memory affects rep
   expect((await memory()).endsWith("- a\n- I like tea\n")).toBe(true);
 });
 
+test("each undo of a change to its own setup reverses another one, and none discards what others have written", async () => {
+  const path = ".zendrel/memory/MEMORY.md";
+  const thread = openThread({ allows: true });
+  const undo = () => thread.promptForReply(`Undo the change you just made to your own setup (${path}), please`);
+  for (const fact of ["tea", "milk", "honey"]) await thread.promptForReply(`remember that I like ${fact}`);
+  await undo();
+  await undo();
+  const memory = "# Memory\n\n- I like tea\n";
+  expect(String(await computer.files.read(path))).toBe(memory);
+
+  await computer.files.write(path, `${memory}- My own note\n`);
+  expect(await undo()).toContain("has changed since");
+  expect(String(await computer.files.read(path))).toBe(`${memory}- My own note\n`);
+});
+
 test("skills are listed, used and saved, and one that is off is refused", async () => {
   settings = { ...settings, skills: CATALOG.slice(1) };
   const thread = openThread({ allows: true });
@@ -266,6 +281,10 @@ test("/setup adds the answers to the bot's profile, and can be undone", async ()
   await thread.promptForReply("Ada");
   const instructions = "Be brief.\n\nYour job: Planning trips\n\nCall me Ada";
   expect(settings).toMatchObject({ blurb: "Planning trips", instructions });
+  settings = { ...settings, instructions: `${instructions}\n\nMy own rule` };
+  expect(await thread.promptForReply("undo what you just did")).toContain("have changed since");
+  expect(settings.instructions).toContain("My own rule");
+  settings = { ...settings, instructions };
   expect(await thread.promptForReply("undo what you just did")).toMatch(/^Ada, /);
   expect(settings).toMatchObject({ blurb: "", instructions: "Be brief.\n\nYour job: Nothing" });
 });

@@ -9,34 +9,46 @@ const edited = z.object({
   newString: z.string(),
   replaceAll: z.literal(false).optional(),
 });
-const written = z.object({ filePath: z.string() });
+const changed = z.object({ filePath: z.string() });
+const written = changed.extend({ content: z.string() });
 const overwriteSchema = z.object({ before: z.string().nullable() });
 
 /** Reverses the agent's most recent change to a file or to its own setup, or the most recent one that is `change`. */
 export async function undoChange(context: StepContext, change?: string): Promise<StepResult> {
-  const part = context.history
-    .flatMap(({ parts }) => parts)
-    .findLast(
-      (part): part is RuntimeToolPart =>
-        part.type === "tool" && isReversible(part) && (change === undefined || isChange(part, change)),
-    );
+  const part = findCall(context.history, change);
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
-    const undone = await context.callTool("bash", { command });
+    const undone = await context.callTool("bash", { command, undoes: part?.id });
     return { say: undone.ok ? context.phrases.undidSetup() : context.phrases.failed(undone.error) };
   }
   const outcome = part && (await undoToolCall(part, context));
   if (!outcome) return { say: context.phrases.hasNothingToUndo() };
   if (!outcome.ok) return { say: context.phrases.failed(outcome.error) };
-  const { filePath } = written.parse(part.state.input);
+  const { filePath } = changed.parse(part.state.input);
   const isThere = await context.computer.files.exists(filePath);
   return {
     say: isThere ? context.phrases.undidChange(fileLink(filePath)) : context.phrases.deleted(shortPath(filePath)),
   };
 }
 
+/**
+ * Returns the latest tool call that can be undone and has not been undone yet. An earlier undo is itself such a call,
+ * unless a specific change is wanted.
+ */
+function findCall(history: StepContext["history"], change: string | undefined): RuntimeToolPart | undefined {
+  const undone = new Set<unknown>();
+  for (const part of history.flatMap(({ parts }) => parts).reverse()) {
+    if (part.type !== "tool" || part.state.status !== "completed" || undone.has(part.id)) continue;
+    const undoes = part.state.input?.undoes;
+    if (undoes !== undefined) undone.add(undoes);
+    const isWanted = change === undefined || (undoes === undefined && isChange(part, change));
+    if (isWanted && isReversible(part)) return part;
+  }
+  return undefined;
+}
+
 function isReversible({ tool, state }: RuntimeToolPart): boolean {
-  return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
+  return tool === "write" || tool === "edit" || state.metadata?.undo !== undefined;
 }
 
 /**
@@ -49,16 +61,22 @@ function isChange({ state: { input = {} } }: RuntimeToolPart, change: string): b
   return typeof allowed === "string" && allowed.trim().startsWith(change.replace(/…$/, ""));
 }
 
-async function undoToolCall({ tool, state }: RuntimeToolPart, context: StepContext) {
+/** Calls the tool that reverses a call. The input's `undoes` field, which tools ignore, records what was undone. */
+async function undoToolCall({ id: undoes, tool, state }: RuntimeToolPart, context: StepContext) {
   if (tool === "edit") {
     const edit = edited.safeParse(state.input).data;
     if (!edit) return undefined;
     const { filePath, oldString, newString } = edit;
-    return context.callTool("edit", { filePath, oldString: newString, newString: oldString });
+    return context.callTool("edit", { filePath, oldString: newString, newString: oldString, undoes });
   }
-  const { filePath } = written.parse(state.input);
+  const { filePath, content } = written.parse(state.input);
   const before = overwriteSchema.safeParse(state.metadata).data?.before;
   if (before === undefined) return undefined;
-  if (before === null) return context.callTool("bash", { command: `rm ${shellWord(shortPath(filePath))}` });
-  return context.callTool("write", { filePath, content: before });
+  const { files } = context.computer;
+  // Keep what the user, or the bot in another thread, has written there since.
+  if ((await files.exists(filePath)) && !(await files.read(filePath)).equals(Buffer.from(content))) {
+    return { ok: false, error: `${shortPath(filePath)} has changed since, so it was left unchanged` } as const;
+  }
+  if (before === null) return context.callTool("bash", { command: `rm ${shellWord(shortPath(filePath))}`, undoes });
+  return context.callTool("write", { filePath, content: before, undoes });
 }

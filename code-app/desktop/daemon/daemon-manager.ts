@@ -76,10 +76,10 @@ export async function stopDaemon(): Promise<void> {
 
 /**
  * Ensures that no process uses the application's files while an update replaces them. Stopping the daemon suffices,
- * because the engines run inside it.
+ * because the engines run inside it. Without `alwaysStopDaemon`, a daemon that an earlier run left running continues.
  */
 export async function prepareForUpdateInstall({ alwaysStopDaemon }: { readonly alwaysStopDaemon: boolean }) {
-  if (alwaysStopDaemon) await stopDaemon();
+  if (alwaysStopDaemon || own) await stopDaemon();
 }
 
 /** Resolves to the daemon's address and credential. Restarts the daemon if it has died. */

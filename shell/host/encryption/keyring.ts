@@ -46,7 +46,9 @@ const secretService: Keyring = {
     // A lookup can find nothing because the user has dismissed the prompt to unlock the keyring. A search also finds
     // locked keys.
     const search = await run("secret-tool", ["search", "application", "orvane"]);
-    if (search.code !== 0 || search.output) throw new Error(search.error || "The keyring is locked");
+    // For each key that it finds, secret-tool prints the attributes to the standard error output.
+    if (search.output) throw new Error("it is locked");
+    if (search.code !== 0 && search.error) throw new Error(search.error);
     return undefined;
   },
   async store(key) {

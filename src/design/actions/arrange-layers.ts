@@ -93,7 +93,7 @@ function patchSelectedBoards(
   fieldsOf: (board: DesignArtboard) => BoardFields,
 ): void {
   const { selection } = session.editor.get();
-  if (!selection) return;
+  if (!selection || selection.isVacated) return;
   const ids = selectedBoardIds(selection);
   const boards = ids.flatMap((id) => boardEntry(session, id) ?? []);
   commitManifest(

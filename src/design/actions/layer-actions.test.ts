@@ -7,7 +7,7 @@ import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages } from "./create-layers";
-import { deleteSelection } from "./edit-layers";
+import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
 import { setToken } from "./styles";
 
@@ -78,15 +78,24 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
-test("Delete and Cut, pressed again after the last selected layer is gone, keep its board", async () => {
+test("Delete, Cut and the arrow keys, pressed after the last selected layer is gone, leave its board alone", async () => {
+  const { manifest } = session.document.get().snapshot ?? {};
   selectLayers("card");
   deleteSelection(session);
   deleteSelection(session);
   await cutSelection(session);
+  nudgeSelection(session, 10, 0);
+  expect(session.document.get().snapshot?.manifest).toBe(manifest);
   expect(childIds("root")).toEqual(["row"]);
   selectLayers();
   deleteSelection(session);
   expect(boardTree(session, "home")).toBeUndefined();
+});
+
+test("a typed style value without its last bracket is completed, not ignored", () => {
+  selectLayers("card");
+  styleSelection(session, { width: "calc(100% - 8px" });
+  expect(layer("card")?.style.width).toBe("calc(100% - 8px)");
 });
 
 test("cut deletes nothing if the clipboard refuses the copy", async () => {

@@ -18,6 +18,13 @@ export const KEY_LABELS = keyLabels(isMacPlatform());
 /** The label of the command key, to be joined with a letter: `${MOD_LABEL}Z`. */
 export const MOD_LABEL = KEY_LABELS.command;
 
+/** Fields that use some keys themselves, but take no text and have no undo of their own. */
+const PICKER_FIELD = "input:is([type=range], [type=color], [type=checkbox])";
+
+export function isPickerFieldFocused(): boolean {
+  return Boolean(document.activeElement?.matches(PICKER_FIELD));
+}
+
 export function isTypingInField(): boolean {
   const focused = document.activeElement;
   return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches("input, textarea, select"));

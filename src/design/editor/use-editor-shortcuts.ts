@@ -2,14 +2,14 @@ import { useEffect } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../canvas/measure";
-import { isTypingInField } from "../chrome/keyboard";
+import { isPickerFieldFocused, isTypingInField } from "../chrome/keyboard";
 import { useDesignSession } from "../session-context";
 import { findShortcut } from "./shortcuts";
 
 /**
  * Handles the editor's shortcuts. They are off while the user types, and while a menu, a dialog, the version history or
  * Inspiration is open. While a control outside the canvas has the keyboard focus, only shortcuts for the whole design
- * work. Clicking a control does not give it the keyboard focus.
+ * work. Clicking a control does not give it the keyboard focus, except for sliders and other fields without text.
  */
 export function useEditorShortcuts(): void {
   const session = useDesignSession();
@@ -21,9 +21,12 @@ export function useEditorShortcuts(): void {
     function handleKeyDown(event: KeyboardEvent) {
       if (event.defaultPrevented || isImeComposing(event)) return;
       const { editing, historyOpen, inspirationOpen } = session.editor.get();
-      if (isTypingInField() || hasOpenLayer() || editing || historyOpen || inspirationOpen) return;
+      const isPickerFocused = isPickerFieldFocused();
+      if (isTypingInField() && !isPickerFocused) return;
+      if (hasOpenLayer() || editing || historyOpen || inspirationOpen) return;
       const shortcut = findShortcut(session, event);
-      if (!shortcut || (isFocusedByKeyboard && isControlFocused() && !shortcut.forDesign)) return;
+      const isControlInUse = isPickerFocused || (isFocusedByKeyboard && isControlFocused());
+      if (!shortcut || (isControlInUse && !shortcut.forDesign)) return;
       event.preventDefault();
       if (!event.repeat || shortcut.repeats) shortcut.run(session, event);
     }

@@ -39,7 +39,7 @@ test("modes inherit, and are added and removed", () => {
     { name: "--gap", value: "8px", inherited: false },
     { name: "--cta", value: '"Sign; up"', inherited: true },
   ]);
-  expect(["High Contrast!", "Default"].map(modeSlug)).toEqual(["high-contrast", ""]);
+  expect(["High Contrast!", "Größe Élevée", "Default"].map(modeSlug)).toEqual(["high-contrast", "grosse-elevee", ""]);
   expect(addModeBlock(THEME, "dark")).toBe(THEME);
   expect(removeModeBlocks(addModeBlock(THEME, "print"), "print").trimEnd()).toBe(THEME.trimEnd());
 });

@@ -1,5 +1,5 @@
 /* Variables: the tokens, classified by the type of their value. */
-import { type TokenRow, tokenRows } from "./token-modes";
+import { type TokenRow, tokenRows, toPlainLetters } from "./token-modes";
 
 export type TokenKind = "boolean" | "string" | "number" | "color" | "other";
 
@@ -46,7 +46,7 @@ export function tokenDisplayName(name: string): string {
 
 /** Converts a typed name to a variable's name: "Space MD" becomes "--space-md". Empty if no valid character remains. */
 export function toVariableName(typed: string): string {
-  const dashed = typed.toLowerCase().replace(/[^a-z0-9_-]+/g, "-");
+  const dashed = toPlainLetters(typed).replace(/[^a-z0-9_-]+/g, "-");
   const name = dashed.replace(/^-+|-+$/g, "").slice(0, 60);
   return name && `--${name}`;
 }

@@ -133,7 +133,7 @@ function ColorStyleRow({ token, value, mode }: ColorStyle & ModeProps) {
         label={`${label} value`}
         value={value}
         className="text-ink-secondary text-xs tabular-nums"
-        onCommit={setValue}
+        onCommit={(text) => (isColorValue(text) || (mode && CSS.supports("color", text))) && setValue(text)}
       />
       <DeleteStyleButton name={label} onClick={() => deleteColorStyle(session, token)} />
     </div>

@@ -29,8 +29,8 @@ async function followNewThreads(bot: BotRecord): Promise<void> {
   const known = new Set(bot.sessions.map(({ session_id: id }) => id));
   await reloadBotSessions(bot).catch(ignored("the next refresh lists the threads"));
   emitBotFrame(bot);
-  for (const { session_id: id } of bot.sessions) {
-    if (known.has(id)) continue;
+  for (const { session_id: id, status } of bot.sessions) {
+    if (known.has(id) || status === "stopped") continue; // opening a thread would start its computer
     pollThreadTitle(bot, id);
     openLiveThread(bot, id).catch(ignored("it retries on its own"));
   }
