@@ -108,6 +108,19 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await thread.getByRole("button", { name: "Close thread" }).click();
   await question.getByRole("button", { name: "2 replies" }).waitFor();
 
+  // A bot that answered and then left has been reached.
+  await sendMessage("@milo say: bye");
+  await messages()
+    .filter({ hasText: /^Milobye$/ })
+    .waitFor();
+  await page.getByRole("button", { name: "View 3 members" }).click();
+  const members = page.getByRole("complementary", { name: "Members" });
+  await members.getByRole("button", { name: "Remove Milo" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Remove" }).click();
+  await page.getByRole("button", { name: "View 2 members" }).waitFor();
+  expect(await page.getByText("Not in this room").count()).toBe(0);
+  await members.getByRole("button", { name: "Close members" }).click();
+
   await app.setFaults({ refuse: { "/v1/projects": 500 } });
   await composer().fill("not lost");
   await composer().press("Enter");
@@ -199,7 +212,7 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await phoneScreen(phone).getByText("Thank you").waitFor();
   await phone.context().close();
 
-  await mara.getByRole("button", { name: "View 2 members" }).click();
+  await mara.getByRole("button", { name: "View 3 members" }).click();
   const own = mara.getByRole("complementary", { name: "Members" }).getByRole("listitem").filter({ hasText: "(you)" });
   await own.hover();
   await own.getByRole("button", { name: "Leave" }).click();

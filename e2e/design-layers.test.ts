@@ -88,3 +88,13 @@ test("pages are added, renamed, reordered and deleted, and undo brings one back 
   await expect.poll(pages).toEqual(["Checkout: cart", "Page 1: home"]);
   expect(existsSync(files.path("artboards/cart.json"))).toBe(true);
 });
+
+test("the menu of an artboard's row deletes it, also after its selected layer has been deleted", async () => {
+  const files = await window.openDesign([{ id: "home", tree: { children: [frame("badge", placed(0, 0, 100, 100))] } }]);
+  await row("badge").click();
+  await page.keyboard.press("Delete");
+  await row("badge").waitFor({ state: "detached" });
+  await row("home").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Delete artboard" }).click();
+  await expect.poll(() => existsSync(files.path("artboards/home.json"))).toBe(false);
+});

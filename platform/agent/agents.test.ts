@@ -281,6 +281,10 @@ test("/setup adds the answers to the bot's profile, and can be undone", async ()
   await thread.promptForReply("Ada");
   const instructions = "Be brief.\n\nYour job: Planning trips\n\nCall me Ada";
   expect(settings).toMatchObject({ blurb: "Planning trips", instructions });
+  settings = { ...settings, instructions: `${instructions}\n\nMy own rule` };
+  expect(await thread.promptForReply("undo what you just did")).toContain("have changed since");
+  expect(settings.instructions).toContain("My own rule");
+  settings = { ...settings, instructions };
   expect(await thread.promptForReply("undo what you just did")).toMatch(/^Ada, /);
   expect(settings).toMatchObject({ blurb: "", instructions: "Be brief.\n\nYour job: Nothing" });
 });

@@ -173,6 +173,14 @@ test("the open thread stays marked unread until the user selects it again", asyn
   expect(bot().unread).toBe(false);
 });
 
+test("a link to another thread of a bot leaves the bot's current thread unread", async () => {
+  const tasks = [fakeTask("b2-t1", { unread: true }), fakeTask("b2-t2")];
+  const { store, take } = await openStore(fakeBot("b1"), fakeBot("b2", { unread: true, tasks }));
+  store.selectThread({ threadId: "b2-t2" });
+  await take("POST /api/bots/b2/tasks/b2-t2");
+  expect(store.state()).toMatchObject({ selectedId: "b2", bots: [{}, { tasks: [{ unread: true }, {}] }] });
+});
+
 test("a reply stays unread while the sidebar covers the chat", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "coverChat", on: true });

@@ -33,7 +33,8 @@ export function selectThread({ state, dispatch }: Navigator, reference: ThreadRe
   const owner = bots.find(isOwner);
   const botId = owner?.id ?? reference.botId;
   if (botId === undefined) return;
-  dispatch({ type: "select", id: botId });
+  // "select" marks the bot's current thread as read, so it must not be dispatched if another thread opens.
+  if (!owner || owner.threadId === threadId) dispatch({ type: "select", id: botId });
   if (owner) dispatch({ type: "switchTask", botId, threadId });
   phoneNav.openChat();
 }

@@ -1,6 +1,7 @@
 import { z } from "zod";
+import { sha256 } from "../../records/sha256";
 import { SKILL_NAME } from "../../skills/skill-library";
-import type { AgentSettings } from "../settings";
+import type { AgentSettings, Profile } from "../settings";
 import { shellWord } from "./paths";
 import type { ToolResult } from "./tool";
 
@@ -25,9 +26,15 @@ type SetupCommand =
  * The commands with which a bot changes its own setup. `metadata.undo` contains the command that reverses the change.
  */
 const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
-  "profile set"(input, { changeProfile }) {
-    const before = changeProfile(profile.parse(input));
-    return { output: "Saved the blurb and the instructions.", metadata: { undo: setupCommand("profile set", before) } };
+  "profile set"(input, settings) {
+    const { replaces, ...wanted } = profile.extend({ replaces: z.string().optional() }).parse(input);
+    // The user may have edited the instructions since the change that this command reverses.
+    if (replaces !== undefined && replaces !== digestOf(settings)) {
+      throw new Error("The blurb or the instructions have changed since, so they were left unchanged");
+    }
+    const before = settings.changeProfile(wanted);
+    const undo = setupCommand("profile set", { ...before, replaces: digestOf(wanted) });
+    return { output: "Saved the blurb and the instructions.", metadata: { undo } };
   },
   async "skills add"(input, { installItem }) {
     const { item } = z.object({ item: z.string() }).parse(input);
@@ -82,6 +89,10 @@ export function setupCommand(command: SetupCommand, input: object): string {
     (mark) => `\\u${mark.charCodeAt(0).toString(16).padStart(4, "0")}`,
   );
   return `orvane ${command} '${json}'`;
+}
+
+function digestOf({ blurb, instructions }: Profile): string {
+  return sha256(JSON.stringify([blurb, instructions]));
 }
 
 /** Runs a setup command, given the arguments of the platform's CLI. Returns undefined for other commands. */

@@ -31,7 +31,10 @@ export interface FindInThreadProps {
   readonly onClose: () => void;
 }
 
-/** The find bar. It searches all messages that the backend has loaded, also those not rendered, and steps through the hits. */
+/**
+ * The find bar. It searches all messages that the backend has loaded, also those not rendered, and steps through the
+ * hits.
+ */
 export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const store = useStore();
   const [query, setQuery] = useState("");

@@ -6,6 +6,7 @@ import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { dateFormat } from "@/lib/time/date-format";
 
 export interface ThreadExport {
   readonly title: string;
@@ -16,8 +17,6 @@ export interface ThreadExport {
   readonly includeTools?: boolean;
 }
 
-const EXPORT_TIMESTAMP = new Intl.DateTimeFormat("en-US", { dateStyle: "long", timeStyle: "short" });
-const MESSAGE_TIME = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
 const MAX_SLUG_LENGTH = 120;
 const MAX_QUOTE_LENGTH = 200;
 
@@ -25,12 +24,13 @@ const MAX_QUOTE_LENGTH = 200;
 export function buildThreadMarkdown(thread: ThreadExport): string {
   const { title, messages, botName, isGroup = false, exportedAt = new Date(), includeTools = true } = thread;
   const heading = `# ${isGroup ? "Group:" : "Thread with"} ${escapeMarkdownInline(title)}`;
-  const blocks = [`${heading}\n_Exported on ${EXPORT_TIMESTAMP.format(exportedAt)}_`, "---"];
+  const exportTime = new Intl.DateTimeFormat("en-US", { dateStyle: "long", timeStyle: "short" }).format(exportedAt);
+  const blocks = [`${heading}\n_Exported on ${exportTime}_`, "---"];
   if (messages.length === 0) blocks.push("_No messages in this conversation yet._");
   for (const message of messages) {
     const parts = includeTools || message.kind !== "activity" ? messageParts(message) : [];
     if (parts.length === 0) continue;
-    blocks.push(`### **${speakerOf(message, botName)}** _(${MESSAGE_TIME.format(message.at)})_`);
+    blocks.push(`### **${speakerOf(message, botName)}** _(${dateFormat("en-US", "time").format(message.at)})_`);
     const quoted = message.replyToId && messages.find(({ id }) => id === message.replyToId);
     if (quoted) blocks.push(quoteBlock(quoted, botName));
     blocks.push(...parts, "---");

@@ -3,9 +3,11 @@ import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Group } from "@/lib/records/group";
 import { AppStoreProvider } from "@/store";
-import { installFakeBackend } from "@/store/fake-backend";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, fakeGroup, installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
-import { GroupThreadSwitcher } from "./store-switchers";
+import { BotThreadSwitcher, GroupThreadSwitcher } from "./store-switchers";
 import "./switcher-popover"; // Loaded here, so that the time it takes does not count as the test's.
 
 afterEach(() => vi.unstubAllGlobals());
@@ -29,5 +31,23 @@ test("a working group can switch and delete its other threads, but not delete th
   await backend.take("POST /api/groups/g/tasks/other");
   await act(async () => deleteOther?.click());
   await backend.take("DELETE /api/groups/g/tasks/other");
+  await unmount();
+});
+
+test("a bot that waits in a group chat is listed, and its entry opens the group chat", async () => {
+  installFakeBackend();
+  const store = createAppStore();
+  const bot = fakeBot("b");
+  const group = fakeGroup("g", { tasks: [{ threadId: "g-t1", title: "", createdAt: 1, waitingBotId: "a" }] });
+  store.dispatch({ type: "hydrate", bots: [bot, fakeBot("a")], groups: [group], sections: [], computerControl: {} });
+  const { unmount } = await renderPage(
+    <AppStoreContext value={store}>
+      <BotThreadSwitcher bot={bot} />
+    </AppStoreContext>,
+  );
+  await click(button("All threads 2"));
+  await act(() => vi.dynamicImportSettled());
+  await act(async () => document.querySelector<HTMLElement>("[data-attention] button")?.click());
+  expect(store.state().selectedId).toBe("g");
   await unmount();
 });

@@ -2,11 +2,12 @@ import { useMemo } from "react";
 import { useShowThreads } from "@/lib/layout/show-threads";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
-import { useDispatch } from "@/store";
+import { useDispatch, useStore } from "@/store";
 import { ThreadSwitcher } from "./thread-switcher";
 
 export function BotThreadSwitcher({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
+  const { selectThread } = useStore();
   const tasks = useMemo(() => bot.tasks.filter(({ ownership }) => ownership !== "automated"), [bot.tasks]);
   const showsThreads = useShowThreads();
   if (!showsThreads) return null;
@@ -24,7 +25,7 @@ export function BotThreadSwitcher({ bot }: { readonly bot: Bot }) {
       onRename={(threadId, title) => dispatch({ type: "renameTask", botId, threadId, title })}
       onDelete={(threadId) => dispatch({ type: "deleteTask", botId, threadId })}
       onMove={(threadId, projectId) => dispatch({ type: "updateTask", botId, threadId, patch: { projectId } })}
-      onAttentionJump={(entry) => dispatch({ type: "switchTask", botId: entry.botId, threadId: entry.task.threadId })}
+      onAttentionJump={(entry) => selectThread({ botId: entry.botId, threadId: entry.task.threadId })}
     />
   );
 }

@@ -79,6 +79,7 @@ export function takeDraft(draft: Observable<ChatDraft>, countInTranscript: (text
   const isSame = last?.text === text && isShallowEqual(last.photos, photos);
   const message = isSame ? last : { text, photos, attemptId: timeOrderedId(), occurrences: countInTranscript(text) };
   onTheWay.set(draft, [...(onTheWay.get(draft) ?? []), message]);
+  unanswered.delete(draft); // after this attempt, the same text may be a new message
   draft.change(EMPTY);
   return message;
 }
@@ -110,11 +111,11 @@ export function returnToDraft(draft: Observable<ChatDraft>, message: TakenDraft,
  */
 export function removeReceived(draft: Observable<ChatDraft>, countInTranscript: (text: string) => number): boolean {
   const message = unanswered.get(draft);
+  if (!message?.text.trim() || countInTranscript(message.text) <= message.occurrences) return false;
+  unanswered.delete(draft);
   const { text, photos } = draft.get();
   // The user may have continued to type behind the message.
-  const isUnchanged = message && (text === message.text || text.startsWith(`${message.text}${SEPARATOR}`));
-  if (!isUnchanged || !message.text.trim() || countInTranscript(message.text) <= message.occurrences) return false;
-  unanswered.delete(draft);
+  if (text !== message.text && !text.startsWith(`${message.text}${SEPARATOR}`)) return false;
   draft.change({
     text: text.slice(message.text.length + SEPARATOR.length),
     photos: photos.filter((photo) => !message.photos.includes(photo)),

@@ -197,6 +197,31 @@ test("a message whose response was lost leaves the draft once the transcript con
 });
 
 test.each([
+  { name: "was sent again", isSentAgain: true },
+  { name: "was deleted from the draft", isSentAgain: false },
+])("after a message with a lost response $name, the same text can be typed and sent as a new message", async (row) => {
+  const chat = new IdeAgentChat(newAgent());
+  await chat.load();
+  const send = async (text: string) => {
+    chat.draft.change({ text });
+    const sending = chat.sendIdeMessage();
+    await vi.runAllTimersAsync();
+    await sending;
+  };
+  computer.writeError = "No answer";
+  await send("Go on");
+  computer.writeError = undefined;
+  if (row.isSentAgain) await send("Go on");
+  else chat.draft.change({ text: "" });
+  await addItem(chat, { k: "user", text: "Go on" });
+  chat.draft.change({ text: "Go on" });
+  await chat.load();
+  expect(chat.draft.get().text).toBe("Go on");
+  await send("Go on");
+  expect(computer.attempts.at(-1)).not.toBe(computer.attempts[0]);
+});
+
+test.each([
   { name: "typed", isSent: false },
   { name: "on its way", isSent: true },
 ])("a reload keeps a message that was $name, and sends it as the same attempt", async ({ isSent }) => {

@@ -7,7 +7,7 @@ import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages } from "./create-layers";
-import { deleteSelection } from "./edit-layers";
+import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
 import { setToken } from "./styles";
 
@@ -90,6 +90,12 @@ test("Delete, Cut and the arrow keys, pressed after the last selected layer is g
   selectLayers();
   deleteSelection(session);
   expect(boardTree(session, "home")).toBeUndefined();
+});
+
+test("a typed style value without its last bracket is completed, not ignored", () => {
+  selectLayers("card");
+  styleSelection(session, { width: "calc(100% - 8px" });
+  expect(layer("card")?.style.width).toBe("calc(100% - 8px)");
 });
 
 test("cut deletes nothing if the clipboard refuses the copy", async () => {

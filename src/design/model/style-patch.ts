@@ -1,4 +1,4 @@
-import { normalizeStyle } from "@shared/design/style";
+import { missingClosers, normalizeStyle } from "@shared/design/style";
 import type { DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 
@@ -8,7 +8,8 @@ export type StylePatch = Readonly<Record<string, string | null>>;
 export function setStyleEntries(style: DesignStyle, patch: StylePatch): DesignStyle {
   const next = { ...style };
   for (const [property, value] of Object.entries(patch)) {
-    if (value?.trim()) next[property] = value.trim();
+    const text = value?.trim();
+    if (text) next[property] = text + missingClosers(text);
     else delete next[property];
   }
   return next;

@@ -84,7 +84,11 @@ test("a token that an earlier version stored in localStorage stays signed in and
   localStorage.setItem("orvanebot.pat", TOKEN);
   expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
   expect(localStorage.getItem("orvanebot.pat")).toBeNull();
-  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
+  const page = await loadPage();
+  expect(await page.restoreIdentity()).toMatchObject({ userId: "u1" });
+  localStorage.setItem("orvanebot.pat", TOKEN); // a crash of the browser has undone the removal
+  await page.signOut();
+  expect(await (await loadPage()).restoreIdentity()).toBeUndefined();
 });
 
 test("an unreachable platform reports an error and does not delete the credential", async () => {

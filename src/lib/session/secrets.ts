@@ -11,8 +11,8 @@ export interface SecretStorage {
 }
 
 /**
- * Stores secrets in localStorage, which belong to one account like its other entries. A write can take a moment to appear
- * in another tab, and up to a minute to reach the disk.
+ * Stores secrets in localStorage, which keeps the entries of each user apart. A write can take a moment to appear in
+ * another tab, and up to a minute to reach the disk.
  */
 const browserStorage: SecretStorage = {
   read: async (name) => localStorage.getItem(storageKey(name)),
@@ -35,7 +35,11 @@ export const sharedDatabase: SecretStorage = {
     return earlier;
   },
   write: (name, text) => requestFromStore("readwrite", (secrets) => secrets.put(text, name)),
-  remove: (name) => requestFromStore("readwrite", (secrets) => secrets.delete(name)),
+  async remove(name) {
+    // A crash of the browser can bring back what `read` has moved.
+    await browserStorage.remove(name);
+    await requestFromStore("readwrite", (secrets) => secrets.delete(name));
+  },
 };
 
 /** Returns the error to show when a credential cannot be persisted. */

@@ -130,10 +130,6 @@ export function RoomMessageList(props: RoomMessageListProps) {
   );
 }
 
-/**
- * Opens the list at the "New" marker or else at its end, keeps it there while it grows, and keeps the reading position
- * when older messages are put in front.
- */
 /** Adds the bots that have written here but left the room. Messages mention them by id, which would show instead. */
 function useTargetsWithFormerBots(targets: readonly MentionTarget[], messages: readonly RoomMessage[]) {
   const known = new Set(targets.flatMap(({ ids }) => ids));
@@ -149,6 +145,10 @@ function useTargetsWithFormerBots(targets: readonly MentionTarget[], messages: r
   }, [targets, names]);
 }
 
+/**
+ * Opens the list at the "New" marker or else at its end, keeps it there while it grows, and keeps the reading position
+ * when older messages are put in front.
+ */
 function useScrollPosition(
   scroller: RefObject<HTMLDivElement | null>,
   messages: readonly RoomMessage[],

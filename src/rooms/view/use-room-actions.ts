@@ -22,6 +22,14 @@ interface RoomActionsOptions {
   readonly loaded: LoadedRoom;
 }
 
+interface SentMessage {
+  readonly text: string;
+  /** The ids of the people and bots that were in the room. */
+  readonly reached: readonly string[];
+}
+
+const NOTHING_SENT: SentMessage = { text: "", reached: [] };
+
 /** The user's actions in a room, and the notice about the last one. */
 export function useRoomActions({ base, thread, name, participants, botName, loaded }: RoomActionsOptions) {
   const { userId } = participants;
@@ -29,15 +37,15 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const [isPaused, setPaused] = useState(false);
   /** The names of the bots whose answers the last Stop cancelled before they began. */
   const [skipped, setSkipped] = useState("");
-  const [lastSent, setLastSent] = useState("");
+  const [lastSent, setLastSent] = useState(NOTHING_SENT);
   /** The names of the bots that joined because the last message mentions them. They do not answer that message. */
   const [joinedBots, setJoinedBots] = useState<readonly string[]>([]);
   const [botsLackingRooms, setBotsLackingRooms] = useState<readonly NamedBot[]>();
   /**
    * The people and bots that the last message mentions, although they are not in the room. Derived on each render,
-   * because the list of people may still be loading when the message is sent.
+   * because the list of people may still be loading when the message is sent. Those who have left since were reached.
    */
-  const outsiders = mentionedOutsiders(lastSent, participants);
+  const outsiders = mentionedOutsiders(lastSent.text, participants).filter(({ id }) => !lastSent.reached.includes(id));
   const messageFailed = roomActionOptions(name, "rooms.sendFailed");
   // The key keeps the pending state of a message if the user leaves the room and opens it again.
   const sending = useAction<true | undefined>({ key: `message ${base}`, ...messageFailed });
@@ -51,7 +59,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   function closeNotice() {
     setPaused(false);
     setSkipped("");
-    setLastSent("");
+    setLastSent(NOTHING_SENT);
     setJoinedBots([]);
     setBotsLackingRooms(undefined);
     for (const action of actions) if (action.error) action.clearError();
@@ -61,6 +69,10 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     /** Sends a message. `onSent` is awaited, and also called if the user has left the room. */
     send(text: string, onSent: () => Promise<void> | void) {
       closeNotice();
+      const present = participants.members.filter(({ deleted }) => !deleted);
+      const reached = present.flatMap(
+        ({ session_id, project_id, user_id }) => (session_id ? project_id : user_id) ?? [],
+      );
       return run(
         async (attemptId) => {
           const body = { text, reply_to: replyTo, last_seq: newest.loaded.value?.last_seq };
@@ -75,7 +87,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
         },
         (paused) => {
           setPaused(paused === true);
-          setLastSent(text);
+          setLastSent({ text, reached });
         },
       );
     },

@@ -72,7 +72,7 @@ export const LayerRow = memo(function LayerRow({ isSelected, isRenaming, actions
   function handleContextMenu(event: MouseEvent) {
     if (isRenaming) return;
     event.preventDefault();
-    if (!isSelected) selectAndReveal(session, selectionOfRow(row));
+    if (!isSelected || session.editor.get().selection?.isVacated) selectAndReveal(session, selectionOfRow(row));
     openContextMenu(session, { at: { x: event.clientX, y: event.clientY }, target: session.editor.get().selection });
   }
 

@@ -64,7 +64,10 @@ type Body = Readonly<Record<string, unknown>>;
 /** The changes of each trigger, by its id. */
 const changes = createCallQueue<string>();
 
-/** Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread, but not to that of a room. */
+/**
+ * Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread, but not to
+ * that of a room.
+ */
 export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
   const bot = await requireChosenBot(body, "Pick a bot for this routine");
   const isRoomOpen = bot.sessions.some((session) => session.session_id === bot.activeThreadId && isForRoom(session));

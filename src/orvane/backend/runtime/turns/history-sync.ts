@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
@@ -14,7 +15,6 @@ import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
 import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
 
-const WHOLE_HISTORY = 200;
 const REFRESH_DELAY_MS = 1500;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
@@ -75,10 +75,10 @@ async function fetchChangedMessages(live: LiveThread, sessionID: string): Promis
   const oldest = syncedUpTo.get(live);
   const index = messages.findLastIndex(({ info }) => info.id === oldest);
   // If the response does not reach back far enough, the thread has messages that this page does not know yet.
-  for (let limit = index < 0 ? WHOLE_HISTORY : messages.length - index; ; limit *= 4) {
+  for (let limit = index < 0 ? MAX_LISTED_MESSAGES : messages.length - index; ; limit *= 4) {
     const { data, error, response } = await live.handle.runtime.messages({ sessionID, limit });
     if (error) throw new Error(error.message, { cause: { status: response?.status } });
-    if (limit >= WHOLE_HISTORY || data.some(({ info }) => info.id === oldest)) return data;
+    if (limit >= MAX_LISTED_MESSAGES || data.some(({ info }) => info.id === oldest)) return data;
   }
 }
 

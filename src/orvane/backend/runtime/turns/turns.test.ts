@@ -5,7 +5,7 @@ import { setThreadUnread } from "../bots/bot-events";
 import { archiveBot } from "../bots/projects";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
-import { liveRecordFor } from "../threads/live-threads";
+import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
 import { suspendLiveStream } from "./live-stream";
@@ -551,6 +551,26 @@ test("polls fetch only the newest reply, and all messages that the page has miss
   streamed.mockRestore();
   await advanceTime(60_000);
   expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
+});
+
+test("after a hand-over, the other bot's new threads are followed, but no stopped computer starts", async () => {
+  sendText("one");
+  await advanceTime();
+  // A title poll has already listed one of the new threads.
+  const listed = { session_id: "listed", name: "Listed", status: "running", created_at: new Date().toISOString() };
+  agent.bot.sessions = [...agent.bot.sessions, { session_id: "earlier", name: "Earlier", status: "running" }, listed];
+  const sessions = [
+    ...agent.bot.sessions,
+    { session_id: "new", name: "New", status: "running" },
+    { session_id: "old", name: "Old", status: "stopped" },
+  ];
+  agent.intercept = (request) => (request === "GET sessions" ? Response.json(sessions) : undefined);
+  const state = { status: "completed" as const, input: { to: "@Ada" }, output: "", title: "" };
+  agent.writeMessage("hand-over", {}, { id: "call", type: "tool", tool: "send_message", state });
+  agent.writeReply("done", "Done");
+  agent.emitIdle();
+  await advanceTime();
+  expect(sessions.map(({ session_id: id }) => id).filter(getLiveRecord)).toEqual([agent.threadId, "listed", "new"]);
 });
 
 test("the title of another session and a delta for another field change nothing", async () => {

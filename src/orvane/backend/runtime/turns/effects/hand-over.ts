@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { emitBotFrame } from "../../bots/bot-events";
 import { type BotRecord, botIdOf } from "../../bots/bot-record";
+import { firstValidTime } from "../../bots/platform-records";
 import { listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
@@ -14,7 +15,8 @@ const HAND_OVER_TOOL = /(?:^|_)(?:ask_bot|delegate_bot|send_message)$/;
  * report new threads, and a bot may be waiting for the user's approval there.
  */
 export function followHandOvers({ conversation: { messages } }: LiveThread): void {
-  const turn = messages.slice(messages.findLastIndex(({ info }) => info.role === "user") + 1);
+  const start = messages.findLastIndex(({ info }) => info.role === "user");
+  const turn = messages.slice(start + 1);
   const inputs = turn.flatMap(({ parts }) =>
     [...parts.values()].flatMap((part) =>
       part.type === "tool" && HAND_OVER_TOOL.test(part.tool) ? Object.values(part.state.input ?? {}) : [],
@@ -22,15 +24,18 @@ export function followHandOvers({ conversation: { messages } }: LiveThread): voi
   );
   const named = new Set(inputs.map((value) => String(value).replace(/^@/, "").toLowerCase()));
   const isNamed = (bot: BotRecord) => named.has(bot.project.name.toLowerCase()) || named.has(botIdOf(bot));
-  for (const bot of listBots().filter(isNamed)) void followNewThreads(bot);
+  const startedAt = messages[start]?.info.time.created ?? Number.POSITIVE_INFINITY;
+  for (const bot of listBots().filter(isNamed)) void followNewThreads(bot, startedAt);
 }
 
-async function followNewThreads(bot: BotRecord): Promise<void> {
+/** Follows the threads that this page did not know, and those created since the turn started. */
+async function followNewThreads(bot: BotRecord, turnStartedAt: number): Promise<void> {
   const known = new Set(bot.sessions.map(({ session_id: id }) => id));
   await reloadBotSessions(bot).catch(ignored("the next refresh lists the threads"));
   emitBotFrame(bot);
-  for (const { session_id: id } of bot.sessions) {
-    if (known.has(id)) continue;
+  for (const { session_id: id, status, created_at } of bot.sessions) {
+    const isNew = !known.has(id) || (firstValidTime(created_at) ?? 0) >= turnStartedAt;
+    if (!isNew || status === "stopped") continue; // opening a thread would start its computer
     pollThreadTitle(bot, id);
     openLiveThread(bot, id).catch(ignored("it retries on its own"));
   }
