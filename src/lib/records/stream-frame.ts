@@ -69,3 +69,9 @@ export interface StreamEnvelope {
   readonly cursor: string;
   readonly frame: StreamFrame;
 }
+
+/** An event of the page's stream. Its `data` is the JSON of the frame and its cursor. */
+export interface FrameEvent extends MessageEvent<string> {
+  /** The parsed frame. Missing if the stream comes over the network. */
+  readonly frame?: StreamFrame;
+}

@@ -43,6 +43,19 @@ test("a broken stream resumes after the last received frame", () => {
   expect(latestSource().url).toBe("/api/events?since=5");
 });
 
+test("the JSON of a frame that arrives parsed is not read", () => {
+  const event = {
+    frame: deleted,
+    lastEventId: "6",
+    get data(): string {
+      throw new Error("The JSON was read");
+    },
+  };
+  latestSource().onmessage?.(event);
+  expect(reader.onFrame).toHaveBeenCalledTimes(2);
+  expect(reader.onFrame).toHaveBeenLastCalledWith(deleted);
+});
+
 test("40 seconds without frames or pings trigger a reconnect", () => {
   vi.advanceTimersByTime(30_000);
   latestSource().emit({ kind: "ping", at: 0 }, "9");

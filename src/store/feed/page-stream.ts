@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import type { StreamFrame } from "@/lib/records/stream-frame";
+import type { FrameEvent, StreamFrame } from "@/lib/records/stream-frame";
 import type { DataFrame } from "./frames";
 
 /**
@@ -50,9 +50,10 @@ export function streamPageEvents(reader: PageStreamReader): () => void {
     opened.onmessage = handleMessage;
   }
 
-  function handleMessage({ data, lastEventId }: MessageEvent<unknown>): void {
+  function handleMessage(event: FrameEvent): void {
+    const { lastEventId } = event;
     lastActivityAt = Date.now();
-    const frame = readFrame(data);
+    const frame = event.frame ?? readFrame(event.data);
     if (!frame) return;
     if (frame.kind === "ping") {
       attempts = 0;
@@ -132,9 +133,9 @@ function isReachable(): boolean {
 }
 
 /** Checks only `kind`: the frames come from the trusted in-page backend. */
-function readFrame(data: unknown): StreamFrame | undefined {
+function readFrame(data: string): StreamFrame | undefined {
   try {
-    const { cursor: _, ...frame }: { cursor?: unknown } = JSON.parse(String(data));
+    const { cursor: _, ...frame }: { cursor?: unknown } = JSON.parse(data);
     return isFrame(frame) ? frame : undefined;
   } catch {
     return undefined;

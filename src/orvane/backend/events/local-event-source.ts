@@ -1,4 +1,4 @@
-import type { StreamEnvelope, StreamFrame } from "@/lib/records/stream-frame";
+import type { FrameEvent, StreamEnvelope, StreamFrame } from "@/lib/records/stream-frame";
 import { framesSince, initialFrames, newestCursor, startStreamPing, subscribeToFrames } from "./page-events";
 
 type MessageListener = (event: MessageEvent<string>) => void;
@@ -63,11 +63,27 @@ export class LocalEventSource {
     this.#deliver({ cursor: newestCursor(), frame });
   }
 
-  #deliver({ cursor, frame }: StreamEnvelope): void {
+  #deliver(envelope: StreamEnvelope): void {
     if (this.readyState !== this.OPEN) return;
-    const data = JSON.stringify({ ...frame, cursor });
-    const event = new MessageEvent("message", { data, lastEventId: cursor });
+    const event = createFrameEvent(envelope);
     this.onmessage?.(event);
     for (const listener of [...this.#listeners]) listener(event);
   }
+}
+
+/** The event's `data` is serialized when it is read: a bot's frame can contain many megabytes of tool output. */
+function createFrameEvent({ cursor, frame: sent }: StreamEnvelope): FrameEvent {
+  const frame = copyAsJson(sent);
+  const event = Object.assign(new MessageEvent<string>("message", { lastEventId: cursor }), { frame });
+  return Object.defineProperty(event, "data", { get: () => JSON.stringify({ ...frame, cursor }) });
+}
+
+/** Copies plain data with the same result as serializing and parsing it, but shares the strings. */
+function copyAsJson<Value>(value: Value): Value;
+function copyAsJson(value: unknown): unknown {
+  if (typeof value === "number") return Number.isFinite(value) ? value : null;
+  if (typeof value !== "object" || value === null) return value;
+  if (Array.isArray(value)) return value.map((item) => copyAsJson(item ?? null));
+  const fields = Object.entries(value).filter(([, field]) => field !== undefined);
+  return Object.fromEntries(fields.map(([name, field]) => [name, copyAsJson(field)]));
 }

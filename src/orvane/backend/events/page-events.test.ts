@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import type { FrameEvent } from "@/lib/records/stream-frame";
 
 const { LocalEventSource } = await loadModules();
 
@@ -77,4 +79,20 @@ test("a subscriber that throws or closes does not affect the others", async () =
   expect(closed.received).toHaveLength(2);
   expect(good.received.at(-1)?.kind).toBe("bot.deleted");
   expect(closed.source.readyState).toBe(LocalEventSource.CLOSED);
+});
+
+test("an event contains the parsed frame, and its JSON is created only when it is read", async () => {
+  const { emitFrame, LocalEventSource } = await openPage();
+  const source = new LocalEventSource("/api/events");
+  await Promise.resolve();
+  const events: FrameEvent[] = [];
+  source.onmessage = (event) => events.push(event);
+  const stringify = vi.spyOn(JSON, "stringify");
+  const attachments = [{ kind: "image", path: "a.png", mime: undefined }] as const;
+  const message: ChatMessage = { id: "m1", role: "bot", kind: "text", text: "", at: 1, turnId: undefined, attachments };
+  emitFrame({ kind: "message", threadId: "t1", message });
+  expect(stringify).not.toHaveBeenCalled();
+  // Strictly equal: JSON has no undefined fields, and in the store such a field would replace a known value.
+  for (const { data, frame } of events) expect({ ...frame, cursor: "1" }).toStrictEqual(JSON.parse(data));
+  expect(events).toHaveLength(1);
 });
