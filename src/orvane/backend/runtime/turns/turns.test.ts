@@ -509,6 +509,22 @@ test("a turn that finished while the page was offline shows its reply, although 
   expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
 });
 
+test.each([
+  { state: "has gone on working", works: true },
+  { state: "has done nothing", works: false },
+])("a turn goes on after this computer has slept, unless the agent $state meanwhile", async ({ works }) => {
+  sendText("Count");
+  await advanceTime();
+  agent.writeReply("a1", "One", "tool-calls");
+  await advanceTime();
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000); // no timer runs while the computer sleeps
+  agent.closeStreams();
+  if (works) agent.writeReply("a2", "Two", "tool-calls");
+  await advanceTime();
+  expect(agent.rows.slice(2)).toEqual([works ? "Ada: Two" : expect.stringContaining("not been heard of since")]);
+  expect(isBusy()).toBe(works);
+});
+
 test.each([true, false])(
   "a message sent while the platform is down arrives once it is back (stream open: %s)",
   async (isOpen) => {
