@@ -55,8 +55,7 @@ export const onboarding = {
   "onboarding.spot.model": "此機器人使用這裡顯示的引擎。你隨時可以變更它的模型，對話進行中也可以。",
   "onboarding.spot.approval":
     "Shell 指令和檔案編輯會以這樣的卡片出現。你可以允許或拒絕。沒有你同意，任何有風險的操作都不會執行。",
-  "onboarding.spot.connector":
-    "機器人需要你尚未連結的應用程式時，會在這裡詢問。在瀏覽器中登入後，該機器人就能使用。",
+  "onboarding.spot.connector": "機器人需要你尚未連結的應用程式時，會在這裡詢問。在瀏覽器中登入後，該機器人就能使用。",
   "onboarding.phone.title": "你的手機",
   "onboarding.phone.intro":
     "Orvane Mobile 將你的 AI 代理、對話串和核准要求帶到手機或平板電腦上。現在就安裝，或稍後從側邊欄底部的選單安裝。",

@@ -55,8 +55,7 @@ export const onboarding = {
   "onboarding.spot.model": "此机器人使用这里显示的引擎。你可以随时更改它的模型，对话中途也可以。",
   "onboarding.spot.approval":
     "Shell 命令和文件编辑会以这样的卡片出现。你可以允许或拒绝。没有你的同意，任何有风险的操作都不会执行。",
-  "onboarding.spot.connector":
-    "当机器人需要你尚未连接的应用时，会在这里询问你。在浏览器中登录后，该机器人就能使用。",
+  "onboarding.spot.connector": "当机器人需要你尚未连接的应用时，会在这里询问你。在浏览器中登录后，该机器人就能使用。",
   "onboarding.phone.title": "你的手机",
   "onboarding.phone.intro":
     "Orvane Mobile 把你的智能体、会话和批准请求带到手机或平板电脑上。现在就安装，或稍后从侧边栏底部的菜单中安装。",
@@ -65,8 +64,7 @@ export const onboarding = {
   "onboarding.phone.continue": "继续",
   "onboarding.phone.skip": "暂时跳过",
   "onboarding.reel.agents.title": "每个聊天都是真正的智能体",
-  "onboarding.reel.agents.body":
-    "侧边栏中的每个机器人都有自己的电脑、模型、记忆和个性。像和联系人聊天一样和它们交谈。",
+  "onboarding.reel.agents.body": "侧边栏中的每个机器人都有自己的电脑、模型、记忆和个性。像和联系人聊天一样和它们交谈。",
   "onboarding.reel.hands.title": "它们有“双手”",
   "onboarding.reel.hands.body": "每个机器人都可以拥有电脑、已连接的应用和语音。打开电脑面板，看它工作，或亲自接管。",
   "onboarding.reel.apps.title": "已连接的应用",

@@ -7,7 +7,12 @@ const you: ChatMessage = { ...row, role: "user", kind: "text", text: "Tea?" };
 const steer: ChatMessage = { ...you, steered: true };
 const reply: ChatMessage = { ...row, role: "bot", kind: "text", text: "Yes" };
 const picture: ChatMessage = { ...reply, text: "" };
-const stepNamed = (name: string): ChatMessage => ({ ...row, role: "bot", kind: "activity", tool: { name, spoken: "" } });
+const stepNamed = (name: string): ChatMessage => ({
+  ...row,
+  role: "bot",
+  kind: "activity",
+  tool: { name, spoken: "" },
+});
 
 test.each([
   { when: "it is followed by a step", messages: [you, reply, stepNamed("bash")], expected: reply },
