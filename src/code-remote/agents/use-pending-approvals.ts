@@ -8,20 +8,23 @@ import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-reque
 const IDE_RECHECK_MS = 60_000;
 
 /**
- * The number of requests that wait for the user on the paired computer. It is updated when the app comes to the
- * foreground, at most once a minute and not while the remote is open. A notification reports new requests.
+ * The number of requests that wait for the user on the paired computer. It is updated when the remote closes, and at
+ * most once a minute when the app comes to the foreground. A notification reports new requests.
  */
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);
   const checkedAt = useRef(Number.NEGATIVE_INFINITY);
-  const isDue = useDocumentVisible() && !isRemoteOpen;
+  const isVisible = useDocumentVisible();
   useEffect(() => {
-    if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
+    // In the remote, the user can answer requests or unpair the phone, which makes the last count wrong.
+    if (isRemoteOpen) checkedAt.current = Number.NEGATIVE_INFINITY;
+    if (isRemoteOpen || !isVisible || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
     checkedAt.current = Date.now();
     const ending = new AbortController();
     const checkRequests = async () => {
       const pairing = await fetchIdePairing().catch(ignored("the next visit asks again"));
-      if (!pairing?.paired || ending.signal.aborted) return;
+      if (!pairing || ending.signal.aborted) return;
+      if (!pairing.paired) return setCount(0);
       const response = await readIdeState();
       if (!response.ok || ending.signal.aborted) return;
       setCount(pendingKeys(response.state).length);
@@ -30,7 +33,7 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
     };
     void checkRequests();
     return () => ending.abort();
-  }, [isDue]);
+  }, [isVisible, isRemoteOpen]);
   return count;
 }
 
