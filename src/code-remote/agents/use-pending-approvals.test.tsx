@@ -73,7 +73,7 @@ test("requests are counted when the remote closes, because the user can answer t
   const closeRemote = async () => {
     await page.rerender(<Home isRemoteOpen />);
     await page.rerender(<Home />);
-    await act(() => vi.advanceTimersByTimeAsync(0));
+    await act(() => vi.advanceTimersByTimeAsync(3000));
     return document.body.textContent;
   };
   expect(await closeRemote()).toBe("2");

@@ -6,6 +6,8 @@ import { fetchIdePairing, readIdeState } from "../relay";
 import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-requests";
 
 const IDE_RECHECK_MS = 60_000;
+/** The time that the computer may need to report that a request was answered. */
+const IDE_ANSWER_MS = 3000;
 
 /**
  * The number of requests that wait for the user on the paired computer. It is updated when the remote closes, and at
@@ -14,14 +16,19 @@ const IDE_RECHECK_MS = 60_000;
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);
   const checkedAt = useRef(Number.NEGATIVE_INFINITY);
+  /** Whether the remote was open since the last check. There, the user can answer requests or unpair the phone. */
+  const wasRemoteOpen = useRef(false);
   const isVisible = useDocumentVisible();
   useEffect(() => {
-    // In the remote, the user can answer requests or unpair the phone, which makes the last count wrong.
-    if (isRemoteOpen) checkedAt.current = Number.NEGATIVE_INFINITY;
-    if (isRemoteOpen || !isVisible || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
+    wasRemoteOpen.current ||= isRemoteOpen;
+    const isDue = wasRemoteOpen.current || Date.now() - checkedAt.current >= IDE_RECHECK_MS;
+    if (isRemoteOpen || !isVisible || !isDue) return undefined;
     checkedAt.current = Date.now();
     const ending = new AbortController();
     const checkRequests = async () => {
+      if (wasRemoteOpen.current) await new Promise((resolve) => setTimeout(resolve, IDE_ANSWER_MS));
+      if (ending.signal.aborted) return;
+      wasRemoteOpen.current = false;
       const pairing = await fetchIdePairing().catch(ignored("the next visit asks again"));
       if (!pairing || ending.signal.aborted) return;
       if (!pairing.paired) return setCount(0);
