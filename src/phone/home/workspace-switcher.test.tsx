@@ -9,6 +9,7 @@ const LINK = `orvanebot://ide-pair?v=1&tunnel=t&psk=${"a".repeat(43)}&root=/r&na
 afterEach(() => vi.unstubAllGlobals());
 
 test("a phone that was unpaired pairs again with the same code", async () => {
+  await import("@/code-remote/remote-dialog"); // loads slowly when it is first shown
   let isPaired = false;
   vi.stubGlobal("fetch", async (path: string, { method = "GET" }: RequestInit = {}) => {
     if (path !== "/api/ide/pairing") return Response.json({ ok: true, state: { at: "", host: "Laptop", agents: [] } });
