@@ -6,10 +6,13 @@ import { WorkspaceSwitcher } from "./workspace-switcher";
 
 const LINK = `orvanebot://ide-pair?v=1&tunnel=t&psk=${"a".repeat(43)}&root=/r&name=Laptop&api=https://example.com`;
 
+// Large modules that only the chats need.
+vi.mock("@/agent-requests", () => ({}));
+vi.mock("@/computer", () => ({}));
+vi.mock("@/markdown", () => ({}));
 afterEach(() => vi.unstubAllGlobals());
 
 test("a phone that was unpaired pairs again with the same code", async () => {
-  await import("@/code-remote/remote-dialog"); // loads slowly when it is first shown
   let isPaired = false;
   vi.stubGlobal("fetch", async (path: string, { method = "GET" }: RequestInit = {}) => {
     if (path !== "/api/ide/pairing") return Response.json({ ok: true, state: { at: "", host: "Laptop", agents: [] } });
@@ -34,6 +37,7 @@ test("a phone that was unpaired pairs again with the same code", async () => {
   const page = await renderPage(<WorkspaceSwitcher isCompact />);
   for (const _scan of ["first", "second"]) {
     await act(async () => openLink({ url: LINK }));
+    await act(() => vi.dynamicImportSettled());
     await waitForText("Pair with Laptop?");
     await click(button("Pair"));
     await waitForText("No chats shared yet.");
