@@ -178,6 +178,18 @@ test("a turn whose status events arrive after its end notifies once", async () =
   expect(bodies).toEqual(["1", "2"]);
 });
 
+test("the end of a compaction does not notify again of the reply before it", async () => {
+  await exchangeMessages("one", "1");
+  agent.emitBusy();
+  await advanceTime();
+  agent.writeMessage("summary", { summary: true });
+  agent.writeReply("summary", "So far …");
+  agent.emitIdle();
+  await advanceTime();
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect([agent.turns, bodies]).toEqual([["started", "completed", "started", "completed"], ["1"]]);
+});
+
 test("a reply to a cloud room neither notifies nor marks the bot's thread unread, unlike one in the thread itself", async () => {
   const sender = { kind: "member", name: "Mara" } as const;
   const message = { room: "lab", seq: 1, sender, replyTo: null, text: "one" };
