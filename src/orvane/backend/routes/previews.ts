@@ -61,8 +61,5 @@ async function signInByCookie(token: string): Promise<number | undefined> {
     headers: { authorization: `Bearer ${token}` },
     credentials: "include",
     signal: AbortSignal.timeout(COOKIE_TIMEOUT_MS),
-  }).then(
-    ({ status }) => status,
-    ignored("the preview reports that the sign-in failed"),
-  );
+  }).then(({ status }) => status, ignored("the preview reports that the sign-in failed"));
 }
