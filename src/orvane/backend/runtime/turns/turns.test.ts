@@ -537,6 +537,29 @@ test.each([
   expect(isBusy()).toBe(works);
 });
 
+test("a message that arrived just before this computer fell asleep is not said to be lost", async () => {
+  await exchangeMessages("one", "1");
+  let loseConnection = () => {};
+  agent.intercept = (request) => {
+    if (request !== "POST prompt") return undefined;
+    return new Promise((_resolve, reject) => {
+      loseConnection = () => reject(new TypeError("Failed to fetch"));
+    });
+  };
+  sendText("two");
+  await advanceTime();
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
+  agent.intercept = () => Promise.reject(new TypeError("Failed to fetch")); // the network is not back yet
+  agent.closeStreams();
+  loseConnection();
+  agent.writeMessage("copy", { role: "user" }, { id: "copy-text", type: "text", text: "two" });
+  agent.writeReply("2", "2");
+  await advanceTime(3000);
+  agent.intercept = () => undefined;
+  await advanceTime(30_000);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: 2"]);
+});
+
 test.each([true, false])(
   "a message sent while the platform is down arrives once it is back (stream open: %s)",
   async (isOpen) => {
