@@ -212,7 +212,7 @@ test("a second person finds the room with its unread messages, answers, leaves a
   await phoneScreen(phone).getByText("Thank you").waitFor();
   await phone.context().close();
 
-  await mara.getByRole("button", { name: "View 3 members" }).click();
+  await mara.getByRole("button", { name: "View 2 members" }).click();
   const own = mara.getByRole("complementary", { name: "Members" }).getByRole("listitem").filter({ hasText: "(you)" });
   await own.hover();
   await own.getByRole("button", { name: "Leave" }).click();

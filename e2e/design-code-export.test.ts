@@ -42,6 +42,8 @@ beforeAll(async () => {
   await designWindow.openFolder(files.folder);
   const boardOf = (id: string) => page.locator(`[data-design-canvas] [data-design-artboard="${id}"]`);
   await showAtZoom(page, page.getByLabel("Design canvas"), 1);
+  // While the boards move, their text is rendered differently.
+  await page.waitForFunction(() => !document.querySelector('[data-design-canvas] [style*="will-change"]'));
   // Move the boards to whole pixels, because text at fractional positions is rendered differently.
   await page
     .locator('[style*="scale("]')

@@ -100,7 +100,7 @@ function standInAgents() {
 
 let platforms = 0;
 
-function startPlatform(records = join(folder, String(platforms++))) {
+function startPlatform(records = join(folder, String(platforms++)), isSharedInRoom = () => false) {
   const computers = standInComputers();
   const standIn = standInAgents();
   const platform = { records: (name, schema) => openCollection(records, name, schema) } as Platform;
@@ -117,7 +117,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
       botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
       deployFolder: async () => "",
-      isSharedInRoom: () => false,
+      isSharedInRoom,
       templateOf: () => undefined,
       installItem: () => Promise.reject(new Error("not here")),
     },
@@ -281,6 +281,23 @@ test("handing work to another bot starts a session with that prompt", async () =
   const [colleague] = conversation?.settings().colleagues ?? [];
   await colleague?.handOver("Count the apples");
   await vi.waitFor(() => expect(prompts).toEqual([{ sessionID: "ses_2", text: "Count the apples" }]));
+});
+
+test("in a room with other people, a bot does not change its owner's skill library", async () => {
+  let isShared = false;
+  const { call, firstBot, conversations } = startPlatform(undefined, () => isShared);
+  await call("POST", `${await firstBot()}/sessions`, {});
+  const [conversation] = conversations.values();
+  const library = conversation?.settings().skillLibrary;
+  const skill = { name: "tea", body: "Use black tea.", savedBy: "agent" } as const;
+  library?.save(skill);
+  isShared = true;
+  expect(() => library?.save({ ...skill, body: "Use green tea." })).toThrow("can't save a skill");
+  expect(() => library?.remove("tea")).toThrow("can't delete a skill");
+  expect(library?.latest()).toMatchObject([skill]);
+  isShared = false;
+  library?.remove("tea");
+  expect(library?.latest()).toEqual([]);
 });
 
 test("an unattended run fails if its thread or its bot is deleted before the prompt", async () => {

@@ -199,12 +199,12 @@ export function sessionStarts(
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);
     const routines = botRoutines({ projectId, ownerId, agentName: project.agent.name });
-    // New threads have their owner's personal secrets, which the other members of a room must not reach.
-    const requireNotShared = () => {
+    const library = skillLibraryOf(ownerId);
+    // The owner's other threads have the owner's personal secrets and skills. The other members of a room must neither
+    // start such a thread nor change its skills.
+    const requireNotShared = (action: string) => {
       if (!isSharedInRoom(sessionId)) return;
-      throw new Error(
-        "In a room with other people, I can't start work in other threads. Ask me in a thread of your own",
-      );
+      throw new Error(`In a room with other people, I can't ${action}. Ask me in a thread of your own`);
     };
     return {
       botName: project.name,
@@ -219,14 +219,24 @@ export function sessionStarts(
       routines: {
         ...routines,
         create(routine) {
-          requireNotShared();
+          requireNotShared("start work in other threads");
           return routines.create(routine);
         },
       },
       connectors: botConnectors({ projectId, ownerId, sessionId }),
       deployFolder: (folder) => deployFolder(projectId, session.computerId ?? "", folder),
       installItem: (itemId) => installItem(project.ownerId, itemId, findOrCreateComputer(session).files),
-      skillLibrary: skillLibraryOf(ownerId),
+      skillLibrary: {
+        ...library,
+        save(skill) {
+          requireNotShared("save a skill");
+          return library.save(skill);
+        },
+        remove(name) {
+          requireNotShared("delete a skill");
+          library.remove(name);
+        },
+      },
       agentName: project.agent.name,
       model: modelOf(project),
       models: modelsOf(project),
@@ -237,7 +247,7 @@ export function sessionStarts(
         .map((colleague) => ({
           name: colleague.name,
           async handOver(text: string) {
-            requireNotShared();
+            requireNotShared("start work in other threads");
             delegate(project, colleague, text, ownerId);
           },
         })),

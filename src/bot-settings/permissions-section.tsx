@@ -31,7 +31,7 @@ export function BotPermissionsSection({ bot, derived, showsUnstored = false }: S
     <>
       <SettingsCard
         title="Approval level"
-        subtitle="Default for new threads, routines and delegated work. Existing threads keep their own level; change it from that thread’s composer."
+        subtitle="For routines, delegated work and every thread without a level of its own. A thread gets its own level from its composer."
       >
         <ApprovalModeMenu
           wide

@@ -15,17 +15,16 @@ export interface IdeRemoteDialogProps {
   readonly onClose: () => void;
   /** The pairing link that opened the app, if any. */
   readonly pairingLink?: string;
+  /** Called with the `pairingLink` that was used. Clear it then, so that the same code can be scanned again later. */
+  readonly onPaired: (usedLink: string | undefined) => void;
 }
 
 /** Orvane Code on the paired computer, over the whole phone screen. Keep it mounted: it remembers the open chat. */
-export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogProps) {
+export function IdeRemoteDialog({ open, onClose, pairingLink, onPaired }: IdeRemoteDialogProps) {
   const pairing = useLoading(fetchIdePairing, { isEnabled: open });
   const { value: status } = pairing.loaded;
   const [agent, setAgent] = useState<IdeAgentSummary>();
-  /** The `pairingLink` that the phone last paired with. The same link is not offered again. */
-  const [usedLink, setUsedLink] = useState<string>();
-  const newLink =
-    pairingLink !== undefined && pairingLink !== usedLink && parseIdePairingLink(pairingLink) ? pairingLink : undefined;
+  const newLink = pairingLink !== undefined && parseIdePairingLink(pairingLink) ? pairingLink : undefined;
 
   const isUnpaired = newLink !== undefined || status?.paired === false;
   const openAgent = isUnpaired ? undefined : agent;
@@ -33,9 +32,9 @@ export function IdeRemoteDialog({ open, onClose, pairingLink }: IdeRemoteDialogP
   if (!open) return null;
 
   function finishPairing(response: IdePairingStatus) {
-    setUsedLink(pairingLink);
     setAgent(undefined);
     pairing.replace(response);
+    onPaired(pairingLink);
   }
   function unpairComputer() {
     setAgent(undefined);

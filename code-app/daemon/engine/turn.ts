@@ -234,31 +234,30 @@ class Turn {
     if (result.summary) await this.say(result.summary);
   }
 
-  #needsPermission({ effect, name, detail }: Tool, gitFile: string | undefined): boolean {
+  #needsPermission(tool: Tool, gitFile: string | undefined): boolean {
+    const { effect } = tool;
     const { agent, workspace } = this.#context;
     const mode = agent.currentModeId;
     if (effect === "read" || mode === "bypass") return false;
     if (effect === "edit" && !gitFile && (mode === "acceptEdits" || this.#isPlanApproved)) return false;
-    const subject = detail.command ?? gitFile;
-    return !workspace.allowed.some(({ toolName, ruleContent }) => toolName === name && ruleContent === subject);
+    const subject = ruleSubject(tool, gitFile);
+    return !workspace.allowed.some(({ toolName, ruleContent }) => toolName === tool.name && ruleContent === subject);
   }
 
-  /**
-   * Asks the user for permission. "Always allow" applies to one exact command, to one file of Git or to one kind of
-   * change of all other files.
-   */
-  async #askPermission({ name, title, detail: given, preview }: Tool, gitFile: string | undefined): Promise<void> {
+  async #askPermission(tool: Tool, gitFile: string | undefined): Promise<void> {
+    const { name, title, detail: given, preview } = tool;
     const detail = gitFile ? { ...given, filePath: gitFile } : given;
+    const change = name === "delete" ? "Delete" : "Change";
     const { behavior } = await this.#context.ask({
       name,
       kind: "tool",
-      title: detail.command ? "Run a command" : gitFile ? `Change ${gitFile}` : title,
+      title: detail.command ? "Run a command" : gitFile ? `${change} ${gitFile}` : title,
       description: preview,
       detail,
       // Do not add the arguments from `detail.input`: one that is named "plan" or "questions" would change the card.
       input: { command: detail.command, file_path: detail.filePath },
       suggestions: [
-        { type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: detail.command ?? gitFile }] },
+        { type: "addRules", behavior: "allow", rules: [{ toolName: name, ruleContent: ruleSubject(tool, gitFile) }] },
       ],
     });
     if (behavior === "deny") throw new Refusal("You denied that, so I stopped here.");
@@ -294,6 +293,14 @@ class Turn {
     const [answer] = Object.values(response.updatedInput?.answers ?? {});
     await this.say(response.behavior === "allow" && answer ? `You answered: ${answer}` : "You gave no answer.");
   }
+}
+
+/**
+ * Returns what "Always allow" applies to: one exact command, one file of Git or one path to delete. Returns undefined
+ * for the other changes, which it allows for all files.
+ */
+function ruleSubject({ name, detail }: Tool, gitFile: string | undefined): string | undefined {
+  return detail.command ?? gitFile ?? (name === "delete" ? detail.filePath : undefined);
 }
 
 async function describeFiles({ files, workspace }: TurnContext): Promise<string> {

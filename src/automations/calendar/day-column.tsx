@@ -1,11 +1,11 @@
-import { type DragEvent, type PointerEvent, type ReactNode, useEffect, useReducer, useState } from "react";
+import { type DragEvent, type PointerEvent, type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { followPointer } from "@/lib/pointer/follow-pointer";
 import { ignoreNextTouchEnd } from "@/lib/pointer/ignore-next-touch-end";
-import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { DEFAULT_EVENT_MINUTES, SNAP_MINUTES, timeAtOffset } from "@/lib/schedules/dates";
 import { longDateLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
+import { useMinuteTimer } from "@/lib/time/use-minute-timer";
 import { classNames } from "@/ui/class-names";
 import { BOT_DRAG_TYPE, CALENDAR_EVENT_DRAG_TYPE, type DraggedEvent, readDraggedEvent } from "./drag-data";
 import { CALENDAR_HOUR_PX, heightOf, isToday, MIN_BLOCK_PX, offsetInDay } from "./geometry";
@@ -129,12 +129,6 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
       {!isDrop && height > heightOf(20) && ` – ${formatClockTime(end)}`}
     </div>
   );
-}
-
-/** Renders the component again each minute while the page is visible, because it shows the current time. */
-function useMinuteTimer(): void {
-  const [, render] = useReducer((renders: number) => renders + 1, 0);
-  useEffect(() => pollWhileVisible(render, MINUTE_MS), []);
 }
 
 function NowLine() {

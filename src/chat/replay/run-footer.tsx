@@ -74,6 +74,7 @@ function summarizeRun(bot: Bot | undefined, replyId: string) {
   if (!bot || !view || view.activity !== "idle") return undefined;
   const stats = runStats(shownMessages(bot), replyId);
   if (!stats?.steps) return undefined;
-  const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
-  return { ...stats, model: view.modelSelection.model, cost: usage?.lastTurn?.costUsd ?? 0 };
+  const lastTurn = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage?.lastTurn;
+  // The selection is only for the next message.
+  return { ...stats, model: lastTurn?.model ?? view.modelSelection.model, cost: lastTurn?.costUsd ?? 0 };
 }

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
+import { isSteer } from "@/lib/conversation/turn-reply";
 import type { ChatMessage } from "@/lib/records/message";
 import type { TranscriptView } from "../column/transcript-column";
 import { lastBotMessage } from "../last-messages";
@@ -61,9 +62,5 @@ function useAnchor(isBusy: boolean, transcript: readonly ChatMessage[], isFollow
 
 /** The user message that started the latest turn. Messages sent mid-turn do not count. */
 export function turnStartMessage(transcript: readonly ChatMessage[]): ChatMessage | undefined {
-  return transcript.findLast((message) => isOwnUserMessage(message) && !isSteered(message));
-}
-
-function isSteered(message: ChatMessage): boolean {
-  return message.kind === "text" && message.steered === true;
+  return transcript.findLast((message) => isOwnUserMessage(message) && !isSteer(message));
 }

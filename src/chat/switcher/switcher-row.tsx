@@ -6,7 +6,7 @@ import type { ThreadFolder } from "@/lib/records/bot";
 import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { threadStatusText } from "@/lib/threads/thread-status";
 import { threadTitle } from "@/lib/threads/thread-title";
-import { formatClockTime } from "@/lib/time/clock-time";
+import { shortTimeLabel } from "@/lib/time/recency";
 import { IconButton, NameEditor } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { SwitcherThread } from "./thread-search";
@@ -111,7 +111,7 @@ function StatusLine({ thread }: { readonly thread: SwitcherThread }) {
   return (
     <span className="block truncate text-ink-secondary text-sm">
       {activity && <span className="font-medium text-ink">{activity} · </span>}
-      {formatClockTime(thread.createdAt)}
+      {shortTimeLabel(thread.createdAt)}
       {usage && (
         <span
           title={`${translate("chat.usage.in", { tokens: usage.input })} · ${translate("chat.usage.out", { tokens: usage.output })}`}

@@ -8,6 +8,7 @@ import { useIdePendingApprovals } from "./use-pending-approvals";
 
 const notify = vi.fn();
 let requests: readonly string[];
+let isPaired: boolean;
 let page: Awaited<ReturnType<typeof renderPage>>;
 
 function Home({ isRemoteOpen = false }) {
@@ -19,6 +20,7 @@ beforeEach(() => {
   localStorage.clear();
   notify.mockClear();
   requests = ["1", "2"];
+  isPaired = true;
   vi.stubGlobal(
     "Notification",
     class {
@@ -29,7 +31,7 @@ beforeEach(() => {
     },
   );
   vi.stubGlobal("fetch", async (path: string) => {
-    if (path === "/api/ide/pairing") return Response.json({ paired: true, name: "Laptop" });
+    if (path === "/api/ide/pairing") return Response.json({ paired: isPaired, name: "Laptop" });
     const pending = requests.map((id) => ({ id, kind: "permission", name: "write", actions: [] }));
     const agent: IdeAgentSummary = { id: "a", file: "agents/a.json", status: "running", pending };
     return Response.json({ ok: true, state: { at: "", agents: [agent] } });
@@ -65,10 +67,18 @@ test("waiting requests are counted at most once a minute, and notified until the
   expect(notify).toHaveBeenLastCalledWith("Orvane Code", "An agent is waiting for your approval.");
 });
 
-test("nothing is checked while the remote is open", async () => {
+test("requests are counted when the remote closes, because the user can answer them or unpair the phone there", async () => {
   page = await renderPage(<Home isRemoteOpen />);
   expect(document.body.textContent).toBe("0");
-  await page.rerender(<Home />);
-  await act(() => vi.advanceTimersByTimeAsync(0));
-  expect(document.body.textContent).toBe("2");
+  const closeRemote = async () => {
+    await page.rerender(<Home isRemoteOpen />);
+    await page.rerender(<Home />);
+    await act(() => vi.advanceTimersByTimeAsync(3000));
+    return document.body.textContent;
+  };
+  expect(await closeRemote()).toBe("2");
+  requests = ["2"];
+  expect(await closeRemote()).toBe("1");
+  isPaired = false;
+  expect(await closeRemote()).toBe("0");
 });

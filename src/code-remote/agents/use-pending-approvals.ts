@@ -6,22 +6,32 @@ import { fetchIdePairing, readIdeState } from "../relay";
 import { loadSeenPending, pendingKeys, unseenPendingKeys } from "./pending-requests";
 
 const IDE_RECHECK_MS = 60_000;
+/** The time that the computer may need to report that a request was answered. */
+const IDE_ANSWER_MS = 3000;
 
 /**
- * The number of requests that wait for the user on the paired computer. It is updated when the app comes to the
- * foreground, at most once a minute and not while the remote is open. A notification reports new requests.
+ * The number of requests that wait for the user on the paired computer. It is updated when the remote closes, and at
+ * most once a minute when the app comes to the foreground. A notification reports new requests.
  */
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);
   const checkedAt = useRef(Number.NEGATIVE_INFINITY);
-  const isDue = useDocumentVisible() && !isRemoteOpen;
+  /** Whether the remote was open since the last check. There, the user can answer requests or unpair the phone. */
+  const wasRemoteOpen = useRef(false);
+  const isVisible = useDocumentVisible();
   useEffect(() => {
-    if (!isDue || Date.now() - checkedAt.current < IDE_RECHECK_MS) return undefined;
+    wasRemoteOpen.current ||= isRemoteOpen;
+    const isDue = wasRemoteOpen.current || Date.now() - checkedAt.current >= IDE_RECHECK_MS;
+    if (isRemoteOpen || !isVisible || !isDue) return undefined;
     checkedAt.current = Date.now();
     const ending = new AbortController();
     const checkRequests = async () => {
+      if (wasRemoteOpen.current) await new Promise((resolve) => setTimeout(resolve, IDE_ANSWER_MS));
+      if (ending.signal.aborted) return;
+      wasRemoteOpen.current = false;
       const pairing = await fetchIdePairing().catch(ignored("the next visit asks again"));
-      if (!pairing?.paired || ending.signal.aborted) return;
+      if (!pairing || ending.signal.aborted) return;
+      if (!pairing.paired) return setCount(0);
       const response = await readIdeState();
       if (!response.ok || ending.signal.aborted) return;
       setCount(pendingKeys(response.state).length);
@@ -30,7 +40,7 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
     };
     void checkRequests();
     return () => ending.abort();
-  }, [isDue]);
+  }, [isVisible, isRemoteOpen]);
   return count;
 }
 

@@ -37,6 +37,21 @@ test("only the latest of several quick changes is saved, and a stale response do
   expect(readEfforts("b1")).toEqual({ efforts: { m: "low", n: "high" }, canWrite: true });
 });
 
+test("a quick change to another model drops neither the last change to this one nor its error", async () => {
+  const respond = startBackend();
+  const saves = [
+    saveReasoningEffort("b3", "m", "high"),
+    saveReasoningEffort("b3", "m", "low"),
+    saveReasoningEffort("b3", "n", "high"),
+  ];
+  const results = Promise.allSettled(saves);
+  await respond(putRequest("low"), { error: "No" }, 409);
+  await respond("GET", { efforts: {}, canWrite: true });
+  await respond('PUT {"model":"n","effort":"high"}', { efforts: { n: "high" } });
+  expect((await results).map(({ status }) => status)).toEqual(["fulfilled", "rejected", "fulfilled"]);
+  expect(readEfforts("b3")?.efforts).toEqual({ n: "high" });
+});
+
 test("a rejected change rolls back to the backend's current or last known value", async () => {
   const respond = startBackend();
   const load = loadEfforts("b2");

@@ -17,6 +17,8 @@ interface Entry {
   load?: Promise<void>;
   /** Counts all changes, to detect stale responses. `pendingWrites` counts those not yet saved. */
   version: number;
+  /** The version of each model's last change, by model id. */
+  readonly modelVersions: Map<string, number>;
   pendingWrites: number;
   lastWrite: Promise<unknown>;
 }
@@ -53,13 +55,15 @@ export function loadEfforts(botId: string): Promise<void> {
 }
 
 /**
- * Sets one model's effort; null restores the model's default. Of several quick changes only the last is sent. On
- * failure it rolls back to the backend's value and rethrows.
+ * Sets one model's effort; null restores the model's default. Of several quick changes to one model, only the last
+ * is sent. On failure it rolls back to the backend's value and rethrows.
  */
 export async function saveReasoningEffort(botId: string, model: string, effort: string | null): Promise<void> {
   const entry = entryOf(botId);
   const writeVersion = entry.version + 1;
   entry.version = writeVersion;
+  entry.modelVersions.set(model, writeVersion);
+  const isReplaced = () => entry.modelVersions.get(model) !== writeVersion;
   entry.pendingWrites += 1;
   const { efforts = {}, canWrite = true } = readEfforts(botId) ?? {};
   const { [model]: _, ...others } = efforts;
@@ -68,12 +72,12 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
   const earlier = entry.lastWrite;
   const sendIfLatest = async () => {
     await earlier.catch(ignored("its own caller reports it"));
-    if (entry.version !== writeVersion) return;
+    if (isReplaced()) return;
     try {
       const response = await fetchLocalApi(pathOf(botId), { method: "PUT", json: { model, effort } });
       if (entry.version === writeVersion) applyConfirmed(botId, savedSchema.parse(response));
     } catch (error) {
-      if (entry.version !== writeVersion) return;
+      if (isReplaced()) return;
       const response = await fetchLocalApi(pathOf(botId)).catch(ignored("the last known value shows", entry.confirmed));
       if (entry.version === writeVersion) applyConfirmed(botId, loadedSchema.parse(response ?? {}));
       throw error;
@@ -86,9 +90,13 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
 }
 
 function entryOf(botId: string): Entry {
-  const entry = entries.get(botId) ?? { version: 0, pendingWrites: 0, lastWrite: Promise.resolve() };
+  const entry = entries.get(botId) ?? newEntry();
   entries.set(botId, entry);
   return entry;
+}
+
+function newEntry(): Entry {
+  return { version: 0, modelVersions: new Map(), pendingWrites: 0, lastWrite: Promise.resolve() };
 }
 
 function applyConfirmed(botId: string, confirmed: BotEfforts): void {

@@ -123,6 +123,17 @@ test.each([
   expect(requests).toHaveLength(checks);
 });
 
+test("a connection that took longer than it is polled for shows once the user is back", async () => {
+  const connections = await openPanel();
+  await connectAs(connections, "work");
+  api["GET /api/connectors"] = () => ({ services: { notion: PENDING } });
+  for (let count = 0; count < 30; count++) await waitForPoll();
+  api["GET /api/connectors"] = () => ({ services: { notion: WORK } });
+  window.dispatchEvent(new Event("focus"));
+  await waitForPoll();
+  expect(stateOf(connections)).toEqual(WORK);
+});
+
 test("answers that arrive late or in reverse order do not undo newer ones", async () => {
   const connections = await openPanel({ slack: WORK });
   const answers: ((services: ConnectedServices) => void)[] = [];

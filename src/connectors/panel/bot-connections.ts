@@ -99,7 +99,11 @@ export class BotConnections {
     this.#isStopped = false;
     void this.refreshConnected().then(() => this.#followPendingConnections());
     void this.#loadCatalog();
+    // The user may need longer on the app's page than a connection is polled for.
+    const followPending = () => this.#followPendingConnections();
+    window.addEventListener("focus", followPending);
     return () => {
+      window.removeEventListener("focus", followPending);
       this.#isStopped = true;
       for (const stop of this.#polls.values()) stop();
       this.#polls.clear();
@@ -242,7 +246,7 @@ export class BotConnections {
     return latest;
   }
 
-  /** Follows the connections that were started before the panel opened. */
+  /** Polls the pending connections that are not being polled. */
   #followPendingConnections(): void {
     if (this.#isStopped) return;
     for (const [slug, { pending }] of Object.entries(this.state.get().services)) {

@@ -1,8 +1,12 @@
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { approvalQuestion } from "@/lib/approvals/approval-texts";
+import { isSteer, latestTurnReply } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
+import { lastTurnFailed } from "@/lib/threads/presence";
+import { shownMessages } from "@/lib/threads/shown-messages";
+import { isStoppedRow } from "@/lib/turn-errors/error-row";
 
 /** A snapshot of one bot's state, compared with the next one to find what changed. */
 interface BotSnapshot {
@@ -56,6 +60,20 @@ function describeChange(bot: Bot, before: BotSnapshot, now: BotSnapshot): string
     return translate("announcer.asks", { name, ask });
   }
   if (newlyWaiting.length > 0) return translate("announcer.waiting", { name });
-  const hasEnded = before.busy.some((id) => !now.busy.includes(id) && !now.waiting.includes(id));
-  return hasEnded ? translate("announcer.replied", { name }) : undefined;
+  const ended = before.busy.filter(
+    (id) => bot.tasks.some(({ threadId }) => threadId === id) && !now.busy.includes(id) && !now.waiting.includes(id),
+  );
+  if (ended.includes(now.threadId)) return describeEnd(bot);
+  return ended.length > 0 ? translate("announcer.replied", { name }) : undefined;
+}
+
+/** How the turn in the bot's current thread has ended. Undefined if it has no reply, as after a message that failed. */
+function describeEnd(bot: Bot): string | undefined {
+  const { name } = bot;
+  const messages = shownMessages(bot);
+  const last = messages.findLast((message) => !isSteer(message));
+  if (last && isStoppedRow(last)) return `${name}: ${translate("chatView.stopped")}`;
+  if (lastTurnFailed(messages)) return `${name}: ${translate("presence.failed")}`;
+  const hasReplied = last?.turnTerminal || latestTurnReply(messages);
+  return hasReplied ? translate("announcer.replied", { name }) : undefined;
 }

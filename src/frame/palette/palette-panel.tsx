@@ -55,7 +55,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   function emptyText(): string | undefined {
     if (!query) return "Nothing to switch to yet";
     if (found && "error" in found) return `Couldn’t search: ${found.error}`;
-    return found && `Nothing matches “${typed}”`;
+    return found && `No bot, group or loaded message matches “${typed}”`;
   }
 
   return (

@@ -34,6 +34,7 @@ export function Screen() {
       <IdeRemoteDialog
         open={isOpen}
         pairingLink={link}
+        onPaired={() => setLink(undefined)}
         onClose={() => {
           setOpen(false);
           setLink(undefined);

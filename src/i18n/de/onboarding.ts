@@ -51,7 +51,7 @@ export const onboarding = {
   "onboarding.perms.title": "Berechtigungen",
   "onboarding.perms.intro": "Optional, und nur dann genutzt, wenn du die Funktion verwenden willst.",
   "onboarding.perms.mic": "Mikrofon und Sprache",
-  "onboarding.perms.micDetail": "Diktieren ins Eingabefeld, umgewandelt auf deinem Gerät.",
+  "onboarding.perms.micDetail": "Diktieren ins Eingabefeld.",
   "onboarding.perms.openSettings": "Einstellungen öffnen",
   "onboarding.perms.enable": "Aktivieren",
   "onboarding.reel.next": "Weiter",

@@ -112,7 +112,7 @@ export const settings = {
   "settings.microphone.unavailable": "Dieses Mikrofon konnte nicht geöffnet werden.",
   "settings.dictationEngine.title": "Diktier-Engine",
   "settings.dictationEngine.nativeSubtitle":
-    "Wörter erscheinen, während du sprichst, erkannt auf diesem Computer. Hört auf das Standardmikrofon des Systems.",
+    "Wörter erscheinen, während du sprichst, durch die Diktierfunktion deines Systems, die deine Stimme an einen Onlinedienst senden kann. Hört auf das Standardmikrofon des Systems.",
   "settings.dictationEngine.whisperSubtitle":
     "Nimmt auf und schickt die Aufnahme für Whisper an Orvane. Besser bei Fachbegriffen und in lauten Räumen.",
   "settings.dictationEngine.nativeUnavailable":

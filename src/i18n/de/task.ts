@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "Ungelesene Threads",
   "task.deleteConfirm": "Thread löschen?",
   "task.deleteBody":
-    "„{title}“ wird auf Orvane gelöscht, samt dem Computer, auf dem dieser Thread lief, und allem, was darin nicht gespeichert ist. Das lässt sich nicht rückgängig machen.",
+    "„{title}“ wird auf Orvane gelöscht, samt seinem Cloud-Computer und allem, was darin nicht gespeichert ist. Das lässt sich nicht rückgängig machen.",
   "task.queued": "Eingereiht",
   "task.noMatch": "Nichts passt zu „{query}“",
 } satisfies MessageTable;

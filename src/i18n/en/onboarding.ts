@@ -26,7 +26,7 @@ export const onboarding = {
   "onboarding.perms.title": "Permissions",
   "onboarding.perms.intro": "Optional, and only ever used when you ask for the feature.",
   "onboarding.perms.mic": "Microphone & speech",
-  "onboarding.perms.micDetail": "Voice dictation into the composer, transcribed on-device.",
+  "onboarding.perms.micDetail": "Voice dictation into the composer.",
   "onboarding.perms.openSettings": "Open Settings",
   "onboarding.perms.enable": "Enable",
   "onboarding.reel.next": "Next",

@@ -109,7 +109,7 @@ export const settings = {
   "settings.microphone.unavailable": "Couldn't open this microphone.",
   "settings.dictationEngine.title": "Dictation engine",
   "settings.dictationEngine.nativeSubtitle":
-    "Words appear as you speak, recognized on this computer. Listens to the system default microphone.",
+    "Words appear as you speak, through your system’s dictation, which can send your voice to an online service. Listens to the system default microphone.",
   "settings.dictationEngine.whisperSubtitle":
     "Records a clip and sends it to Orvane for Whisper. Stronger on technical terms and noisy rooms.",
   "settings.dictationEngine.nativeUnavailable": "This computer has no built-in dictation, so Whisper is used.",

@@ -36,7 +36,7 @@ export const task = {
   "task.unreadMany": "Unread threads",
   "task.deleteConfirm": "Delete thread?",
   "task.deleteBody":
-    "“{title}” is deleted on Orvane, including the computer this thread was running on and anything unsaved in it. This cannot be undone.",
+    "“{title}” is deleted on Orvane, including its cloud computer and anything unsaved in it. This cannot be undone.",
   "task.queued": "Queued",
   "task.noMatch": "Nothing matches “{query}”",
 } as const;

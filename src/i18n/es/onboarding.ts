@@ -48,7 +48,7 @@ export const onboarding = {
   "onboarding.perms.title": "Permisos",
   "onboarding.perms.intro": "Opcionales, y solo se usan cuando pides la función.",
   "onboarding.perms.mic": "Micrófono y voz",
-  "onboarding.perms.micDetail": "Dictado en el cuadro de mensaje, transcrito en tu dispositivo.",
+  "onboarding.perms.micDetail": "Dictado en el cuadro de mensaje.",
   "onboarding.perms.openSettings": "Abrir Ajustes",
   "onboarding.perms.enable": "Activar",
   "onboarding.reel.next": "Siguiente",

@@ -111,7 +111,7 @@ export const settings = {
   "settings.microphone.unavailable": "No se pudo abrir este micrófono.",
   "settings.dictationEngine.title": "Motor de dictado",
   "settings.dictationEngine.nativeSubtitle":
-    "Las palabras aparecen mientras hablas, reconocidas en este equipo. Escucha el micrófono predeterminado del sistema.",
+    "Las palabras aparecen mientras hablas, con el dictado del sistema, que puede enviar tu voz a un servicio en línea. Escucha el micrófono predeterminado del sistema.",
   "settings.dictationEngine.whisperSubtitle":
     "Graba un fragmento y lo envía a Orvane para Whisper. Mejor con términos técnicos y lugares ruidosos.",
   "settings.dictationEngine.nativeUnavailable": "Este equipo no tiene dictado integrado, así que se usa Whisper.",

@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "Hilos no leídos",
   "task.deleteConfirm": "¿Eliminar el hilo?",
   "task.deleteBody":
-    "«{title}» se elimina en Orvane, incluido el equipo en el que funcionaba este hilo y todo lo que quede en él sin guardar. Esta acción no se puede deshacer.",
+    "«{title}» se elimina en Orvane, incluido su ordenador en la nube y todo lo que quede en él sin guardar. Esta acción no se puede deshacer.",
   "task.queued": "En cola",
   "task.noMatch": "Nada coincide con «{query}»",
 } satisfies MessageTable;

@@ -49,7 +49,7 @@ export const onboarding = {
   "onboarding.perms.title": "Autorisations",
   "onboarding.perms.intro": "Facultatives, et utilisées uniquement quand vous faites appel à la fonction.",
   "onboarding.perms.mic": "Microphone et reconnaissance vocale",
-  "onboarding.perms.micDetail": "Dictée vocale dans la zone de message, transcrite sur l’appareil.",
+  "onboarding.perms.micDetail": "Dictée vocale dans la zone de message.",
   "onboarding.perms.openSettings": "Ouvrir les paramètres",
   "onboarding.perms.enable": "Activer",
   "onboarding.reel.next": "Suivant",

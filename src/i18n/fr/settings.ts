@@ -112,7 +112,7 @@ export const settings = {
   "settings.microphone.unavailable": "Impossible d’ouvrir ce microphone.",
   "settings.dictationEngine.title": "Moteur de dictée",
   "settings.dictationEngine.nativeSubtitle":
-    "Les mots s’affichent à mesure que vous parlez, reconnus sur cet ordinateur. Utilise le microphone par défaut du système.",
+    "Les mots s’affichent à mesure que vous parlez, grâce à la dictée du système, qui peut envoyer votre voix à un service en ligne. Utilise le microphone par défaut du système.",
   "settings.dictationEngine.whisperSubtitle":
     "Enregistre un extrait et l’envoie à Orvane pour Whisper. Plus performant pour les termes techniques et les pièces bruyantes.",
   "settings.dictationEngine.nativeUnavailable": "Cet ordinateur n’a pas de dictée intégrée : Whisper est utilisé.",

@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "Fils non lus",
   "task.deleteConfirm": "Supprimer le fil ?",
   "task.deleteBody":
-    "« {title} » est supprimé sur Orvane, y compris l’ordinateur sur lequel ce fil s’exécutait et tout ce qu’il contient de non enregistré. Cette action est irréversible.",
+    "« {title} » est supprimé sur Orvane, y compris son ordinateur cloud et tout ce qu’il contient de non enregistré. Cette action est irréversible.",
   "task.queued": "En file d’attente",
   "task.noMatch": "Rien ne correspond à « {query} »",
 } satisfies MessageTable;

@@ -45,7 +45,7 @@ export const onboarding = {
   "onboarding.perms.title": "अनुमतियाँ",
   "onboarding.perms.intro": "वैकल्पिक, और इनका उपयोग तभी होता है जब आप वह सुविधा माँगें।",
   "onboarding.perms.mic": "माइक्रोफ़ोन और आवाज़",
-  "onboarding.perms.micDetail": "संदेश बोलकर लिखें; आवाज़ इसी डिवाइस पर टेक्स्ट में बदलती है।",
+  "onboarding.perms.micDetail": "संदेश बोलकर लिखें।",
   "onboarding.perms.openSettings": "सेटिंग्स खोलें",
   "onboarding.perms.enable": "चालू करें",
   "onboarding.reel.next": "आगे",

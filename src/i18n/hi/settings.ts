@@ -108,7 +108,7 @@ export const settings = {
   "settings.microphone.unavailable": "यह माइक्रोफ़ोन नहीं खुल सका।",
   "settings.dictationEngine.title": "डिक्टेशन इंजन",
   "settings.dictationEngine.nativeSubtitle":
-    "आपके बोलते ही शब्द दिखते हैं और इसी कंप्यूटर पर पहचाने जाते हैं। सिस्टम के डिफ़ॉल्ट माइक्रोफ़ोन को सुनता है।",
+    "आपके बोलते ही शब्द दिखते हैं। इन्हें सिस्टम का डिक्टेशन पहचानता है, जो आपकी आवाज़ किसी ऑनलाइन सेवा को भेज सकता है। सिस्टम के डिफ़ॉल्ट माइक्रोफ़ोन को सुनता है।",
   "settings.dictationEngine.whisperSubtitle":
     "एक क्लिप रिकॉर्ड करके Whisper के लिए Orvane को भेजता है। तकनीकी शब्दों और शोर वाले कमरों में बेहतर।",
   "settings.dictationEngine.nativeUnavailable": "इस कंप्यूटर में अपना डिक्टेशन नहीं है, इसलिए Whisper का उपयोग होता है।",

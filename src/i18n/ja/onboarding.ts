@@ -49,7 +49,7 @@ export const onboarding = {
   "onboarding.perms.title": "権限",
   "onboarding.perms.intro": "任意です。その機能を使うときにだけ利用します。",
   "onboarding.perms.mic": "マイクと音声認識",
-  "onboarding.perms.micDetail": "入力欄での音声入力に使います。文字起こしはデバイス上で行われます。",
+  "onboarding.perms.micDetail": "入力欄での音声入力に使います。",
   "onboarding.perms.openSettings": "設定を開く",
   "onboarding.perms.enable": "有効にする",
   "onboarding.reel.next": "次へ",

@@ -110,7 +110,7 @@ export const settings = {
   "settings.microphone.unavailable": "このマイクを使用できませんでした。",
   "settings.dictationEngine.title": "音声入力エンジン",
   "settings.dictationEngine.nativeSubtitle":
-    "話した言葉をこのコンピューターで認識し、その場で表示します。システムの既定のマイクを使います。",
+    "話した言葉をシステムの音声入力で認識し、その場で表示します。音声がオンラインサービスに送られることがあります。システムの既定のマイクを使います。",
   "settings.dictationEngine.whisperSubtitle":
     "録音を Orvane に送り、Whisper で文字にします。専門用語や騒がしい場所に強い方式です。",
   "settings.dictationEngine.nativeUnavailable": "このコンピューターには内蔵の音声入力がないため、Whisper を使います。",

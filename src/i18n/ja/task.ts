@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "未読のスレッド",
   "task.deleteConfirm": "スレッドを削除しますか？",
   "task.deleteBody":
-    "「{title}」を Orvane から削除します。このスレッドを実行していたコンピューターと、その中の未保存のものも削除されます。この操作は取り消せません。",
+    "「{title}」を Orvane から削除します。このスレッドのクラウドコンピューターと、その中の未保存のものも削除されます。この操作は取り消せません。",
   "task.queued": "待機中",
   "task.noMatch": "「{query}」に一致するものはありません",
 } satisfies MessageTable;

@@ -47,7 +47,7 @@ export const onboarding = {
   "onboarding.perms.title": "Permissões",
   "onboarding.perms.intro": "Opcionais e usadas somente quando você pede o recurso.",
   "onboarding.perms.mic": "Microfone e fala",
-  "onboarding.perms.micDetail": "Ditado por voz na caixa de mensagem, transcrito no próprio dispositivo.",
+  "onboarding.perms.micDetail": "Ditado por voz na caixa de mensagem.",
   "onboarding.perms.openSettings": "Abrir Configurações",
   "onboarding.perms.enable": "Ativar",
   "onboarding.reel.next": "Avançar",

@@ -111,7 +111,7 @@ export const settings = {
   "settings.microphone.unavailable": "Não foi possível abrir este microfone.",
   "settings.dictationEngine.title": "Mecanismo de ditado",
   "settings.dictationEngine.nativeSubtitle":
-    "As palavras aparecem enquanto você fala, reconhecidas neste computador. Usa o microfone padrão do sistema.",
+    "As palavras aparecem enquanto você fala, com o ditado do sistema, que pode enviar sua voz a um serviço on-line. Usa o microfone padrão do sistema.",
   "settings.dictationEngine.whisperSubtitle":
     "Grava um trecho e o envia ao Orvane para o Whisper. Melhor com termos técnicos e ambientes barulhentos.",
   "settings.dictationEngine.nativeUnavailable": "Este computador não tem ditado integrado, então o Whisper é usado.",

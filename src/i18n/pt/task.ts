@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "Conversas não lidas",
   "task.deleteConfirm": "Excluir conversa?",
   "task.deleteBody":
-    "A conversa “{title}” é excluída do Orvane, incluindo o computador em que ela rodava e tudo o que não foi salvo nele. Isso não pode ser desfeito.",
+    "A conversa “{title}” é excluída do Orvane, incluindo o computador dela na nuvem e tudo o que não foi salvo nele. Isso não pode ser desfeito.",
   "task.queued": "Na fila",
   "task.noMatch": "Nada corresponde a “{query}”",
 } satisfies MessageTable;

@@ -47,7 +47,7 @@ export const onboarding = {
   "onboarding.perms.title": "Дозволи",
   "onboarding.perms.intro": "Необов’язкові й використовуються, лише коли вам потрібна ця функція.",
   "onboarding.perms.mic": "Мікрофон і мовлення",
-  "onboarding.perms.micDetail": "Голосове диктування в поле повідомлення з розпізнаванням на пристрої.",
+  "onboarding.perms.micDetail": "Голосове диктування в поле повідомлення.",
   "onboarding.perms.openSettings": "Відкрити налаштування",
   "onboarding.perms.enable": "Увімкнути",
   "onboarding.reel.next": "Далі",

@@ -110,7 +110,7 @@ export const settings = {
   "settings.microphone.unavailable": "Не вдалося відкрити цей мікрофон.",
   "settings.dictationEngine.title": "Рушій диктування",
   "settings.dictationEngine.nativeSubtitle":
-    "Слова з’являються, поки ви говорите, і розпізнаються на цьому комп’ютері. Слухає типовий мікрофон системи.",
+    "Слова з’являються, поки ви говорите, завдяки диктуванню системи, яке може надсилати ваш голос онлайн-сервісу. Слухає типовий мікрофон системи.",
   "settings.dictationEngine.whisperSubtitle":
     "Записує фрагмент і надсилає його до Orvane для Whisper. Краще розпізнає технічні терміни й мовлення в шумі.",
   "settings.dictationEngine.nativeUnavailable":

@@ -43,7 +43,7 @@ export const onboarding = {
   "onboarding.perms.title": "權限",
   "onboarding.perms.intro": "選用，而且只有在你要使用該功能時才會用到。",
   "onboarding.perms.mic": "麥克風與語音",
-  "onboarding.perms.micDetail": "在訊息輸入框中以語音聽寫，並在裝置上轉錄。",
+  "onboarding.perms.micDetail": "在訊息輸入框中以語音聽寫。",
   "onboarding.perms.openSettings": "開啟設定",
   "onboarding.perms.enable": "啟用",
   "onboarding.reel.next": "下一個",

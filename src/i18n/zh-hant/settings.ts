@@ -106,7 +106,8 @@ export const settings = {
   "settings.microphone.testHint": "請說話；麥克風聽到聲音時，指示條會移動。",
   "settings.microphone.unavailable": "無法開啟這支麥克風。",
   "settings.dictationEngine.title": "聽寫引擎",
-  "settings.dictationEngine.nativeSubtitle": "邊說邊顯示文字，在這台電腦上辨識。使用系統預設的麥克風。",
+  "settings.dictationEngine.nativeSubtitle":
+    "邊說邊顯示文字，由系統的聽寫功能辨識，語音可能會傳送到線上服務。使用系統預設的麥克風。",
   "settings.dictationEngine.whisperSubtitle":
     "錄製一段聲音，傳送到 Orvane 由 Whisper 辨識。較擅長處理專業術語和吵雜的環境。",
   "settings.dictationEngine.nativeUnavailable": "這台電腦沒有內建聽寫功能，因此使用 Whisper。",

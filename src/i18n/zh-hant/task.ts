@@ -38,7 +38,7 @@ export const task = {
   "task.unreadMany": "未讀的對話串",
   "task.deleteConfirm": "要刪除對話串嗎？",
   "task.deleteBody":
-    "「{title}」會從 Orvane 上刪除，包括執行這個對話串的電腦，以及其中任何未儲存的內容。此操作無法復原。",
+    "「{title}」會從 Orvane 上刪除，包括這個對話串的雲端電腦，以及其中任何未儲存的內容。此操作無法復原。",
   "task.queued": "佇列中",
   "task.noMatch": "沒有符合「{query}」的項目",
 } satisfies MessageTable;

@@ -43,7 +43,7 @@ export const onboarding = {
   "onboarding.perms.title": "权限",
   "onboarding.perms.intro": "可选，而且只在你要使用相应功能时才会用到。",
   "onboarding.perms.mic": "麦克风和语音",
-  "onboarding.perms.micDetail": "在消息输入框中语音听写，在设备上转写。",
+  "onboarding.perms.micDetail": "在消息输入框中语音听写。",
   "onboarding.perms.openSettings": "打开设置",
   "onboarding.perms.enable": "启用",
   "onboarding.reel.next": "下一个",

@@ -106,7 +106,8 @@ export const settings = {
   "settings.microphone.testHint": "请说话——麦克风听到声音时，指示条会移动。",
   "settings.microphone.unavailable": "无法打开此麦克风。",
   "settings.dictationEngine.title": "听写引擎",
-  "settings.dictationEngine.nativeSubtitle": "边说边显示文字，在这台电脑上识别。使用系统默认麦克风。",
+  "settings.dictationEngine.nativeSubtitle":
+    "边说边显示文字，由系统的听写功能识别，语音可能会发送到在线服务。使用系统默认麦克风。",
   "settings.dictationEngine.whisperSubtitle":
     "录制一段音频，发送给 Orvane 由 Whisper 识别。更擅长处理专业术语和嘈杂环境。",
   "settings.dictationEngine.nativeUnavailable": "这台电脑没有内置听写功能，因此使用 Whisper。",

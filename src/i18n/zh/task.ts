@@ -37,7 +37,7 @@ export const task = {
   "task.unread": "未读",
   "task.unreadMany": "未读会话",
   "task.deleteConfirm": "要删除会话吗？",
-  "task.deleteBody": "“{title}”会在 Orvane 上被删除，包括运行此会话的电脑以及其中所有未保存的内容。此操作无法撤销。",
+  "task.deleteBody": "“{title}”会在 Orvane 上被删除，包括此会话的云端电脑以及其中所有未保存的内容。此操作无法撤销。",
   "task.queued": "排队中",
   "task.noMatch": "没有与“{query}”匹配的内容",
 } satisfies MessageTable;

@@ -33,10 +33,3 @@ export function setAnalyticsEnabled(isOn: boolean): void {
 export function trackEvent(name: string, properties: Readonly<Record<string, unknown>> = {}): void {
   if (analyticsEnabled()) client?.capture(name, properties);
 }
-
-/** Attributes later events to this user instead of to the anonymous browser id. */
-export function identifyEmail(email: string): void {
-  if (!analyticsEnabled() || !client) return;
-  client.identify(email);
-  trackEvent("email_submitted");
-}

@@ -8,19 +8,12 @@ const USER_ID_KEY = "orvane.analytics.person";
 export class AnalyticsClient {
   readonly #address: string;
   readonly #key: string;
-  #userId = readStoredText(USER_ID_KEY) ?? newClientId();
+  readonly #userId = storedUserId() ?? newClientId();
 
   constructor(address: string, key: string) {
     this.#address = address;
     this.#key = key;
     writeStoredText(USER_ID_KEY, this.#userId);
-  }
-
-  identify(email: string): void {
-    const before = this.#userId;
-    this.#userId = email;
-    writeStoredText(USER_ID_KEY, email);
-    this.capture("$identify", { email, before });
   }
 
   capture(event: string, properties: Readonly<Record<string, unknown>>): void {
@@ -30,4 +23,10 @@ export class AnalyticsClient {
       ignored("analytics never disturb the user"),
     );
   }
+}
+
+/** Earlier versions replaced the random id by the account's email address, which the user had not agreed to. */
+function storedUserId(): string | undefined {
+  const id = readStoredText(USER_ID_KEY);
+  return id?.includes("@") ? undefined : id;
 }

@@ -61,8 +61,8 @@ export interface ThreadUsage extends TurnUsage {
    * The number of model requests, counted like the platform's usage history: a prompt with tool steps makes several.
    */
   readonly turns: number;
-  /** The usage of the latest prompt, including all steps of its answer. */
-  readonly lastTurn?: TurnUsage;
+  /** The usage of the latest prompt, including all steps of its answer, and the model that answered. */
+  readonly lastTurn?: TurnUsage & { readonly model?: string };
   readonly context?: { readonly tokens: number; readonly window?: number };
 }
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { identifyEmail, trackEvent } from "@/lib/analytics/analytics";
+import { trackEvent } from "@/lib/analytics/analytics";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore, useSaveConfig } from "@/store";
@@ -19,9 +19,8 @@ export function OnboardingHelloStep({ onNext }: StepProps) {
   const name = (typed ?? savedName).trim();
 
   async function saveName() {
-    const { profile } = await saveConfig({ profile: { name } }, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
+    await saveConfig({ profile: { name } }, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
     trackEvent("intro_named");
-    if (profile?.email) identifyEmail(profile.email);
   }
   function submit() {
     if (name) void saving.run(saveName, onNext);

@@ -69,6 +69,7 @@ export function WorkspaceSwitcher({ isCompact }: { readonly isCompact: boolean }
       <IdeRemoteDialog
         open={isRemoteOpen}
         pairingLink={pairingLink}
+        onPaired={(usedLink) => setPairingLink((link) => (link === usedLink ? undefined : link))}
         onClose={() => {
           setRemoteOpen(false);
           setPairingLink(undefined);

@@ -22,6 +22,7 @@ afterEach(() => {
 });
 
 const POLL_MS = 3000;
+const openThread = () => {};
 const participants: RoomParticipants = {
   ...{ userId: "me", members: [], people: [], threads: [], bots: [], targets: [] },
   botOf: () => undefined,
@@ -32,7 +33,8 @@ function Room() {
   const { loaded } = usePolledRoomResource("/b/r/messages", roomMessagesSchema, POLL_MS);
   const atBottomRef = useRef(true);
   const messages = loaded.value?.messages ?? [];
-  return <RoomMessageList {...{ messages, participants, atBottomRef, above: null, isBubbles: false }} />;
+  const list = { messages, participants, atBottomRef, above: null, isBubbles: false, onOpenThread: openThread };
+  return <RoomMessageList {...list} />;
 }
 
 test("a poll renders only the rows of new and changed messages", async () => {
@@ -92,5 +94,20 @@ test("a mention of a bot that has left the room still shows its name", async () 
   vi.stubGlobal("fetch", async () => Response.json({ messages, last_seq: 2 }));
   const page = await renderPage(<Room />);
   await expect.poll(() => document.body.textContent).toContain("[@Milo]");
+  await page.unmount();
+});
+
+test("the age of the last reply counts from now, also for a reply that arrives later", async () => {
+  vi.useFakeTimers({ now: Date.parse("2026-01-05T12:00:00Z") });
+  const message = { seq: 1, message_id: "1", text: "Tea?", created_at: "2026-01-05T10:00:00Z", reply_count: 0 };
+  const answer: { messages: object[]; last_seq: number } = { messages: [message], last_seq: 1 };
+  vi.stubGlobal("fetch", async () => Response.json(answer));
+  const page = await renderPage(<Room />);
+  await act(() => vi.advanceTimersByTimeAsync(60 * 60_000));
+  answer.messages = [{ ...message, reply_count: 1, last_reply_at: new Date().toISOString() }];
+  await act(() => vi.advanceTimersByTimeAsync(POLL_MS));
+  expect(document.body.textContent).toContain("Last reply now");
+  await act(() => vi.advanceTimersByTimeAsync(5 * 60_000));
+  expect(document.body.textContent).toContain("Last reply 5 minutes ago");
   await page.unmount();
 });

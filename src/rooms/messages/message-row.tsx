@@ -1,8 +1,8 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { Check, Copy, MessageSquareReply } from "lucide-react";
-import { useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
+import { useMinuteTimer } from "@/lib/time/use-minute-timer";
 import { IconButton, PersonOrBotAvatar, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomBot } from "../people/room-bots";
@@ -145,7 +145,6 @@ type ThreadProps = Pick<RoomMessageRowProps, "message" | "onOpenThread">;
 
 /** The number of replies. A click opens them. */
 function RoomThreadRepliesButton({ message: { seq, reply_count, last_reply_at }, onOpenThread }: ThreadProps) {
-  const [shownAt] = useState(() => Date.now()); // the relative time is not updated while the row is mounted
   if (!onOpenThread || reply_count === 0) return null;
   return (
     <button
@@ -155,12 +154,17 @@ function RoomThreadRepliesButton({ message: { seq, reply_count, last_reply_at },
     >
       <MessageSquareReply className="size-3.5 text-accent-text" />
       <span className="flex-none font-medium text-accent-text">{replyCountLabel(reply_count)}</span>
-      {last_reply_at && (
-        <span className="truncate text-ink-secondary">
-          {translate("rooms.lastReply", { time: roomRelativeTime(last_reply_at, shownAt, currentLanguage()) })}
-        </span>
-      )}
+      {last_reply_at && <LastReplyTime time={last_reply_at} />}
     </button>
+  );
+}
+
+function LastReplyTime({ time }: { readonly time: string }) {
+  useMinuteTimer();
+  return (
+    <span className="truncate text-ink-secondary">
+      {translate("rooms.lastReply", { time: roomRelativeTime(time, Date.now(), currentLanguage()) })}
+    </span>
   );
 }
 

@@ -24,9 +24,9 @@ const UNITS = [
   ["minute", 60],
 ] as const;
 
-/** Formats a time relative to `now`, such as "5 minutes ago". */
+/** Formats a past time relative to `now`, such as "5 minutes ago". The platform's clock may be ahead of this one. */
 export function roomRelativeTime(time: string | number | Date, now: number, locale: string): string {
-  const seconds = Math.round((new Date(time).getTime() - now) / 1000);
+  const seconds = Math.min(0, Math.round((new Date(time).getTime() - now) / 1000));
   const [unit, size] = UNITS.find(([, size]) => size <= Math.abs(seconds)) ?? ["second", Number.POSITIVE_INFINITY];
   return new Intl.RelativeTimeFormat(locale, { numeric: "auto" }).format(Math.round(seconds / size) || 0, unit);
 }

@@ -1,5 +1,6 @@
 import { activeVoiceCall } from "@/lib/calls/active-voice-call";
 import { liveCallNoticeOn } from "@/lib/calls/live-call-notice";
+import { latestTurnReply } from "@/lib/conversation/turn-reply";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { type AppState, ownsThread } from "../app-state";
@@ -13,11 +14,11 @@ export function setReplyReader(read: Reader): void {
   reader = read;
 }
 
-/** Speaks the last reply. Call it at the end of a turn, when the text is complete. Does nothing during a call. */
+/** Speaks the reply of the latest turn. Call it at its end, when the text is complete. Does nothing during a call. */
 export function readReplyAloud(state: AppState, threadId: string): void {
   const bot = state.bots.find((candidate) => ownsThread(candidate, threadId));
   const isCalling = liveCallNoticeOn() || activeVoiceCall() !== undefined;
-  const reply = bot?.speakReplies && !isCalling && latestMessages(state, bot, threadId).findLast(isReply);
+  const reply = bot?.speakReplies && !isCalling && latestTurnReply(latestMessages(state, bot, threadId));
   if (reply) reader?.(reply, bot);
 }
 
@@ -26,8 +27,4 @@ function latestMessages({ backgroundThreadEvents }: AppState, bot: Bot, threadId
   if (bot.threadId === threadId) return bot.messages;
   const events = backgroundThreadEvents[threadId] ?? [];
   return events.flatMap((event) => (event.type === "threadActive" ? [] : [event.message]));
-}
-
-function isReply(message: ChatMessage): message is TextMessage {
-  return message.role === "bot" && message.kind === "text" && message.text.trim() !== "";
 }

@@ -1,6 +1,6 @@
 import { GitBranch, Hash, Wrench } from "lucide-react";
 import type { SearchHit } from "@/lib/records/search-hit";
-import { formatClockTime } from "@/lib/time/clock-time";
+import { shortTimeLabel } from "@/lib/time/recency";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
 import { Plate } from "@/ui";
@@ -40,7 +40,9 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
         </p>
       )}
       {hits?.length === 0 && (
-        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">No messages match “{words}”</p>
+        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">
+          No messages match “{words}” in the threads loaded so far. Open an older thread to search it too.
+        </p>
       )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />
@@ -70,7 +72,7 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
             {hit.name}
             {hit.task && hit.kind !== "thread" && <span className="font-normal text-ink-secondary"> · {hit.task}</span>}
           </span>
-          <time className="flex-none text-ink-secondary text-xs">{formatClockTime(hit.at)}</time>
+          <time className="flex-none text-ink-secondary text-xs">{shortTimeLabel(hit.at)}</time>
         </span>
         <span
           className={classNames("line-clamp-2 wrap-break-word text-sm", hit.role !== "user" && "text-ink-secondary")}

@@ -47,6 +47,7 @@ test.each([
   [{ detail: { type: "shell", command: "ls", cwd: "/a" } }, "Look at files?", "$ ls\n  in /a"],
   [{ input: { cmd: "ls" } }, "Look at files?", "$ ls"],
   [{ detail: { type: "edit", filePath: "C:\\a\\b.json" } }, "Edit b.json?", "C:\\a\\b.json"],
+  [{ name: "delete", detail: { type: "edit", filePath: "a/b.md" } }, "Delete b.md?", "a/b.md"],
   [{ detail: { type: "write" }, input: { file_path: "/a/b/" } }, "Create b?", "/a/b/"],
   [{ detail: { type: "fetch", url: "https://a.b:8/c" } }, "Open a.b:8?", "https://a.b:8/c"],
   [{ detail: { type: "fetch", url: "a b" } }, "Open a b?", "a b"],

@@ -75,14 +75,15 @@ function toolSummary(request: ReadRequest): { readonly title: string; readonly p
 }
 
 /** Describes a command, a file or a web page; undefined for other tools. */
-function knownToolSummary({ detail, input }: ReadRequest): ReturnType<typeof toolSummary> | undefined {
+function knownToolSummary({ name, detail, input }: ReadRequest): ReturnType<typeof toolSummary> | undefined {
   const command = detail.command ?? textOf(detail.input?.command) ?? textOf(input.command) ?? textOf(input.cmd);
   if (command) {
     const place = detail.cwd ? `\n  in ${detail.cwd}` : "";
     return { title: `${commandSummary(command)}?`, preview: `$ ${command}${place}` };
   }
   const file = detail.filePath ?? textOf(input.file_path);
-  const verb = { edit: "Edit", write: "Create", read: "Read" }[detail.type ?? ""];
+  // A deletion's details have the type "edit".
+  const verb = name === "delete" ? "Delete" : { edit: "Edit", write: "Create", read: "Read" }[detail.type ?? ""];
   if (file && verb) return { title: `${verb} ${lastSegment(file)}?`, preview: file };
   if (detail.type === "fetch" && detail.url) return { title: `Open ${hostOf(detail.url)}?`, preview: detail.url };
   return undefined;

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { renderPage } from "@/ui/test-page";
 import { DesignSessionContext } from "../../session-context";
 import { frame, openTestDesign } from "../../test-design";
@@ -8,11 +8,9 @@ import { AgentChatContext } from "../chat/agent-chat";
 import { getAgentChat } from "../chat/use-open-chat";
 import { PromptComposer } from "./prompt-composer";
 
-test("a double click removes one picture, not also the one that moves into its place", async () => {
+async function renderComposer() {
   const { session, close } = await openTestDesign({ home: frame("root") });
   const chat = getAgentChat(session);
-  const images = ["a", "b"].map((name) => ({ name, data: "", mimeType: "image/png", preview: "data:," }));
-  chat.agent.set({ draft: { text: "", images } });
   const { unmount } = await renderPage(
     <DesignSessionContext value={session}>
       <AgentChatContext value={chat}>
@@ -20,11 +18,39 @@ test("a double click removes one picture, not also the one that moves into its p
       </AgentChatContext>
     </DesignSessionContext>,
   );
+  onTestFinished(async () => {
+    await unmount();
+    close();
+  });
+  return chat;
+}
+
+test("a double click removes one picture, not also the one that moves into its place", async () => {
+  const chat = await renderComposer();
+  const images = ["a", "b"].map((name) => ({ name, data: "", mimeType: "image/png", preview: "data:," }));
+  await act(async () => chat.agent.set({ draft: { text: "", images } }));
   for (const detail of [1, 2]) {
     const remove = document.querySelector('[aria-label^="Remove "]');
     await act(async () => remove?.dispatchEvent(new MouseEvent("click", { detail, bubbles: true })));
   }
   expect(chat.agent.get().draft.images.map(({ name }) => name)).toEqual(["b"]);
-  await unmount();
-  close();
+});
+
+test("Auto cannot be switched during a turn, which would go on without asking", async () => {
+  const chat = await renderComposer();
+  const before = chat.document.get().snapshot;
+  if (!before) throw new Error("The design is not loaded");
+  const engines = [{ id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true }];
+  const run = { request: "1", id: "1", engine: "one", startedAt: 0, before, isEnding: false, stopping: null };
+  const clickAuto = async () => {
+    const [button] = [...document.querySelectorAll("button")].filter(({ textContent }) => textContent === "Auto");
+    await act(async () => button?.click());
+    return chat.agent.get().isAuto;
+  };
+  await act(async () => chat.agent.set({ engines }));
+  expect(await clickAuto()).toBe(true);
+  await act(async () => chat.agent.set({ run }));
+  expect(await clickAuto()).toBe(true);
+  await act(async () => chat.agent.set({ run: null }));
+  expect(await clickAuto()).toBe(false);
 });

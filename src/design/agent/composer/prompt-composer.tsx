@@ -197,11 +197,9 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
           variant="plain"
           icon={<Zap className="size-3.5" />}
           aria-pressed={isAuto}
-          title={
-            isAuto
-              ? "Auto is on: the agent works without asking first. Click to have it ask."
-              : "Auto: let the agent work without asking first (commands, files, the web)"
-          }
+          // A turn keeps the mode that it started in.
+          disabled={isRunning}
+          title={autoHint(isAuto, isRunning)}
           className="px-2! font-normal! aria-pressed:text-accent-text"
           onClick={() => setAutoMode(chat, !isAuto)}
         >
@@ -246,4 +244,15 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
       )}
     </div>
   );
+}
+
+function autoHint(isAuto: boolean, isRunning: boolean): string {
+  if (isRunning) {
+    return isAuto
+      ? "Auto is on: the agent works without asking first. Stop it to have it ask."
+      : "Auto can be switched on when the agent has finished";
+  }
+  return isAuto
+    ? "Auto is on: the agent works without asking first. Click to have it ask."
+    : "Auto: let the agent work without asking first (commands, files, the web)";
 }

@@ -1,5 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import { commitBoard } from "../../actions/commit";
+import { showHint } from "../../actions/editor";
 import { newGestureKey } from "../../model/document/commit-keys";
 import { boundsOfBoxes, type Point } from "../../model/geometry";
 import { findParent, setNodeStyle } from "../../model/layer-tree";
@@ -7,11 +8,14 @@ import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { outermostLayers } from "../../model/picking";
 import { boardTree } from "../../model/session";
 import type { Canvas } from "../canvas-state";
-import { findLayerElement, pageBoxOf, travelConverterOf } from "../measure";
+import { findLayerElement, pageBoxOf, targetAtPoint, travelConverterOf } from "../measure";
 import { snappedTravel, snapTargetsFor } from "./drag-snapping";
 import { type Gesture, NO_DRAG, type Press } from "./gesture";
 import { createLayerMover } from "./layer-mover";
 import { startReorder } from "./reorder";
+
+/** A board hides what lies outside it, so a layer that is dropped on another board is no longer visible. */
+const OTHER_BOARD_HINT = "This is still on its own artboard. To move it to another one, cut and paste it";
 
 /** Moves layers freely, or changes the order of a single layer in a flex or grid frame. */
 export function startMove(canvas: Canvas, press: Press, board: string, ids: readonly string[]): Gesture {
@@ -47,6 +51,10 @@ export function startMove(canvas: Canvas, press: Press, board: string, ids: read
         movers.reduce((moved, { id, patchFor }) => setNodeStyle(moved, id, patchFor(onScreen)), current);
       commitBoard(canvas, board, moveAll, key);
       return feedback;
+    },
+    end({ client }) {
+      const target = targetAtPoint(client);
+      if (target && target.board !== board) showHint(canvas, OTHER_BOARD_HINT);
     },
   };
 }

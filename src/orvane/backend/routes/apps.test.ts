@@ -48,8 +48,8 @@ test.each([
   });
   const source = { type: "tar", url: "a1" };
   expect(requests).toEqual([
-    `POST ${APPS}/archives/from-session ${JSON.stringify({ slug, session_id: "t", path })}`,
     `GET ${APPS}`,
+    `POST ${APPS}/archives/from-session ${JSON.stringify({ slug, session_id: "t", path })}`,
     `POST ${APPS} ${JSON.stringify({ slug, name, source, enabled: true })}`,
     `POST ${APPS}/${slug}/deploy {}`,
   ]);
@@ -70,6 +70,25 @@ test("deploying a known app changes its source, and reports a failure with the p
   );
   expect(requests[2]).toBe(`PATCH ${APPS}/site {"source":{"type":"tar","url":"a2"},"enabled":true}`);
   expect({ status, body }).toEqual({ status: 502, body: { error: "Deploy failed: Refused: 500" } });
+});
+
+test.each([
+  { path: "shop/dist", known: "blog/dist", slug: "shop-dist" },
+  { path: "dist", known: "blog/dist", slug: "dist-2" },
+  { path: "blog/dist", known: "My blog", slug: "dist" }, // renamed by the user
+])("$path deploys as $slug if the app dist is named $known", async ({ path, known, slug }) => {
+  const { body } = await callRoute(
+    "POST /bots/b/deploy",
+    { path },
+    {
+      [`POST ${APPS}/archives/from-session`]: { source_ref: "a1" },
+      [`GET ${APPS}`]: [{ slug: "dist", name: known }],
+      [`POST ${APPS}`]: {},
+      [`PATCH ${APPS}/dist`]: {},
+      [`POST ${APPS}/${slug}/deploy`]: { status: "active", deployment: {} },
+    },
+  );
+  expect(body).toMatchObject({ app: { slug } });
 });
 
 test.each([

@@ -30,3 +30,12 @@ test.each([
   const response = await dispatchLocalRoute(new Request("http://localhost/api/preview/auth", { method: "POST" }));
   expect({ status: response?.status, answer: await response?.json() }).toEqual(expected);
 });
+
+test("a platform that never responds is reported", async () => {
+  vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(AbortSignal.abort());
+  const respondNever = (_url: string, { signal }: RequestInit) =>
+    new Promise((_resolve, reject) => signal?.aborted && reject(signal.reason));
+  vi.stubGlobal("fetch", respondNever);
+  const response = await dispatchLocalRoute(new Request("http://localhost/api/preview/auth", { method: "POST" }));
+  expect(response?.status).toBe(502);
+});

@@ -8,6 +8,8 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { liveRecordFor } from "../runtime/threads/live-threads";
 import { ensureRuntimeReady } from "../runtime/turns/computer/ready-runtime";
 
+const COOKIE_TIMEOUT_MS = 15_000;
+
 /** Routes for previewing web pages served from a bot's computer. */
 export function registerPreviewRoutes(): void {
   registerPost("/api/preview/auth", async () => {
@@ -52,11 +54,12 @@ async function signInByHeader(token: string): Promise<boolean> {
   }
 }
 
-/** Requests the preview cookie. Returns the HTTP status, or undefined on a network error. */
+/** Requests the preview cookie. Returns the HTTP status, or undefined on a network error or a timeout. */
 async function signInByCookie(token: string): Promise<number | undefined> {
-  const request = { method: "POST", headers: { authorization: `Bearer ${token}` }, credentials: "include" } as const;
-  return fetch(`${APP_CONFIG.backendUrl}/p/auth`, request).then(
-    ({ status }) => status,
-    ignored("the preview reports that the sign-in failed"),
-  );
+  return fetch(`${APP_CONFIG.backendUrl}/p/auth`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${token}` },
+    credentials: "include",
+    signal: AbortSignal.timeout(COOKIE_TIMEOUT_MS),
+  }).then(({ status }) => status, ignored("the preview reports that the sign-in failed"));
 }

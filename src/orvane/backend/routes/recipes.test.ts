@@ -65,6 +65,14 @@ test("gives up an endless download at the size limit", async () => {
   expect(sent).toBeLessThan(RECIPE_MAX_BYTES + 4 * chunk.length);
 });
 
+test("gives up on a server that never responds", async () => {
+  vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(AbortSignal.abort());
+  const respondNever = (_url: string, { signal }: RequestInit) =>
+    new Promise((_resolve, reject) => signal?.aborted && reject(signal.reason));
+  vi.stubGlobal("fetch", respondNever);
+  await expect(fetchRecipe(`${SITE}/recipes/a/recipe.md`)).rejects.toMatchObject({ status: 502 });
+});
+
 test("refuses what it cannot import before it creates anything", async () => {
   expect((await postToRoute("teams/import?mode=replace", {})).error).toContain("alongside your existing bots");
   expect((await postToRoute("teams/import", { format: "opennibb.team" })).error).toBe("This is not a bot recipe.");

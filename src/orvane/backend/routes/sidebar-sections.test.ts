@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { Bot } from "@/lib/records/bot";
+import type { StreamFrame } from "@/lib/records/stream-frame";
+import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { listBots, setBots } from "../runtime/bots/registry";
 import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { followTeams } from "../runtime/teams/teams";
 import { registerSidebarSectionRoutes } from "./sidebar-sections";
 
 const { user } = vi.hoisted(() => ({ user: { userId: "ann" } }));
@@ -70,4 +73,19 @@ test("deleting a team keeps its bots, and a blank team name is rejected", async 
   });
   expect(await callRoute("POST", undefined, { name: " ", botIds: ["a"] })).toEqual({ error: "Name the team first" });
   expect(await callRoute("PATCH", "Work", {})).toEqual({ error: "Name the team first" });
+});
+
+test("teams that another window renames, deletes or creates change here too", () => {
+  const frames: StreamFrame[] = [];
+  onTestFinished(followTeams());
+  onTestFinished(subscribeToFrames(({ frame }) => void frames.push(frame)));
+  function storeElsewhere(key: string, value: object) {
+    localStorage.setItem(key, JSON.stringify(value));
+    window.dispatchEvent(new StorageEvent("storage", { key }));
+    return frames.at(-1);
+  }
+  const preferences = { a: {}, b: { section: "Office" } };
+  expect(storeElsewhere("orvanebot.bots.v1", preferences)).toEqual({ kind: "sections", sections: ["Office"] });
+  const created = { kind: "sections", sections: ["Office", "New"] };
+  expect(storeElsewhere("orvanebot.teams.v1", { ann: ["New"] })).toEqual(created);
 });

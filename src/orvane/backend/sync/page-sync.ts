@@ -3,6 +3,7 @@ import { findBot } from "../runtime/bots/registry";
 import { onRoomsChanged } from "../runtime/group-chats/group-chat-list";
 import { onPreferencesReplaced, onPreferencesSaved } from "../runtime/preferences/bot-preferences";
 import { isSyncedField } from "../runtime/preferences/synced-preferences";
+import { followTeams } from "../runtime/teams/teams";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { createClientStateSync } from "./client-state-sync";
 import { groupChatsStore } from "./group-chats-store";
@@ -19,6 +20,7 @@ export function startClientStateSync(): () => void {
     onPreferencesSaved((fields) => fields.some(isSyncedField) && sync.markSyncedStoreChanged(botPreferencesStore)),
     onRoomsChanged(() => sync.markSyncedStoreChanged(groupChatsStore)),
     onPreferencesReplaced((botIds) => emitBotFrames(botIds.flatMap((id) => findBot(id) ?? []))),
+    followTeams(),
     sync.start(),
   ];
   return () => {

@@ -5,8 +5,9 @@ import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { renderPage } from "@/ui/test-page";
+import { button, click, renderPage } from "@/ui/test-page";
 import { startBotCall } from "../bot-call";
+import { INITIAL_CALL_STATE } from "../call-engine";
 import { LiveCallScreen } from "./live-call-screen";
 
 vi.mock("@/lib/layout/layout-class", () => ({ currentLayoutClass: () => "phone", useIsPhoneLayout: () => true }));
@@ -14,18 +15,43 @@ vi.mock("../bot-call", () => ({ requestVoicePlayer: async () => null, startBotCa
 vi.mock("@/mascot", () => ({ BotAvatar: () => null }));
 afterEach(() => vi.unstubAllGlobals());
 
+const screen = (onClose = () => {}) => (
+  <AppStoreContext value={createAppStore()}>
+    <LiveCallScreen bot={fakeBot("b", { name: "Juno" })} repeatedRequests={0} onClose={onClose} />
+  </AppStoreContext>
+);
+
 test("Back on the phone ends a call that is still being checked, which then does not start", async () => {
   const { take } = installFakeBackend();
   const onClose = vi.fn();
-  await renderPage(
-    <AppStoreContext value={createAppStore()}>
-      <LiveCallScreen bot={fakeBot("b", { name: "Juno" })} repeatedRequests={0} onClose={onClose} />
-    </AppStoreContext>,
-  );
+  await renderPage(screen(onClose));
   const channels = await take("GET /api/bots/b/channels");
   expect(document.querySelector("[role=dialog]")?.textContent).toContain("Connecting…");
   await act(async () => expect(runBackHandler()).toBe(true));
   expect(onClose).toHaveBeenCalledOnce();
   await act(async () => channels.respond({ channels: [{ id: "sonvik", installed: true }] }));
   expect(startBotCall).not.toHaveBeenCalled();
+});
+
+test("the bar of a minimized call says that the call has dropped", async () => {
+  const { take } = installFakeBackend();
+  vi.mocked(startBotCall).mockReturnValueOnce({
+    started: Promise.resolve(),
+    setMuted: async () => {},
+    setTalking: async () => {},
+    updateInstructions: async () => {},
+    interrupt() {},
+    end: async () => [],
+  });
+  const page = await renderPage(screen());
+  const channels = await take("GET /api/bots/b/channels");
+  await act(async () => channels.respond({ channels: [{ id: "sonvik", installed: true }] }));
+  await vi.waitFor(() => expect(startBotCall).toHaveBeenCalledOnce());
+  await click(button("Shrink the call"));
+  const bar = () => document.querySelector("[data-testid=live-bar]")?.textContent;
+  expect(bar()).toContain("Juno");
+  const [{ onState }] = vi.mocked(startBotCall).mock.lastCall ?? expect.fail();
+  await act(async () => onState({ ...INITIAL_CALL_STATE, error: "The call dropped." }));
+  expect(bar()).toBe("The call dropped.");
+  await page.unmount();
 });

@@ -8,10 +8,11 @@ import type { Bot } from "@/lib/records/bot";
 import { clockDuration } from "@/lib/time/duration";
 import { useStore } from "@/store";
 import { BottomSheet, ElapsedTimer } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { LayerSkinContext } from "@/ui/layer";
 import { ModalLayer } from "@/ui/modal-layer";
 import type { CallLevels } from "../call-engine";
-import { createLiveCall } from "../live-call";
+import { createLiveCall, type LiveCallView } from "../live-call";
 import { CallSetup } from "./call-setup";
 import { DesktopCall } from "./desktop-call";
 import { PhoneCall } from "./phone-call";
@@ -60,7 +61,7 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
     );
   }
   if (isPhone && minimizedAt === repeatedRequests && phase !== "failed") {
-    return <CallBar name={bot.name} startedAt={view.startedAt} onOpen={() => setMinimizedAt(undefined)} />;
+    return <CallBar name={bot.name} view={view} onOpen={() => setMinimizedAt(undefined)} />;
   }
   return (
     <LayerSkinContext value="midnight">
@@ -85,13 +86,14 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
 
 interface CallBarProps {
   readonly name: string;
-  readonly startedAt: number;
+  readonly view: LiveCallView;
   readonly onOpen: () => void;
 }
 
-/** The bar of a minimized call. It pushes the rest of the app down. */
-function CallBar({ name, startedAt, onOpen }: CallBarProps) {
+/** The bar of a minimized call: its duration or, if the call has dropped, the error. It pushes the app down. */
+function CallBar({ name, view: { startedAt, error, call }, onOpen }: CallBarProps) {
   const [before = "", after = ""] = translate("faceToFace.bar", { name, time: "\n" }).split("\n");
+  const problem = error ?? call.error;
   return (
     <div className="phone-shell flex-none px-3 pt-[max(env(safe-area-inset-top),0.5rem)]">
       <button
@@ -100,12 +102,18 @@ function CallBar({ name, startedAt, onOpen }: CallBarProps) {
         className="flex min-h-control w-full items-center gap-2 rounded-full bg-raised px-4"
         onClick={onOpen}
       >
-        <span className="size-2 flex-none rounded-full bg-success" />
-        <span className="truncate">
-          {before}
-          <ElapsedTimer since={startedAt} format={clockDuration} />
-          {after}
-        </span>
+        <span className={classNames("size-2 flex-none rounded-full", problem ? "bg-danger" : "bg-success")} />
+        {problem ? (
+          <span role="alert" className="truncate">
+            {problem}
+          </span>
+        ) : (
+          <span className="truncate">
+            {before}
+            <ElapsedTimer since={startedAt} format={clockDuration} />
+            {after}
+          </span>
+        )}
       </button>
     </div>
   );

@@ -34,14 +34,16 @@ export interface FolderToDeploy {
 export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }: FolderToDeploy): Promise<AppSummary> {
   const botName = bot.project.name;
   const folder = path.replace(/^\/workspace(?=\/|$)/, "").replace(/^\/+|\/+$/g, "");
-  const slug = requireAppSlug(wanted.slug.trim() || appSlugFromPath(folder || botName));
+  const wantedSlug = wanted.slug.trim() && requireAppSlug(wanted.slug.trim());
+  const apps = (await undefinedIfNotFound(readBotApps(bot))) ?? [];
+  const slug = wantedSlug || slugForFolder(folder || botName, apps);
   const name = wanted.name.trim() || folder || botName;
   console.info(`[orvane deploy] ${botName}: archiving ${folder || "/"} from ${threadId} as ${slug}`);
   const request = { slug, session_id: threadId, path: folder };
   const archive = await cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT);
   const source = { type: "tar", url: archiveSchema.parse(archive).source_ref };
 
-  const known = (await undefinedIfNotFound(readBotApps(bot)))?.find((app) => app.slug === slug);
+  const known = apps.find((app) => app.slug === slug);
   if (known) await cloudApi.patch(appPath(bot, slug), { source, enabled: true });
   else await cloudApi.post(appsPath(bot), { slug, name, source, enabled: true });
 
@@ -53,6 +55,20 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   });
   console.info(`[orvane deploy] ${slug}: ${app.status ?? ""} ${app.url ?? ""}`);
   return app;
+}
+
+/**
+ * Derives the slug from the folder's name, such as "dist". If that slug belongs to another folder's app, returns a
+ * different one, so that the deployment does not replace the other site.
+ */
+function slugForFolder(path: string, apps: readonly AppSummary[]): string {
+  const slug = appSlugFromPath(path);
+  const { name = path } = apps.find((app) => app.slug === slug) ?? {};
+  // A new app is named after the path of its folder. Any other name is from the user or a bot and does not tell the
+  // folder.
+  const isOfOtherFolder = name !== path && name.includes("/") && appSlugFromPath(name) === slug;
+  if (!isOfOtherFolder) return slug;
+  return path.includes("/") ? appSlugFromPath(path.replaceAll("/", "-")) : `${slug}-2`;
 }
 
 type AppName = Pick<AppSummary, "slug" | "name">;

@@ -6,11 +6,13 @@ const ACCEPT = "text/markdown, application/json;q=0.9, */*;q=0.5";
 const DEVELOPMENT_ORIGINS = ["http://localhost:3000", "http://127.0.0.1:3000"];
 const GITHUB_HOSTS = ["github.com", "www.github.com"];
 const GITHUB_FILES_HOST = "raw.githubusercontent.com";
+const TIMEOUT_MS = 30_000;
 
 /** Downloads a recipe's text. Aborts as soon as it exceeds the maximum size of a recipe. */
 export async function fetchRecipe(url: string): Promise<string> {
   const unreachable = () => new HttpError("Couldn't reach the recipe. Check your connection and try again.", 502);
-  const response = await fetch(url, { headers: { accept: ACCEPT }, credentials: "omit" }).catch(() => {
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
+  const response = await fetch(url, { headers: { accept: ACCEPT }, credentials: "omit", signal }).catch(() => {
     throw unreachable();
   });
   if (response.status === 404) throw new HttpError("That recipe doesn't exist (any more).", 404);

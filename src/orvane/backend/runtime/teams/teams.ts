@@ -1,11 +1,12 @@
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
+import { createKeyListeners } from "@/lib/storage/key-listeners";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
-import { listRooms } from "../group-chats/group-chat-list";
-import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
+import { listRooms, onRoomsReplaced } from "../group-chats/group-chat-list";
+import { onPreferencesReplaced, readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 
 /**
  * A team is just a name in its bots' `section` preference. Names of teams created or edited on this device are also
@@ -51,6 +52,22 @@ export function removeStoredTeam(name: string): void {
 
 export function emitTeamsFrame(names = teamNames()): void {
   emitFrame({ kind: "sections", sections: names });
+}
+
+/**
+ * Emits the team names after another window or device has changed them. Otherwise, a team that was renamed or deleted
+ * there would stay in this window's lists, empty. Returns a function that stops it.
+ */
+export function followTeams(): () => void {
+  const emitTeams = () => emitTeamsFrame();
+  const stops = [
+    createKeyListeners(STORAGE_KEY).watch(emitTeams),
+    onPreferencesReplaced(emitTeams),
+    onRoomsReplaced(emitTeams),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 function teamOf(bot: BotRecord): string {

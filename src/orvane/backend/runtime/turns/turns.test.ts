@@ -178,6 +178,18 @@ test("a turn whose status events arrive after its end notifies once", async () =
   expect(bodies).toEqual(["1", "2"]);
 });
 
+test("the end of a compaction does not notify again of the reply before it", async () => {
+  await exchangeMessages("one", "1");
+  agent.emitBusy();
+  await advanceTime();
+  agent.writeMessage("summary", { summary: true });
+  agent.writeReply("summary", "So far …");
+  agent.emitIdle();
+  await advanceTime();
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect([agent.turns, bodies]).toEqual([["started", "completed", "started", "completed"], ["1"]]);
+});
+
 test("a reply to a cloud room neither notifies nor marks the bot's thread unread, unlike one in the thread itself", async () => {
   const sender = { kind: "member", name: "Mara" } as const;
   const message = { room: "lab", seq: 1, sender, replyTo: null, text: "one" };
@@ -507,6 +519,45 @@ test("a turn that finished while the page was offline shows its reply, although 
   await advanceTime(10_000);
   expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
   expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
+});
+
+test.each([
+  { state: "has gone on working", works: true },
+  { state: "has done nothing", works: false },
+])("a turn goes on after this computer has slept, unless the agent $state meanwhile", async ({ works }) => {
+  sendText("Count");
+  await advanceTime();
+  agent.writeReply("a1", "One", "tool-calls");
+  await advanceTime();
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000); // no timer runs while the computer sleeps
+  agent.closeStreams();
+  if (works) agent.writeReply("a2", "Two", "tool-calls");
+  await advanceTime();
+  expect(agent.rows.slice(2)).toEqual([works ? "Ada: Two" : expect.stringContaining("not been heard of since")]);
+  expect(isBusy()).toBe(works);
+});
+
+test("a message that arrived just before this computer fell asleep is not said to be lost", async () => {
+  await exchangeMessages("one", "1");
+  let loseConnection = () => {};
+  agent.intercept = (request) => {
+    if (request !== "POST prompt") return undefined;
+    return new Promise((_resolve, reject) => {
+      loseConnection = () => reject(new TypeError("Failed to fetch"));
+    });
+  };
+  sendText("two");
+  await advanceTime();
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
+  agent.intercept = () => Promise.reject(new TypeError("Failed to fetch")); // the network is not back yet
+  agent.closeStreams();
+  loseConnection();
+  agent.writeMessage("copy", { role: "user" }, { id: "copy-text", type: "text", text: "two" });
+  agent.writeReply("2", "2");
+  await advanceTime(3000);
+  agent.intercept = () => undefined;
+  await advanceTime(30_000);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: 2"]);
 });
 
 test.each([true, false])(

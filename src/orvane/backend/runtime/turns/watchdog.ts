@@ -7,7 +7,7 @@ import { endTurnIfStopped } from "./computer/stopped-computer";
 import { readComputerStatus, wakeThreadComputer } from "./computer/wake-computer";
 import { checkRunaway } from "./effects/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
-import { inferTurnState, isStalled } from "./infer-turn-state";
+import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen, type TurnState, turnState } from "./turn";
@@ -94,7 +94,7 @@ export function fetchMissedEvents(live: LiveThread): void {
   syncLiveHistory(live).then(
     () => {
       checkRunaway(live);
-      endSilentTurn(live, Date.now() - watch.lastEventAt);
+      endSilentTurn(live, watch.lastEventAt);
     },
     async () => {
       timersOf(live).startUnlessRunning("gone", DELETION_CHECK_DELAY_MS, () => {
@@ -105,9 +105,12 @@ export function fetchMissedEvents(live: LiveThread): void {
   );
 }
 
-function endSilentTurn(live: LiveThread, silentMs: number): void {
+function endSilentTurn(live: LiveThread, lastEventAt: number): void {
   if (turnState(live) !== "working" || isMessageInFlight(live)) return;
-  if (!isStalled(inferTurnState(live.conversation.messages), silentMs)) return;
+  const { messages } = live.conversation;
+  // While this computer was asleep or offline, the agent's work shows only in the fetched history.
+  const activeAt = Math.max(lastEventAt, lastLiveActivityAt(messages));
+  if (!isStalled(inferTurnState(messages), Date.now() - activeAt)) return;
   failTurn(live, interruptionError("The bot took your message and has not been heard of since. Send it again."));
 }
 

@@ -93,11 +93,13 @@ test("usage sums the assistant messages, including cached tokens", () => {
   expect(sumThreadUsage(messagesOf([asked]))).toBeUndefined();
 });
 
-test("the last turn's cost covers all its steps, but no earlier turn or later compaction", () => {
+test("the last turn's cost and model cover all its steps, but no earlier turn or later compaction", () => {
   const tokens = { input: 10, output: 5, reasoning: 0, cache: { read: 0, write: 0 } };
-  const messageCosting = (cost: number, summary = false) => ({ info: { tokens, cost, summary } });
+  const messageCosting = (cost: number, summary = false) => ({
+    info: { tokens, cost, summary, providerID: "zendrel", modelID: `model-${cost}` },
+  });
   const said = [asked, messageCosting(1), asked, messageCosting(2), messageCosting(4), asked, messageCosting(8, true)];
-  expect(sumThreadUsage(messagesOf(said))).toMatchObject({ costUsd: 15, lastTurn: { costUsd: 6 } });
+  expect(sumThreadUsage(messagesOf(said))).toMatchObject({ costUsd: 15, lastTurn: { costUsd: 6, model: "model-4" } });
 });
 
 test.each([

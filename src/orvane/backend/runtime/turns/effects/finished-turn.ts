@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { isCompaction, latestTurnReply } from "@/lib/conversation/turn-reply";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
@@ -23,9 +24,8 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
     lastNotifiedTurn.set(live, turnId);
   }
   const rows = live.bot.messages.get(live.threadId) ?? [];
-  if (isRoomReply(rows)) return;
-  const reply = rows.findLast((row) => row.role === "bot" && row.kind === "text" && row.text !== "");
-  const text = reply?.kind === "text" ? reply.text : "The reply is ready.";
+  if (isRoomReply(rows) || rows.slice(-1).some(isCompaction)) return;
+  const text = latestTurnReply(rows)?.text ?? "The reply is ready.";
   notifyThread(live, "done", `${live.bot.project.name} finished`, text);
 }
 

@@ -1,4 +1,5 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
+import { unprefixedModelId } from "@/lib/models/model-id";
 import type { ThreadUsage, TurnUsage } from "@/lib/records/task";
 import type { KnownMessage } from "../../threads/known-message";
 
@@ -6,7 +7,10 @@ import type { KnownMessage } from "../../threads/known-message";
 export function sumThreadUsage(messages: readonly KnownMessage[]): ThreadUsage | undefined {
   const requests = usagesOf(messages);
   if (requests.length === 0) return undefined;
-  return { ...sumUsages(requests), turns: requests.length, lastTurn: sumUsages(usagesOf(lastAnswer(messages))) };
+  const answer = lastAnswer(messages);
+  const { providerID, modelID } = answer.at(-1)?.info ?? {};
+  const model = providerID && modelID ? { model: unprefixedModelId(`${providerID}/${modelID}`) } : {};
+  return { ...sumUsages(requests), turns: requests.length, lastTurn: { ...sumUsages(usagesOf(answer)), ...model } };
 }
 
 /** The messages of the latest answer to a prompt, one per tool step. A following compaction is not included. */

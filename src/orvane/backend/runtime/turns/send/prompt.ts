@@ -43,8 +43,8 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
     const { response, error } = result;
     const isEarly = isGatewayStatus(response?.status) && Date.now() - startedAt <= EARLY_MS;
     // If the agent itself rejected the prompt, check the history once. After a network or gateway error, keep checking
-    // until the deadline.
-    const checkUntil = response && response.status < 502 ? 0 : deadline;
+    // for a while. That time starts now, because this computer may have been asleep since the prompt was sent.
+    const checkUntil = response && response.status < 502 ? 0 : Date.now() + WAKE_RETRY_DEADLINE_MS;
     if (!isEarly && (await checkMessageArrived(live, send, checkUntil))) return;
     if (response && !isEarly) throw new UnsentMessage("agent", rejectionText(error.message, response.status));
 

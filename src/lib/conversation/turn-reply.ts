@@ -1,0 +1,22 @@
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+
+/** The last reply of the latest turn. Undefined if that turn has none, such as one that has only compacted the thread. */
+export function latestTurnReply(messages: readonly ChatMessage[]): TextMessage | undefined {
+  const before = messages.findLastIndex(
+    (message) => (message.role === "user" && !isSteer(message)) || isCompaction(message),
+  );
+  return messages.slice(before + 1).findLast(isReply);
+}
+
+export function isCompaction(message: ChatMessage): boolean {
+  return message.kind === "activity" && message.tool.name === "compaction";
+}
+
+/** Whether the user sent the message while the bot was working. It can be listed after that turn's reply. */
+export function isSteer(message: ChatMessage): boolean {
+  return message.kind === "text" && message.steered === true;
+}
+
+function isReply(message: ChatMessage): message is TextMessage {
+  return message.role === "bot" && message.kind === "text" && message.text.trim() !== "";
+}
