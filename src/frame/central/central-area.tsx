@@ -10,10 +10,10 @@ import { selectedBot, useAppStore, useDispatch } from "@/store";
 import { TeamMapScreen } from "@/team-map";
 import { EmptyState } from "./empty-state";
 import { FullPageView } from "./full-page-view";
-import { NoEnginesScreen } from "./no-engines-screen";
 import { useVmWorkspace } from "./vm-workspace";
 
 const GroupChatView = lazy(() => import("@/group-chats").then(({ GroupChatView }) => ({ default: GroupChatView })));
+const NoEnginesScreen = lazy(async () => ({ default: (await import("./no-engines-screen")).NoEnginesScreen }));
 
 /** The main pane: a page, the team map, an open cloud room, the chat of the selected bot or group, or a placeholder. */
 export function CentralArea() {
@@ -41,7 +41,13 @@ function Chat() {
   const { botId: workspaceBotId } = useVmWorkspace();
   if (cloudRoom) return <CloudRoomScreen target={cloudRoom} />;
   if (workspaceBotId && !isRemoteClient()) return <VmWorkspaceScreen botId={workspaceBotId} />;
-  if (!hasEngine) return <NoEnginesScreen />;
+  if (!hasEngine) {
+    return (
+      <Suspense fallback={<main className="min-w-0 flex-1" />}>
+        <NoEnginesScreen />
+      </Suspense>
+    );
+  }
   if (group) {
     return (
       <Suspense fallback={<main className="min-w-0 flex-1" />}>
