@@ -108,7 +108,7 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
   await thread.getByRole("button", { name: "Close thread" }).click();
   await question.getByRole("button", { name: "2 replies" }).waitFor();
 
-  // A bot that answered and then left has been reached.
+  // No notice claims that a message missed a bot that answered it and then left.
   await sendMessage("@milo say: bye");
   await messages()
     .filter({ hasText: /^Milobye$/ })

@@ -56,7 +56,7 @@ export function commitUnlessSelfNested(
   return !isTakenBack;
 }
 
-/** Says that an instance cannot hold a change of the user. */
+/** Shows a hint that an instance cannot store the user's change. */
 export function showMainOnlyHint(session: DesignSession): void {
   showHint(session, "Change this in the main component, or detach the instance");
 }

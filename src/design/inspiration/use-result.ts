@@ -7,7 +7,7 @@ import { currentPage } from "../model/session";
 
 /*
  * The actions for a search result. Each one rejects with a message for the user. The pictures can take long to download:
- * the result goes to the page or board that was open at the start, and a user who has gone on is left alone.
+ * the result goes to the page or board that was open at the start, and is selected only if the user still works there.
  */
 
 const PHONE_SCREEN = { size: { width: 390, height: 844 }, what: "an iPhone app screen" };

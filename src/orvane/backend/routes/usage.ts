@@ -83,7 +83,7 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
         costUsd,
       }));
     case "user":
-      // The platform does not report whose the costs are.
+      // The platform does not report costs per person.
       return [{ key: "owner", label: "Everyone", ...usageTotalsOf(summary) }];
     default:
       return undefined;
