@@ -32,8 +32,8 @@ export async function undoChange(context: StepContext, change?: string): Promise
 }
 
 /**
- * Returns the latest tool call that can be undone and has not been undone yet. An earlier undo is itself such a call,
- * unless a specific change is wanted.
+ * Returns the latest tool call that can be undone and has not been undone yet. Without `change`, this can be an earlier
+ * undo, which is then reversed.
  */
 function findCall(history: StepContext["history"], change: string | undefined): RuntimeToolPart | undefined {
   const undone = new Set<unknown>();
@@ -52,8 +52,8 @@ function isReversible({ tool, state }: RuntimeToolPart): boolean {
 }
 
 /**
- * Whether the user's approval rules allowed the tool call as `change`: a command or a path. The request for an undo
- * quotes only the first line, shortened with an ellipsis.
+ * Whether the tool call ran the command or changed the file that `change` names. The app shortens a long command to the
+ * start of its first line and an ellipsis.
  */
 function isChange({ state: { input = {} } }: RuntimeToolPart, change: string): boolean {
   const { command, filePath } = input;

@@ -200,8 +200,8 @@ export function sessionStarts(
     const profile = () => profileOf(projects.find(projectId) ?? project);
     const routines = botRoutines({ projectId, ownerId, agentName: project.agent.name });
     const library = skillLibraryOf(ownerId);
-    // The owner's other threads have the owner's personal secrets and skills. The other members of a room must neither
-    // start such a thread nor change its skills.
+    // Threads outside the room have the owner's personal secrets and skills. The room's other members must not be able
+    // to start work there through the bot, or to change those skills.
     const requireNotShared = (action: string) => {
       if (!isSharedInRoom(sessionId)) return;
       throw new Error(`In a room with other people, I can't ${action}. Ask me in a thread of your own`);

@@ -55,7 +55,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     },
     purge(isErased) {
       const erased = new Set([...records].flatMap(([id, value]) => (isErased(id, value) ? id : [])));
-      // Write first: if the disk is full, the records would otherwise be back after a restart.
+      // Write the file before changing the memory: if the write fails, the records still exist and can be purged again.
       if (existsSync(file)) rewrite(erased);
       for (const id of erased) records.delete(id);
     },

@@ -14,7 +14,7 @@ const TABLE_DELIMITER_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+\s*$/;
 /** The parser's time grows with at least the square of the number of brackets and list items. */
 const MAX_MARKS = 1000;
 const MARK_PATTERN = /\]|^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]/gm;
-/** The same limit for emphasis marks, which cost less. An underscore inside a word does not count. */
+/** The maximum number of emphasis marks, which the parser handles faster. Underscores inside words are not counted. */
 const MAX_EMPHASIS = 3000;
 const EMPHASIS_PATTERN = /\*+|(?<!\w)_+|_+(?!\w)/g;
 

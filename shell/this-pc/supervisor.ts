@@ -233,7 +233,7 @@ export class Supervisor {
     else this.#stop.confirm();
     this.send({ type: "halt", reason, ...(thread !== undefined && { thread }) });
     this.broadcast();
-    // Do this last, because it can fail.
+    // Save last: writing the file can throw, and the bots must have been stopped by then.
     if (thread === undefined && reason === SIGNED_OUT) this.#saved.change({ halted: reason }, { isUrgent: true });
     return this.status();
   }

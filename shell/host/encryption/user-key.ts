@@ -25,7 +25,7 @@ export async function userKey(file = keyFile(), keyring: Keyring | null = system
   const known = readKeyFile(file);
   const key = known === IN_KEYRING ? await keyFromKeyring(keyring) : decodeKey(known);
   if (key) return { key, isReplacement: false };
-  // Move the file of a lost key aside; otherwise no new key could ever be created.
+  // Rename the file of a lost key, because `createFile` never replaces an existing file.
   if (known !== undefined) renameSync(file, `${file}.damaged-${Date.now()}`);
   const isInKeyring = await storeInKeyring(keyring);
   try {

@@ -16,7 +16,7 @@ const IDE_ANSWER_MS = 3000;
 export function useIdePendingApprovals(isRemoteOpen: boolean): number {
   const [count, setCount] = useState(0);
   const checkedAt = useRef(Number.NEGATIVE_INFINITY);
-  /** Whether the remote was open since the last check. There, the user can answer requests or unpair the phone. */
+  /** Whether the remote was open since the last check. If so, the user may have answered requests or unpaired there. */
   const wasRemoteOpen = useRef(false);
   const isVisible = useDocumentVisible();
   useEffect(() => {

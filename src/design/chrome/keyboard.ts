@@ -18,7 +18,7 @@ export const KEY_LABELS = keyLabels(isMacPlatform());
 /** The label of the command key, to be joined with a letter: `${MOD_LABEL}Z`. */
 export const MOD_LABEL = KEY_LABELS.command;
 
-/** Fields that use some keys themselves, but take no text and have no undo of their own. */
+/** Matches fields without text, such as sliders. They handle some keys, but have no undo of their own. */
 const PICKER_FIELD = "input:is([type=range], [type=color], [type=checkbox])";
 
 export function isPickerFieldFocused(): boolean {

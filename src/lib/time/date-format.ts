@@ -26,7 +26,7 @@ export function dateFormat(language: string, form: DateForm): Intl.DateTimeForma
   return known;
 }
 
-/** Call it when the time zone has changed: a formatter keeps the one that it was created in. */
+/** Clears the cached formatters. Call this when the time zone changes, because each keeps the one it was created in. */
 export function forgetDateFormats(): void {
   formats.clear();
 }

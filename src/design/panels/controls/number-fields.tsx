@@ -10,7 +10,7 @@ import { useControlDrag } from "./use-undo-gesture";
 
 const SHIFT_STEP = 10;
 const ARROW_DIRECTIONS: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1 };
-/** A number with a decimal comma, as most of Europe writes it. CSS only knows the point. */
+/** Matches a number with a decimal comma, such as "1,5". CSS accepts only a decimal point. */
 const DECIMAL_COMMA = /^([+-]?\d*),(\d+[a-z%]*)$/i;
 const NUMBER_WITH_UNIT = /^\s*([+-]?(?:\d+\.?\d*|\.\d+))([a-z%]*\s*$)?/i;
 

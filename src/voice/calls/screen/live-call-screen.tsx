@@ -90,7 +90,7 @@ interface CallBarProps {
   readonly onOpen: () => void;
 }
 
-/** The bar of a minimized call: its duration or, if the call has dropped, the error. It pushes the app down. */
+/** The bar above the app while a call is minimized. Shows the call's duration or, if it has dropped, the error. */
 function CallBar({ name, view: { startedAt, error, call }, onOpen }: CallBarProps) {
   const [before = "", after = ""] = translate("faceToFace.bar", { name, time: "\n" }).split("\n");
   const problem = error ?? call.error;

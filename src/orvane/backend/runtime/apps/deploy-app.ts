@@ -64,8 +64,7 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
 function slugForFolder(path: string, apps: readonly AppSummary[]): string {
   const slug = appSlugFromPath(path);
   const { name = path } = apps.find((app) => app.slug === slug) ?? {};
-  // A new app is named after the path of its folder. Any other name is from the user or a bot and does not tell the
-  // folder.
+  // By default, an app's name is the path of its folder. If somebody has renamed the app, its folder is unknown.
   const isOfOtherFolder = name !== path && name.includes("/") && appSlugFromPath(name) === slug;
   if (!isOfOtherFolder) return slug;
   return path.includes("/") ? appSlugFromPath(path.replaceAll("/", "-")) : `${slug}-2`;
