@@ -14,11 +14,12 @@ const MESSAGES = [
   fakeText("ask", { role: "user", text: "Go", at: 1000 }),
   toolMessage({ name: "reasoning" }),
   toolMessage({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
+  fakeText("steer", { role: "user", steered: true, text: "Faster", at: 3000 }),
   toolMessage({ name: "error: no", ok: false }),
   fakeText("reply", { text: "Done", at: 4000 }),
 ];
 
-test("the footer counts a run's tool steps; its replay also lists failed ones, with all text escaped", () => {
+test("the footer counts a run's tool steps, also those before a steer; its replay also lists failed ones, with all text escaped", () => {
   expect(runStats(MESSAGES, "reply")).toEqual({ ms: 3000, steps: 1 });
   expect(runStats(MESSAGES, "greeting")).toBeUndefined();
   const replay = collectRunReplay("<b>Ada", MESSAGES, "reply");
