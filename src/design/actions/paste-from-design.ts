@@ -3,6 +3,7 @@ import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignNode } from "@shared/design/types";
 import { detachInstance } from "../model/components/overrides";
+import type { BoardCopy, DesignClipboard } from "../model/editor-store";
 import { mapChildren, withFields } from "../model/layer-tree";
 import type { DesignSession } from "../model/session";
 import { inlineVarRefs, mapRecord, mapStyles, mapVarValues, resolveTokens } from "../model/tokens/references";
@@ -13,8 +14,24 @@ import { reportFailure, saveImage } from "./create-layers";
 /** Matches the design's own pictures in image sources and style values, but not in other addresses. */
 const ASSET_SOURCES = new RegExp(`(?<=^|["'(])${ASSETS_DIR}/[\\w.-]{1,120}`, "g");
 
-/** Copies the pictures of the layers to the design `to`, and returns the layers without references to `from`. */
-export async function adaptForeignLayers(
+/** Copies the pictures of the clipboard to the design `to`, and returns the clipboard without references to `from`. */
+export async function adaptForeignClipboard(
+  clipboard: DesignClipboard,
+  from: DesignSession,
+  to: DesignSession,
+): Promise<DesignClipboard> {
+  if (clipboard.kind === "layers") {
+    return { ...clipboard, layers: await adaptForeignLayers(clipboard.layers, from, to) };
+  }
+  const boards: BoardCopy[] = [];
+  for (const { entry, tree } of clipboard.boards) {
+    const [adapted = tree] = await adaptForeignLayers([tree], from, to);
+    boards.push({ entry, tree: { ...adapted, id: tree.id } });
+  }
+  return { ...clipboard, boards };
+}
+
+async function adaptForeignLayers(
   layers: readonly DesignNode[],
   from: DesignSession,
   to: DesignSession,
