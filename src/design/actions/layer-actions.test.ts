@@ -6,6 +6,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import { patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
@@ -111,7 +112,10 @@ test("layers that are pasted into another design keep their pictures, colours, m
   const hero = frame("hero", [title, menu], { "background-image": "url(assets/cat.png)" });
   const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
   const shop = await openTestDesign({ home: frame("root", [hero, photo]) });
-  await shop.changeOnDisk({ "tokens.css": ":root { --pink: #e8407f; --brand: var(--pink); --line: red; }" });
+  await shop.changeOnDisk({
+    "tokens.css": ":root { --pink: red; --brand: var(--pink); --line: red; } [data-mode=dark] { --pink: #e8407f; }",
+  });
+  patchBoardEntry(shop.session, "home", { mode: "dark" });
   const readAsset = vi.fn(async () => "data:image/png;base64,AAAA");
   const from = { ...shop.session, folder: "/designs/other", bridge: { ...shop.session.bridge, readAsset } };
   select(from, { board: "home", nodes: ["hero", "photo"] });
