@@ -1,5 +1,6 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { createBoardSender } from "@shared/design/board-transfer";
+import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSelection } from "../selection";
@@ -190,7 +191,8 @@ export function createDocumentStore(
 
   function open(): () => void {
     const stopListening = bridge.onChanged((change) => {
-      if (change.folder === folder) void reload(change.files);
+      const files = change.files.filter((file) => file.split("/")[0] !== ASSETS_DIR);
+      if (change.folder === folder && files.length > 0) void reload(files);
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
     bridge.watch(folder).catch(ignored("loading the folder fails too, and that error is shown"));
