@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Mitglied",
   "teamMembers.loading": "Dein Team wird geladen…",
   "teamMembers.yourTeam": "Dein Team",
-  "teamMembers.intro": "Alle hier teilen sich die Bots und die Abrechnung dieses Orvane-Kontos.",
+  "teamMembers.intro":
+    "Alle hier teilen sich die Bots dieses Orvane-Kontos, auch die damit verbundenen Apps, und die Abrechnung.",
   "teamMembers.canManage": "Du kannst Personen einladen und Rollen ändern.",
   "teamMembers.cannotManage": "Deine Rolle: {role}. Ein Eigentümer oder Admin verwaltet das Team.",
   "teamMembers.emailAria": "E-Mail-Adresse für die Einladung",

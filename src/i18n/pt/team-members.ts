@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Membro",
   "teamMembers.loading": "Carregando sua equipe…",
   "teamMembers.yourTeam": "Sua equipe",
-  "teamMembers.intro": "Todos aqui compartilham os bots e a cobrança desta conta do Orvane.",
+  "teamMembers.intro":
+    "Todos aqui compartilham os bots desta conta do Orvane, incluindo os apps conectados a eles, e a cobrança.",
   "teamMembers.canManage": "Você pode convidar pessoas e mudar funções.",
   "teamMembers.cannotManage": "Sua função é {role}; um proprietário ou administrador gerencia a equipe.",
   "teamMembers.emailAria": "E-mail de quem você quer convidar",

@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Учасник",
   "teamMembers.loading": "Завантаження вашої команди…",
   "teamMembers.yourTeam": "Ваша команда",
-  "teamMembers.intro": "Усі тут користуються ботами цього облікового запису Orvane та мають спільну оплату.",
+  "teamMembers.intro":
+    "Усі тут користуються ботами цього облікового запису Orvane, зокрема підключеними до них застосунками, та мають спільну оплату.",
   "teamMembers.canManage": "Ви можете запрошувати людей і змінювати ролі.",
   "teamMembers.cannotManage": "Ваша роль — {role}; командою керує власник або адміністратор.",
   "teamMembers.emailAria": "Електронна адреса для запрошення",

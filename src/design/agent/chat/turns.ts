@@ -119,7 +119,6 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
       await start(continued?.id ?? null);
     } catch (error) {
       if (!continued || agent.get().run?.stopping) throw error;
-      agent.set({ session: null });
       await start(null);
     }
     return null;
