@@ -11,7 +11,7 @@ const toolMessage = (tool: ToolCall): ChatMessage => ({ id: tool.name, role: "bo
 const MESSAGES = [
   fakeText("greeting"),
   toolMessage({ name: "earlier" }),
-  fakeText("ask", { role: "user", text: "Go", at: 1000 }),
+  fakeText("ask", { role: "user", text: 'Go <attached-file path="/a.csv" />', at: 1000 }),
   toolMessage({ name: "reasoning" }),
   toolMessage({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
   fakeText("steer", { role: "user", steered: true, text: "Faster", at: 3000 }),
@@ -25,6 +25,7 @@ test("the footer counts a run's tool steps, also those before a steer; its repla
   const replay = collectRunReplay("<b>Ada", MESSAGES, "reply");
   const page = replay ? renderRunReplayPage(replay) : "";
   expect(page).toContain("2 steps");
+  expect(page).toContain("Go [file]");
   expect(page).toContain('error: no <span class="failed">');
   expect(page).toContain('<img src="data:,&quot;&gt;&lt;script&gt;" alt="Screenshot at step 1">');
   expect(page).toContain("<code>&lt;b&gt;</code>");
