@@ -46,7 +46,7 @@ describe("while the window is open", () => {
     await layer(page, "heading").waitFor();
   });
 
-  test("pictures that are saved after their board show as soon as they are there", async () => {
+  test("pictures that are saved after their board, or replaced, show as soon as they are there", async () => {
     const fill = { ...placed(0, 150, 80, 60), background: "url(assets/late.png)" };
     const image = { id: "image", type: "image", src: "assets/late.png", style: placed(0, 0, 80, 60) } as const;
     const files = await designWindow.openDesign([{ id: "home", tree: { children: [image, frame("fill", fill)] } }]);
@@ -56,6 +56,11 @@ describe("while the window is open", () => {
     await page.locator('[data-node="image"][src^="data:image/png"]').waitFor();
     const background = () => layer(page, "fill").evaluate((element) => getComputedStyle(element).backgroundImage);
     await expect.poll(background).toMatch(/^url\("blob:/);
+
+    const before = [await layer(page, "image").getAttribute("src"), await background()];
+    files.write("assets/late.png", PNG.sync.write(new PNG({ width: 80, height: 60 })));
+    await expect.poll(() => layer(page, "image").getAttribute("src")).not.toBe(before[0]);
+    await expect.poll(background).not.toBe(before[1]);
   });
 
   test("a board that another program adds during the drag of a board stays", async () => {

@@ -163,8 +163,14 @@ test("Office files with unusual XML are read; damaged ones and ZIP bombs give a 
   expect(await gridRows()).toEqual([["1", "", "inline"]]);
 
   const bomb = zipSync({ "word/document.xml": new Uint8Array(101 * 1024 * 1024) }, { level: 1 });
+  const cells = '<c t="s"><v>0</v></c>'.repeat(200);
+  const repeated = zip({
+    "xl/sharedStrings.xml": `<sst><si><t>${"a".repeat(200_000)}</t></si></sst>`,
+    "xl/worksheets/sheet1.xml": `<worksheet><sheetData>${`<row>${cells}</row>`.repeat(200)}</sheetData></worksheet>`,
+  });
   for (const [name, content, notice] of [
     ["bomb.docx", bomb, FAILED],
+    ["repeated.xlsx", repeated, FAILED],
     ["text.pptx", "no zip", FAILED],
     ["bare.docx", zip({ other: "" }), FAILED],
     ["bare.xlsx", zip({ other: "" }), "This workbook has no sheets."],

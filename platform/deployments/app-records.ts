@@ -1,11 +1,13 @@
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
+export const APP_NAME_LENGTH_MAX = 200;
+
 const textOrNull = z.string().nullable();
 
 /** The settings of an app that its owner can change. They take effect with the next deployment. */
 export const appConfig = z.object({
-  name: z.string().trim().min(1).max(200),
+  name: z.string().trim().min(1).max(APP_NAME_LENGTH_MAX),
   enabled: z.boolean(),
   framework: textOrNull,
   domains: z.array(z.string()),

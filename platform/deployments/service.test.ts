@@ -213,3 +213,14 @@ test("refuses what cannot be deployed, and says why", async () => {
   expect((await call("POST", "/archives/from-session", { ...archive, path: "../.." })).status).toBe(400);
   expect((await call("POST", "/archives/from-session", { ...archive, session_id: "theirs" })).status).toBe(404);
 });
+
+test("a bot's folders with the same last name become separate sites, and each replaces only its own", async () => {
+  for (const text of ["one", "two"]) {
+    for (const name of ["blog", "shop"]) {
+      await thread.files.write(`${name}/dist/index.html`, `${name} ${text}`);
+      await deployments.deployFolder("p", thread.id, `./${name}/dist/`);
+    }
+  }
+  expect(await fetchDeployedPage("dist")).toBe("200 blog two");
+  expect(await fetchDeployedPage("shop-dist")).toBe("200 shop two");
+});

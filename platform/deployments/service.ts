@@ -1,12 +1,12 @@
 import { join } from "node:path";
-import { appSlugFromPath } from "@shared/deployments/app-slug";
+import { slugForFolder } from "@shared/deployments/app-slug";
 import { Hono } from "hono";
 import type { SignedIn } from "../accounts/signed-in";
 import type { ThreadComputers } from "../computer/computers";
 import type { Platform, Service } from "../platform";
 import type { Projects } from "../projects/service";
 import { openAppFiles } from "./app-files";
-import { openAppRecords } from "./app-records";
+import { APP_NAME_LENGTH_MAX, openAppRecords } from "./app-records";
 import { appRoutes } from "./app-routes";
 import { openApps } from "./apps";
 import { openDeployer } from "./deployer";
@@ -40,9 +40,16 @@ export function openDeployments(
     async deployFolder(projectId, computerId, folder) {
       const computer = computers.byId(computerId);
       if (!computer) throw new Error("There is no such computer");
-      const slug = appSlugFromPath(/^[./]*$/.test(folder) ? (projects.nameOf(projectId) ?? "") : folder);
+      const path = folder.replace(/^\/workspace(?=\/|$)/, "").replace(/^(?:\.?(?:\/|$))+|\/+$/g, "");
+      const name = (path || (projects.nameOf(projectId) ?? "")).slice(0, APP_NAME_LENGTH_MAX);
+      const known = apps.ofProject(projectId).map(({ slug, config }) => ({ slug, name: config.name }));
+      const slug = slugForFolder(name, known);
       const source = { type: "tar" as const, url: await deployer.upload({ projectId, slug }, computer.files, folder) };
-      const app = apps.save(projectId, slug, { source, enabled: true });
+      const app = apps.save(projectId, slug, {
+        source,
+        enabled: true,
+        ...(!known.some((app) => app.slug === slug) && { name }),
+      });
       await deployer.deploy(app);
       const { deployment } = apps.find(projectId, slug) ?? {};
       if (deployment?.status !== "active") throw new Error(deployment?.error ?? "The site was deleted meanwhile");

@@ -17,3 +17,16 @@ export function appSlugFromPath(path: string): string {
   if (slug === "") return "site";
   return /^[a-z0-9]/.test(slug) ? slug : `app-${slug}`;
 }
+
+/**
+ * Derives the slug for deploying a folder from its last name, such as "dist". If that slug belongs to another folder's
+ * app, returns a different one, so that the deployment does not replace the other site.
+ */
+export function slugForFolder(path: string, apps: readonly { readonly slug: string; readonly name: string }[]): string {
+  const slug = appSlugFromPath(path);
+  const { name = path } = apps.find((app) => app.slug === slug) ?? {};
+  // By default, an app's name is the path of its folder. If somebody has renamed the app, its folder is unknown.
+  const isOfOtherFolder = name !== path && (name + path).includes("/") && appSlugFromPath(name) === slug;
+  if (!isOfOtherFolder) return slug;
+  return path.includes("/") ? appSlugFromPath(path.replaceAll("/", "-")) : `${slug}-2`;
+}

@@ -16,12 +16,12 @@ const CONTROLS = [
 interface Press {
   readonly event: PointerEvent;
   readonly control: Element | null;
-  /** All controls on the page at the time of the press. */
-  readonly controls: NodeListOf<Element>;
 }
 
 let press: Press | undefined;
 let previousPress: Press | undefined;
+/** All controls on the page before the last click was handled. */
+let controlsAtLastClick = new WeakSet<Element>();
 /** The element on which the Enter or Space key went down that is still held. */
 let pressedOn: EventTarget | null = null;
 
@@ -46,14 +46,16 @@ globalThis.addEventListener?.("pointerdown", recordPress, { capture: true });
 
 function recordPress(event: PointerEvent): void {
   previousPress = press;
-  press = { event, control: controlOf(event.target), controls: document.querySelectorAll(CONTROLS) };
+  press = { event, control: controlOf(event.target) };
 }
 
 function guardClick(click: MouseEvent): void {
   const control = controlOf(click.target);
-  if (!control || !previousPress || !isSecondClick(click) || isMeant(control, previousPress)) return;
-  click.preventDefault();
-  click.stopPropagation();
+  if (control && previousPress && isSecondClick(click) && !isMeant(control, previousPress)) {
+    click.preventDefault();
+    click.stopPropagation();
+  }
+  controlsAtLastClick = new WeakSet(document.querySelectorAll(CONTROLS));
 }
 
 /** Whether the user has aimed a second click at this control. */
@@ -62,7 +64,7 @@ function isMeant(control: Element, { event, ...first }: Press): boolean {
   // The first control has stayed in place, so the pointer has moved to a neighbour.
   if (controlOf(document.elementFromPoint(event.clientX, event.clientY)) === first.control) return true;
   // A new copy of the first control, such as the Next button of a wizard's next step.
-  return first.control !== null && nameOf(control) === nameOf(first.control) && ![...first.controls].includes(control);
+  return first.control !== null && nameOf(control) === nameOf(first.control) && !controlsAtLastClick.has(control);
 }
 
 function isSecondClick({ detail: clicksInARow }: Pick<MouseEvent, "detail">): boolean {

@@ -278,18 +278,23 @@ test("finds an agent's picture by each way of naming it", async () => {
 });
 
 test("reports only what others changed, also when they go back to the text that it wrote", async () => {
+  writeDesignFile(path("assets/1.png"), "red");
   const reported = await watchFolder();
   await store.writeArtboard(folder, "home", { id: "root" });
   await store.deleteArtboard(folder, "never-written");
   const saved = readDesignFile("artboards/home.json");
-  for (const file of [".history/1.json", ".attachments/1.png", "assets/1.png"]) writeDesignFile(path(file), "{}");
+  for (const file of [".history/1.json", ".attachments/1.png"]) writeDesignFile(path(file), "{}");
   writeDesignFile(path("tokens.css"), ":root {}");
   await expect.poll(() => reported).toEqual(["tokens.css"]);
 
-  for (const text of ["{", saved]) {
+  for (const [file, text] of [
+    ["artboards/home.json", "{"],
+    ["artboards/home.json", saved],
+    ["assets/1.png", "blue"],
+  ] as const) {
     reported.length = 0;
-    writeDesignFile(path("artboards/home.json"), text);
-    await expect.poll(() => reported).toEqual(["artboards/home.json"]);
+    writeDesignFile(path(file), text);
+    await expect.poll(() => reported).toEqual([file]);
   }
 });
 

@@ -5,7 +5,7 @@ import { ignored } from "@shared/errors/ignored";
 import { DesignFolder } from "./design-folder";
 import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
-import { watchDesignFiles } from "./design-watcher";
+import { watchDesignFiles, watchPictures } from "./design-watcher";
 import { SAVE_ERRORS } from "./export/save-target";
 import { artboardPath } from "./read-design";
 import { addRecentDesign, lastRecentDesignsFile, recentDesigns, recentDesignsFile } from "./recent-designs";
@@ -92,7 +92,11 @@ export function createDesignStore({ userDataDir, userId }: DesignStoreOptions) {
       const change = await enqueue(() => design.filterOutsideChanges(files));
       if (change) onChange(change);
     };
-    stopWatching = watchDesignFiles(design.root, { onChange: reportOutsideChange });
+    const listeners = { onChange: reportOutsideChange };
+    const stops = [watchDesignFiles(design.root, listeners), watchPictures(design.root, listeners)];
+    stopWatching = () => {
+      for (const stop of stops) stop();
+    };
   }
 
   return {

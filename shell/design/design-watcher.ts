@@ -23,6 +23,11 @@ export function watchDesignFiles(root: string, listeners: WatchListeners): () =>
   return watchFolders(resolve(root, DESIGN_DIR), ["", `${ARTBOARDS_DIR}/`], listeners);
 }
 
+/** Like `watchDesignFiles`, for the design's pictures. Their folder may be missing, for example after a checkout. */
+export function watchPictures(root: string, listeners: WatchListeners): () => void {
+  return watchFolders(resolve(root, DESIGN_DIR), [`${ASSETS_DIR}/`], listeners);
+}
+
 /**
  * Watches subfolders of `base`, each given with a trailing slash. Each has its own watcher, because a recursive watch
  * on Linux loses a file once a rename has replaced it. After a subfolder was replaced, `onChange` receives the last of

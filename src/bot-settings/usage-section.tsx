@@ -8,24 +8,26 @@ import type { SectionProps } from "./use-bot-settings-derived";
 export function BotUsageSection({ bot, derived: { engine } }: SectionProps) {
   const dispatch = useDispatch();
   const { turns, input, output, costUsd } = botUsage(bot);
-  if (turns === 0)
-    return (
-      <SettingsCard>
-        <Hint>No usage recorded yet for this bot.</Hint>
-      </SettingsCard>
-    );
   const showsCost = !isNativeIos();
   const cost = formatCostUsd(costUsd);
   const showAllBots = () => dispatch({ type: "toggleAppSettings", open: true, section: "usage" });
+  const card = {
+    title: "Usage",
+    subtitle: "In this bot’s threads that were opened in this session. “All bots” also has the full record.",
+    action: (
+      <Button variant="plain" className="-mr-2" onClick={showAllBots}>
+        All bots →
+      </Button>
+    ),
+  };
+  if (turns === 0)
+    return (
+      <SettingsCard {...card}>
+        <Hint>No usage yet.</Hint>
+      </SettingsCard>
+    );
   return (
-    <SettingsCard
-      title="Usage"
-      action={
-        <Button variant="plain" className="-mr-2" onClick={showAllBots}>
-          All bots →
-        </Button>
-      }
-    >
+    <SettingsCard {...card}>
       <dl className="grid auto-cols-fr grid-flow-col gap-3">
         <Figure label="Turns" value={String(turns)} />
         <Figure

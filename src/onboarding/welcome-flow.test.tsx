@@ -4,10 +4,13 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { keepInput } from "@/lib/drafts/kept-input";
 import type { WelcomeStep } from "@/lib/onboarding/welcome-steps";
 import type { Bot } from "@/lib/records/bot";
+import { currentIdentity, type Identity } from "@/lib/session/identity";
 import { AppStoreProvider } from "@/store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { WelcomeFlow } from "./welcome-flow";
+
+vi.mock("@/lib/session/identity", { spy: true });
 
 const JUNO = fakeBot("b1", { name: "Juno" });
 const onDone = vi.fn();
@@ -162,3 +165,18 @@ test("a name that was typed before Escape does not replace the bot's newer name 
   page = await renderPage(flow("bot", { ...JUNO, name: "Zoe" }));
   expect(field()?.value).toBe("Zoe");
 });
+
+test.each(["member", "admin"])(
+  "an invited %s does not set up the account's first bot, which is somebody else's",
+  async (role) => {
+    const identity: Identity = {
+      ...{ kind: "hosted", userId: "ben", email: "ben@example.com", projectId: undefined },
+      accounts: [{ account_id: "a1", name: "Ada's", role }],
+    };
+    vi.mocked(currentIdentity).mockReturnValue(identity);
+    page = await renderPage(flow("phone", JUNO));
+    await click(button("Continue"));
+    expect(onDone).toHaveBeenCalledOnce();
+    vi.mocked(currentIdentity).mockReset();
+  },
+);

@@ -15,6 +15,7 @@ import { onboardingCompletion } from "@/lib/onboarding/onboarding-record";
 import { nextWelcomeStep, previousWelcomeStep, type WelcomeStep, welcomeSteps } from "@/lib/onboarding/welcome-steps";
 import { focusFirstOf } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
+import { currentIdentity } from "@/lib/session/identity";
 import { useMascotLook } from "@/mascot/appearance";
 import { Mascot } from "@/mascot/mascot";
 import type { MascotState } from "@/mascot/states";
@@ -82,6 +83,7 @@ export function WelcomeFlow({
     dictation: dictation ?? capabilities.dictation.available,
     engines,
     phone: !isNativeIos(),
+    bot: ownsBots(),
   });
   const [step, setStep] = useState(steps.includes(initialBeat) ? initialBeat : "hello");
   const [mood, setMood] = useState(WELCOME_STEP_MOODS[step]);
@@ -205,6 +207,15 @@ export function WelcomeFlow({
       </footer>
     </WelcomeDialog>
   );
+}
+
+/**
+ * Whether the user has bots of their own. An invited person shares those of the account: setting one up here would
+ * rename it for everybody, and replace what it knows about its owner.
+ */
+function ownsBots(): boolean {
+  const role = currentIdentity()?.accounts[0]?.role;
+  return role !== "admin" && role !== "member";
 }
 
 interface WelcomeDialogProps {

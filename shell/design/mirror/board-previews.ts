@@ -81,6 +81,14 @@ export class BoardPreviews {
     this.renderLater();
   }
 
+  /** Call this after pictures of the design were replaced. The paths are relative to `design/`. */
+  updatePictures(files: readonly string[]): void {
+    for (const board of this.#boards.values()) {
+      if (files.some((file) => board.page.html.includes(file))) board.revision += 1;
+    }
+    this.renderLater();
+  }
+
   /**
    * Call this for a board whose file is broken. Its last preview stays on disk, but is no longer treated as current.
    */

@@ -19,7 +19,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { readText } from "../design-files";
 import type { DesignStore } from "../design-store";
-import { watchDesignFiles, watchFolders } from "../design-watcher";
+import { watchDesignFiles, watchFolders, watchPictures } from "../design-watcher";
 import { artboardPath, readManifest, tokensPath } from "../read-design";
 import { BoardPreviews, type BoardView, type CapturePage } from "./board-previews";
 import { CANVAS_FILE, CanvasFolder, canvasManifest, clampSide, isPageFile, pageEntry, pageFile } from "./canvas-folder";
@@ -98,6 +98,7 @@ export class DesignMirror {
         onActivity: () => this.#previews.renderLater(),
         onFailure,
       }),
+      watchPictures(this.#root, { onChange: (files) => this.#previews.updatePictures(files) }),
       watchFolders(this.#folder.path(""), [""], {
         onChange: (canvas) => void schedule({ design: [], canvas }),
         onFailure,

@@ -1,7 +1,7 @@
 import { Pin, X } from "lucide-react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import { readableText } from "@/lib/conversation/readable-text";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
@@ -22,7 +22,7 @@ export function PinnedMessageBar({ threadId, messageId, botName, transcript, onU
   const dispatch = useDispatch();
   const message = messageId ? transcript.find(({ id }) => id === messageId) : undefined;
   if (!messageId || message?.kind !== "text") return null;
-  const text = (parsePeerMessage(message)?.body ?? stripConfettiMarker(message.text)).replace(/\s+/g, " ").trim();
+  const text = (parsePeerMessage(message)?.body ?? readableText(message.text)).replace(/\s+/g, " ").trim();
   if (!text) return null;
   return (
     <div ref={returnFocusOnUnmount} className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">

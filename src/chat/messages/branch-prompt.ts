@@ -1,4 +1,5 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import type { ChatMessage } from "@/lib/records/message";
 
@@ -30,5 +31,5 @@ export function branchPrompt(messages: readonly ChatMessage[], messageId: string
 function withFileNames(text: string): string {
   const { display, images, files } = extractAttachmentTags(text);
   const names = [...images, ...files].map(({ name }) => name).join(", ");
-  return [display, names && `(Attached: ${names})`].filter(Boolean).join("\n");
+  return [withoutPasteMarks(display), names && `(Attached: ${names})`].filter(Boolean).join("\n");
 }

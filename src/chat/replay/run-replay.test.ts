@@ -11,19 +11,21 @@ const toolMessage = (tool: ToolCall): ChatMessage => ({ id: tool.name, role: "bo
 const MESSAGES = [
   fakeText("greeting"),
   toolMessage({ name: "earlier" }),
-  fakeText("ask", { role: "user", text: "Go", at: 1000 }),
+  fakeText("ask", { role: "user", text: 'Go <attached-file path="/a.csv" />', at: 1000 }),
   toolMessage({ name: "reasoning" }),
   toolMessage({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
+  fakeText("steer", { role: "user", steered: true, text: "Faster", at: 3000 }),
   toolMessage({ name: "error: no", ok: false }),
   fakeText("reply", { text: "Done", at: 4000 }),
 ];
 
-test("the footer counts a run's tool steps; its replay also lists failed ones, with all text escaped", () => {
+test("the footer counts a run's tool steps, also those before a steer; its replay also lists failed ones, with all text escaped", () => {
   expect(runStats(MESSAGES, "reply")).toEqual({ ms: 3000, steps: 1 });
   expect(runStats(MESSAGES, "greeting")).toBeUndefined();
   const replay = collectRunReplay("<b>Ada", MESSAGES, "reply");
   const page = replay ? renderRunReplayPage(replay) : "";
   expect(page).toContain("2 steps");
+  expect(page).toContain("Go [file]");
   expect(page).toContain('error: no <span class="failed">');
   expect(page).toContain('<img src="data:,&quot;&gt;&lt;script&gt;" alt="Screenshot at step 1">');
   expect(page).toContain("<code>&lt;b&gt;</code>");

@@ -1,4 +1,5 @@
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { readableText } from "@/lib/conversation/readable-text";
 import { saveFile } from "@/lib/files/save-file";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import type { ChatMessage } from "@/lib/records/message";
@@ -29,7 +30,7 @@ export function collectRunReplay(
   const { ask, between, reply } = run;
   return {
     botName,
-    ask: ask.kind === "text" ? ask.text : "",
+    ask: ask.kind === "text" ? readableText(ask.text) : "",
     steps: between.flatMap(toReplayStep),
     answer: reply.kind === "text" ? stripConfettiMarker(reply.sourceText ?? reply.text) : "",
     at: reply.at,

@@ -1,6 +1,7 @@
+import { startsTurn } from "@/lib/conversation/turn-reply";
 import type { ChatMessage } from "@/lib/records/message";
 
-/** A reply, the user message before it, and everything between them. */
+/** A reply, the user message that started its turn, and everything between them. */
 export interface Run {
   readonly ask: ChatMessage;
   readonly between: readonly ChatMessage[];
@@ -9,7 +10,7 @@ export interface Run {
 
 export function findRun(messages: readonly ChatMessage[], replyId: string): Run | undefined {
   const end = messages.findLastIndex(({ id }) => id === replyId);
-  const start = messages.findLastIndex(({ role }, index) => index < end && role === "user");
+  const start = messages.findLastIndex((message, index) => index < end && startsTurn(message));
   const ask = messages[start];
   const reply = messages[end];
   return ask && reply && { ask, between: messages.slice(start + 1, end), reply };

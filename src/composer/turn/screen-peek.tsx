@@ -1,6 +1,6 @@
 import { Monitor } from "lucide-react";
 import { useState } from "react";
-import { isSteer } from "@/lib/conversation/turn-reply";
+import { startsTurn } from "@/lib/conversation/turn-reply";
 import { useAvatarImage } from "@/lib/images/avatar-image";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
@@ -57,7 +57,7 @@ function latestScreenStep(messages: readonly ChatMessage[]): {
   readonly screen?: string;
   readonly step?: string;
 } {
-  const lastUserIndex = messages.findLastIndex((message) => message.role === "user" && !isSteer(message));
+  const lastUserIndex = messages.findLastIndex(startsTurn);
   const tools = messages
     .slice(lastUserIndex + 1)
     .flatMap((message) => (message.kind === "activity" ? message.tool : []));

@@ -1,8 +1,8 @@
 import "./portal.css";
 import { isDeepEqual } from "@shared/values/deep-equal";
+import { latestTurnReply, startsTurn } from "@/lib/conversation/turn-reply";
 import { memo } from "@/lib/language/use-language";
 import type { Bot } from "@/lib/records/bot";
-import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { botExpression } from "@/mascot/bot-expression";
@@ -28,7 +28,7 @@ function portalThread(bot: Bot): PortalThread {
   // A turn that waits for the user is not marked as busy, but it has not ended either.
   const busy = bot.busy || isThreadWaiting(bot);
   const messages = activeBranch(bot);
-  const turn = messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
+  const turn = messages.slice(messages.findLastIndex(startsTurn) + 1);
   return {
     botId: id,
     threadId,
@@ -37,7 +37,7 @@ function portalThread(bot: Bot): PortalThread {
     restingExpression: botExpression({ ...bot, messages }),
     history: messages.filter(isStep),
     steps: turn.filter(isStep),
-    reply: busy ? undefined : turn.findLast(isReply)?.text,
+    reply: busy ? undefined : latestTurnReply(messages)?.text,
   };
 }
 
@@ -54,8 +54,4 @@ function isSameView(before: DesktopViewProps, after: DesktopViewProps): boolean 
     isDeepEqual(comparableProps(before), comparableProps(after)) &&
     after.thread.history.every((step, at) => step === history[at])
   );
-}
-
-function isReply(message: ChatMessage): message is TextMessage {
-  return message.kind === "text" && message.text.trim() !== "";
 }

@@ -5,7 +5,7 @@
  */
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
-import { awaitDesignAsset } from "../use-design-asset-src";
+import { assetRevision, awaitDesignAsset } from "../use-design-asset-src";
 
 const PREFIX = "--design-asset-";
 const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
@@ -37,17 +37,28 @@ function assetVariableName(session: DesignSession, source: string): string {
   if (known) return known;
   const name = `${PREFIX}${++count}`;
   variables.set(key, name);
-  // A missing image is read again when the layer next changes.
-  setVariable(name, session, source).catch(() => variables.delete(key));
+  let shown: string | undefined;
+  async function update(): Promise<void> {
+    try {
+      const url = await awaitDesignAsset(session, source);
+      if (url !== shown) await setVariable(name, source, url);
+      shown = url;
+    } catch {
+      stopFollowing();
+      variables.delete(key); // A missing image is read again when the layer next changes.
+    }
+  }
+  const stopFollowing = assetRevision.subscribe(update);
+  void update();
   return name;
 }
 
 /**
- * Reads an image and sets its variable to a blob URL. A data URL would be so long that each step of a drag would parse
- * the whole image again.
+ * Sets an image's variable to a blob URL. The image's data URL is so long that each step of a drag would parse the whole
+ * image again.
  */
-async function setVariable(name: string, session: DesignSession, source: string): Promise<void> {
-  const picture = await fetch(await awaitDesignAsset(session, source));
+async function setVariable(name: string, source: string, dataUrl: string): Promise<void> {
+  const picture = await fetch(dataUrl);
   const address = URL.createObjectURL(await picture.blob());
   sources.set(address, source);
   document.documentElement.style.setProperty(name, `url("${address}")`);

@@ -4,6 +4,7 @@ import { baseName } from "@/lib/attachments/attachment-tags";
 import { showError } from "@/lib/notices/notices";
 import { restoreTypedText } from "../actions/typed-text";
 import { createDesignSession, type DesignSession } from "../model/session";
+import { followReplacedAssets } from "../use-design-asset-src";
 
 /**
  * The sessions by folder, kept until the page closes. Operations, the agent and "Try again" in a notice may still use
@@ -20,9 +21,11 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
   useEffect(() => {
     const { document, editor } = session;
     const close = document.open();
+    const stopFollowingAssets = followReplacedAssets(session);
     activeSession = session;
     return () => {
       close();
+      stopFollowingAssets();
       activeSession = undefined;
       editor.set({
         ...{ contextMenu: null, hint: null, historyOpen: false },

@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Mitglied",
   "teamMembers.loading": "Dein Team wird geladen…",
   "teamMembers.yourTeam": "Dein Team",
-  "teamMembers.intro": "Alle hier teilen sich die Bots und die Abrechnung dieses Orvane-Kontos.",
+  "teamMembers.intro":
+    "Alle hier teilen sich die Bots dieses Orvane-Kontos, auch die damit verbundenen Apps, und die Abrechnung.",
   "teamMembers.canManage": "Du kannst Personen einladen und Rollen ändern.",
   "teamMembers.cannotManage": "Deine Rolle: {role}. Ein Eigentümer oder Admin verwaltet das Team.",
   "teamMembers.emailAria": "E-Mail-Adresse für die Einladung",
@@ -20,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "{email} entfernen",
   "teamMembers.removeHint": "Aus dem Team entfernen",
   "teamMembers.thisPerson": "diese Person",
-  "teamMembers.removeConfirm": "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet.",
+  "teamMembers.removeConfirm":
+    "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet. Die Routinen, die diese Person zuletzt geändert hat, und ihre Webhooks werden pausiert.",
   "teamMembers.renewTitle": "Webhook-Adressen erneuern?",
   "teamMembers.renewBody":
     "Diese Person kennt vielleicht die Adressen der Webhooks des Teams. Neue ersetzen sie sofort. Trage sie danach in jeder Integration ein.",

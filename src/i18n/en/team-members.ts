@@ -4,7 +4,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Member",
   "teamMembers.loading": "Loading your team…",
   "teamMembers.yourTeam": "Your team",
-  "teamMembers.intro": "Everyone here shares this Orvane account's bots and billing.",
+  "teamMembers.intro":
+    "Everyone here shares this Orvane account's bots, including the apps connected to them, and billing.",
   "teamMembers.canManage": "You can invite people and change roles.",
   "teamMembers.cannotManage": "You're a {role}; an owner or admin manages the team.",
   "teamMembers.emailAria": "Email to invite",
@@ -18,7 +19,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Remove {email}",
   "teamMembers.removeHint": "Remove from the team",
   "teamMembers.thisPerson": "this person",
-  "teamMembers.removeConfirm": "Remove {email} from the team? They lose access to its bots.",
+  "teamMembers.removeConfirm":
+    "Remove {email} from the team? They lose access to its bots. The routines that they last changed and their webhooks are paused.",
   "teamMembers.renewTitle": "Renew the webhook addresses?",
   "teamMembers.renewBody":
     "This person may know the addresses of the team's webhooks. Renewed ones replace them at once, so give each integration its new address.",

@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Miembro",
   "teamMembers.loading": "Cargando tu equipo…",
   "teamMembers.yourTeam": "Tu equipo",
-  "teamMembers.intro": "Todas las personas de aquí comparten los bots y la facturación de esta cuenta de Orvane.",
+  "teamMembers.intro":
+    "Todas las personas de aquí comparten los bots de esta cuenta de Orvane, incluidas las apps conectadas a ellos, y la facturación.",
   "teamMembers.canManage": "Puedes invitar a personas y cambiar roles.",
   "teamMembers.cannotManage": "Tu rol es {role}; un propietario o administrador gestiona el equipo.",
   "teamMembers.emailAria": "Correo de la persona que quieres invitar",
@@ -20,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Quitar a {email}",
   "teamMembers.removeHint": "Quitar del equipo",
   "teamMembers.thisPerson": "esta persona",
-  "teamMembers.removeConfirm": "¿Quitar a {email} del equipo? Perderá el acceso a sus bots.",
+  "teamMembers.removeConfirm":
+    "¿Quitar a {email} del equipo? Perderá el acceso a sus bots. Las rutinas que modificó por última vez y sus webhooks se ponen en pausa.",
   "teamMembers.renewTitle": "¿Renovar las direcciones de los webhooks?",
   "teamMembers.renewBody":
     "Es posible que esta persona conozca las direcciones de los webhooks del equipo. Las nuevas las sustituyen al instante, así que indícalas en cada integración.",

@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Membre",
   "teamMembers.loading": "Chargement de votre équipe…",
   "teamMembers.yourTeam": "Votre équipe",
-  "teamMembers.intro": "Tout le monde ici partage les bots et la facturation de ce compte Orvane.",
+  "teamMembers.intro":
+    "Tout le monde ici partage les bots de ce compte Orvane, y compris les applications qui y sont connectées, et la facturation.",
   "teamMembers.canManage": "Vous pouvez inviter des personnes et changer les rôles.",
   "teamMembers.cannotManage": "Vous êtes {role} ; un propriétaire ou un admin gère l’équipe.",
   "teamMembers.emailAria": "Adresse e-mail à inviter",
@@ -20,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Retirer {email}",
   "teamMembers.removeHint": "Retirer de l’équipe",
   "teamMembers.thisPerson": "cette personne",
-  "teamMembers.removeConfirm": "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe.",
+  "teamMembers.removeConfirm":
+    "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe. Les routines qu’elle a modifiées en dernier et ses webhooks sont mis en pause.",
   "teamMembers.renewTitle": "Renouveler les adresses des webhooks ?",
   "teamMembers.renewBody":
     "Cette personne connaît peut-être les adresses des webhooks de l’équipe. Les nouvelles les remplacent aussitôt : indiquez-les dans chaque intégration.",

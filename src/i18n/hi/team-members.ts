@@ -6,7 +6,7 @@ export const teamMembers = {
   "teamMembers.role.member": "सदस्य",
   "teamMembers.loading": "आपकी टीम लोड हो रही है…",
   "teamMembers.yourTeam": "आपकी टीम",
-  "teamMembers.intro": "यहाँ मौजूद सभी लोग इस Orvane खाते के बॉट और बिलिंग साझा करते हैं।",
+  "teamMembers.intro": "यहाँ मौजूद सभी लोग इस Orvane खाते के बॉट, उनसे कनेक्ट किए गए ऐप और बिलिंग साझा करते हैं।",
   "teamMembers.canManage": "आप लोगों को आमंत्रित कर सकते हैं और भूमिकाएँ बदल सकते हैं।",
   "teamMembers.cannotManage": "आपकी भूमिका {role} है; टीम को मालिक या एडमिन मैनेज करता है।",
   "teamMembers.emailAria": "आमंत्रित करने के लिए ईमेल",
@@ -20,7 +20,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "{email} को हटाएँ",
   "teamMembers.removeHint": "टीम से हटाएँ",
   "teamMembers.thisPerson": "इस व्यक्ति",
-  "teamMembers.removeConfirm": "{email} को टीम से हटाएँ? उन्हें इसके बॉट का एक्सेस नहीं रहेगा।",
+  "teamMembers.removeConfirm":
+    "{email} को टीम से हटाएँ? उन्हें इसके बॉट का एक्सेस नहीं रहेगा। जिन रूटीन को आखिरी बार उन्होंने बदला था, वे और उनके वेबहुक रुक जाते हैं।",
   "teamMembers.renewTitle": "वेबहुक के पते बदलें?",
   "teamMembers.renewBody":
     "हो सकता है कि इस व्यक्ति को टीम के वेबहुक के पते पता हों। नए पते तुरंत पुराने पतों की जगह ले लेते हैं, इसलिए हर इंटीग्रेशन में नया पता डालें।",

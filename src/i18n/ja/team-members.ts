@@ -6,7 +6,7 @@ export const teamMembers = {
   "teamMembers.role.member": "メンバー",
   "teamMembers.loading": "チームを読み込んでいます…",
   "teamMembers.yourTeam": "あなたのチーム",
-  "teamMembers.intro": "ここにいる全員が、この Orvane アカウントのボットと請求を共有します。",
+  "teamMembers.intro": "ここにいる全員が、この Orvane アカウントのボット（接続済みのアプリを含む）と請求を共有します。",
   "teamMembers.canManage": "メンバーを招待したり、役割を変更したりできます。",
   "teamMembers.cannotManage": "あなたの役割は{role}です。チームを管理できるのは、オーナーか管理者です。",
   "teamMembers.emailAria": "招待する相手のメールアドレス",
@@ -20,7 +20,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "{email} を外す",
   "teamMembers.removeHint": "チームから外す",
   "teamMembers.thisPerson": "この人",
-  "teamMembers.removeConfirm": "{email} をチームから外しますか？チームのボットを使えなくなります。",
+  "teamMembers.removeConfirm":
+    "{email} をチームから外しますか？チームのボットを使えなくなります。この人が最後に変更したルーティンと、この人の Webhook は一時停止されます。",
   "teamMembers.renewTitle": "Webhook のアドレスを更新しますか？",
   "teamMembers.renewBody":
     "この人はチームの Webhook のアドレスを知っている可能性があります。更新すると古いアドレスはすぐに使えなくなるため、各連携に新しいアドレスを設定してください。",

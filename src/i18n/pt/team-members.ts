@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Membro",
   "teamMembers.loading": "Carregando sua equipe…",
   "teamMembers.yourTeam": "Sua equipe",
-  "teamMembers.intro": "Todos aqui compartilham os bots e a cobrança desta conta do Orvane.",
+  "teamMembers.intro":
+    "Todos aqui compartilham os bots desta conta do Orvane, incluindo os apps conectados a eles, e a cobrança.",
   "teamMembers.canManage": "Você pode convidar pessoas e mudar funções.",
   "teamMembers.cannotManage": "Sua função é {role}; um proprietário ou administrador gerencia a equipe.",
   "teamMembers.emailAria": "E-mail de quem você quer convidar",
@@ -20,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Remover {email}",
   "teamMembers.removeHint": "Remover da equipe",
   "teamMembers.thisPerson": "esta pessoa",
-  "teamMembers.removeConfirm": "Remover {email} da equipe? O acesso aos bots da equipe será perdido.",
+  "teamMembers.removeConfirm":
+    "Remover {email} da equipe? O acesso aos bots da equipe será perdido. As rotinas que essa pessoa alterou por último e os webhooks dela são pausados.",
   "teamMembers.renewTitle": "Renovar os endereços dos webhooks?",
   "teamMembers.renewBody":
     "Essa pessoa pode conhecer os endereços dos webhooks da equipe. Os novos os substituem na hora, então informe-os em cada integração.",

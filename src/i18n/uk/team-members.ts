@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "Учасник",
   "teamMembers.loading": "Завантаження вашої команди…",
   "teamMembers.yourTeam": "Ваша команда",
-  "teamMembers.intro": "Усі тут користуються ботами цього облікового запису Orvane та мають спільну оплату.",
+  "teamMembers.intro":
+    "Усі тут користуються ботами цього облікового запису Orvane, зокрема підключеними до них застосунками, та мають спільну оплату.",
   "teamMembers.canManage": "Ви можете запрошувати людей і змінювати ролі.",
   "teamMembers.cannotManage": "Ваша роль — {role}; командою керує власник або адміністратор.",
   "teamMembers.emailAria": "Електронна адреса для запрошення",
@@ -20,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Вилучити {email}",
   "teamMembers.removeHint": "Вилучити з команди",
   "teamMembers.thisPerson": "цю людину",
-  "teamMembers.removeConfirm": "Вилучити {email} з команди? Доступ до її ботів буде втрачено.",
+  "teamMembers.removeConfirm":
+    "Вилучити {email} з команди? Доступ до її ботів буде втрачено. Рутини, які ця особа змінила останньою, та її вебхуки буде призупинено.",
   "teamMembers.renewTitle": "Оновити адреси вебхуків?",
   "teamMembers.renewBody":
     "Ця людина може знати адреси вебхуків команди. Нові адреси замінять їх одразу, тому вкажіть їх у кожній інтеграції.",

@@ -6,7 +6,7 @@ export const teamMembers = {
   "teamMembers.role.member": "成员",
   "teamMembers.loading": "正在加载你的团队…",
   "teamMembers.yourTeam": "你的团队",
-  "teamMembers.intro": "这里的每个人都共用此 Orvane 账户的机器人和账单。",
+  "teamMembers.intro": "这里的每个人都共用此 Orvane 账户的机器人（包括已连接的应用）和账单。",
   "teamMembers.canManage": "你可以邀请他人并更改角色。",
   "teamMembers.cannotManage": "你的角色：{role}；团队由所有者或管理员管理。",
   "teamMembers.emailAria": "要邀请的电子邮件",
@@ -20,7 +20,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "移除 {email}",
   "teamMembers.removeHint": "从团队中移除",
   "teamMembers.thisPerson": "此人",
-  "teamMembers.removeConfirm": "要从团队中移除 {email} 吗？对方将无法再访问团队的机器人。",
+  "teamMembers.removeConfirm":
+    "要从团队中移除 {email} 吗？对方将无法再访问团队的机器人。对方最后修改过的例行任务及其 webhook 会暂停。",
   "teamMembers.renewTitle": "要更新 webhook 地址吗？",
   "teamMembers.renewBody": "对方可能知道团队 webhook 的地址。更新后旧地址会立即失效，请在每个集成中填入新地址。",
   "teamMembers.renewConfirm": "更新地址",

@@ -2,14 +2,17 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
 /** The last reply of the latest turn. Undefined if that turn has none, such as one that has only compacted the thread. */
 export function latestTurnReply(messages: readonly ChatMessage[]): TextMessage | undefined {
-  const before = messages.findLastIndex(
-    (message) => (message.role === "user" && !isSteer(message)) || isCompaction(message),
-  );
+  const before = messages.findLastIndex((message) => startsTurn(message) || isCompaction(message));
   return messages.slice(before + 1).findLast(isReply);
 }
 
 export function isCompaction(message: ChatMessage): boolean {
   return message.kind === "activity" && message.tool.name === "compaction";
+}
+
+/** Whether the message started a turn, rather than joining one that was already running. */
+export function startsTurn(message: ChatMessage): boolean {
+  return message.role === "user" && !isSteer(message);
 }
 
 /** Whether the user sent the message while the bot was working. It can be listed after that turn's reply. */

@@ -7,18 +7,26 @@ export interface WelcomeOffer {
   readonly engines?: boolean;
   /** Whether to promote the phone app; false inside that app. */
   readonly phone?: boolean;
+  /** Whether the user sets up the first bot; true by default. */
+  readonly bot?: boolean;
 }
 
-export function welcomeSteps({ reel, dictation, engines = false, phone = true }: WelcomeOffer): readonly WelcomeStep[] {
+export function welcomeSteps({
+  reel,
+  dictation,
+  engines = false,
+  phone = true,
+  bot = true,
+}: WelcomeOffer): readonly WelcomeStep[] {
   const steps: readonly (WelcomeStep | false)[] = [
     "hello",
     reel && "reel",
     dictation && "permissions",
     engines && "engines",
     phone && "phone",
-    "bot",
-    "you",
-    "learned",
+    bot && "bot",
+    bot && "you",
+    bot && "learned",
   ];
   return steps.filter((step) => step !== false);
 }

@@ -103,17 +103,25 @@ export async function refreshHostedSession(known?: HostedSession): Promise<Hoste
   return withSessionLock(async () => {
     const session = await readSession();
     if (!session || session.refresh_token !== before?.refresh_token) return session;
-    const renewed = sessionSchema.parse(await postToAuthService("/refresh", { refresh_token: session.refresh_token }));
+    const response = await postToAuthService("/refresh", { refresh_token: session.refresh_token });
+    const renewed = { ...sessionSchema.parse(response), received_at: Date.now() };
     const current = await readSession();
     if (current?.refresh_token !== session.refresh_token) {
       // The user has signed out during the request, so do not sign them in again.
       revokeSession(renewed);
       return current;
     }
-    await writeSession(renewed);
+    const replaced = unstored?.session === session ? unstored.replaced : session.refresh_token;
+    unstored = (await writeSession(renewed)) ? undefined : { replaced, session: renewed };
     return renewed;
   });
 }
+
+/**
+ * A refreshed session that could not be stored, for example on a full disk. It is used while storage has the session that
+ * it replaces: refreshing that one again would sign the user out. `replaced` is the refresh token in storage.
+ */
+let unstored: { readonly replaced: string; readonly session: HostedSession } | undefined;
 
 /** Whether this browser has a stored session. The platform may have ended it. */
 export async function hasHostedSession(): Promise<boolean> {
@@ -140,7 +148,8 @@ export function onHostedSessionChange(listener: () => void): () => void {
 
 async function readSession(): Promise<HostedSession | undefined> {
   try {
-    return sessionSchema.parse(JSON.parse((await readSecret(SECRET_NAME, sharedDatabase)) ?? ""));
+    const stored = sessionSchema.parse(JSON.parse((await readSecret(SECRET_NAME, sharedDatabase)) ?? ""));
+    return stored.refresh_token === unstored?.replaced ? unstored.session : stored;
   } catch {
     // Treat an unreadable session as signed out: the user signs in again.
     return undefined;

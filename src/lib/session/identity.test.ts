@@ -179,6 +179,30 @@ test("with a clock that is two hours ahead, the session is refreshed now and the
   vi.useRealTimers();
 });
 
+test("a refreshed session that can't be stored on a full disk stays in use", async () => {
+  const responses = [session(2), session(3), session(4)];
+  startFakeServer({ "/verify": session(1), "/accounts/me": meResponse("session"), "/refresh": responses });
+  const request = vi.fn(fetch);
+  vi.stubGlobal("fetch", request);
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const page = await loadPage();
+  await page.finishEmailSignIn("ada@example.com", "123456");
+  const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("The disk is full", "QuotaExceededError");
+  });
+  for (const token of ["access-2", "access-3", "access-4"]) {
+    if (token === "access-4") put.mockRestore();
+    vi.setSystemTime(Date.now() + 3_600_000);
+    expect(await page.getToken()).toBe(token);
+  }
+  const spentTokens = request.mock.calls.flatMap(([address, init]) =>
+    String(address).endsWith("/refresh") ? JSON.parse(String(init?.body)).refresh_token : [],
+  );
+  expect(spentTokens).toEqual(["refresh-1", "refresh-2", "refresh-3"]);
+  expect(await (await loadPage()).restoreIdentity()).toMatchObject({ userId: "u1" });
+  vi.useRealTimers();
+});
+
 test("a session that was ended elsewhere signs out completely once it expires", async () => {
   startFakeServer({
     "/verify": session(1),

@@ -1,5 +1,6 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { findText, highlightRanges } from "@/lib/text/marked-text";
+import { type MentionTarget, withMentionNames } from "../room-text/link-mentions";
 
 export interface RoomSearchState {
   readonly query: string;
@@ -8,12 +9,16 @@ export interface RoomSearchState {
   readonly current: number | undefined;
 }
 
-/** The numbers of the messages whose text or sender contains the query. */
-export function roomSearchHits(messages: readonly RoomMessage[], query: string): readonly number[] {
+/** The numbers of the messages whose text, as it is shown, or sender contains the query. */
+export function roomSearchHits(
+  messages: readonly RoomMessage[],
+  query: string,
+  targets: readonly MentionTarget[],
+): readonly number[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return [];
   const matchesQuery = ({ text, sender_label }: RoomMessage) =>
-    text.toLowerCase().includes(wanted) || sender_label.toLowerCase().includes(wanted);
+    [withMentionNames(text, targets), sender_label].some((shown) => shown.toLowerCase().includes(wanted));
   return messages.filter(matchesQuery).map(({ seq }) => seq);
 }
 

@@ -48,6 +48,19 @@ export function linkMentions(
   return { source: source + text.slice(end), mentions };
 }
 
+/** Replaces the ids and addresses of mentions by the names that the message list shows. */
+export function withMentionNames(text: string, targets: readonly MentionTarget[]): string {
+  let shown = "";
+  let end = 0;
+  for (const { kind, start, end: tokenEnd, text: token } of text.includes("@") ? findRoomTokens(text) : []) {
+    const mention = kind === "mention" && resolveMention(token, targets);
+    if (!mention) continue;
+    shown += text.slice(end, start) + mention.label;
+    end = tokenEnd;
+  }
+  return shown + text.slice(end);
+}
+
 function resolveMention(token: string, targets: readonly MentionTarget[]): RoomMention | undefined {
   if (isEveryoneToken(token)) return { token, label: `@${token.toLowerCase()}`, self: true };
   const target = findMentionTarget(token, targets);

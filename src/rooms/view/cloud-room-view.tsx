@@ -39,7 +39,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const { room, record, newest, messages, lastSeq, isAnswering } = loaded;
   const participants = useRoomParticipants(projectId, room?.members);
   const summary = useCloudRoomsStore(({ rooms }) => rooms.find(({ room_id }) => room_id === roomId));
-  const search = useRoomSearch(messages);
+  const search = useRoomSearch(messages, participants.targets);
   const [areMembersOpen, setMembersOpen] = useState(false);
   const atBottom = useRef(true);
 
@@ -50,7 +50,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const name = room?.name ?? summary?.name ?? "";
   const botName = bots.find(({ id }) => id === projectId)?.name;
   const actions = useRoomActions({ base, thread, name, participants, botName: botName ?? name, loaded });
-  const newFromSeq = useNewFromSeq(newest.loaded.value?.messages, summary?.unread ?? 0, userId);
+  const newFromSeq = useNewFromSeq(newest.loaded.value?.messages, summary, userId);
   useReadMark(base, roomId, lastSeq, isMember);
 
   const openThread = useCallback(

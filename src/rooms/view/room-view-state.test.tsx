@@ -7,11 +7,12 @@ import { roomMemberName, withBotNames } from "../people/member-name";
 import { useNewFromSeq } from "./use-new-from-seq";
 import { useRoomSearch } from "./use-room-search";
 
-const messages = [1, 2, 3, 4].map((seq) => roomMessageSchema.parse({ seq, text: `Plan ${seq}` }));
+const messages = [1, 2, 3, 4].map((seq) => roomMessageSchema.parse({ seq, text: `Plan ${seq} @7cb95ed2` }));
+const milo = { ids: ["7cb95ed2-1"], names: [], label: "Milo" };
 
 let search: ReturnType<typeof useRoomSearch> | undefined;
 function Search({ from }: { readonly from: number }) {
-  search = useRoomSearch(messages.slice(from));
+  search = useRoomSearch(messages.slice(from), [milo]);
   return null;
 }
 
@@ -20,13 +21,16 @@ function Room({
   unread,
   isLoaded,
   own,
+  replies = 0,
 }: {
   readonly unread: number;
   readonly isLoaded: boolean;
   readonly own?: number;
+  /** The number of messages in threads that follow the room's last message. */
+  readonly replies?: number;
 }) {
   const page = messages.map((message) => ({ ...message, sender_user_id: message.seq === own ? "me" : "other" }));
-  newFrom = useNewFromSeq(isLoaded ? page : undefined, unread, "me");
+  newFrom = useNewFromSeq(isLoaded ? page : undefined, { unread, last_seq: 4 + replies }, "me");
   return null;
 }
 
@@ -37,6 +41,8 @@ test("the chosen search hit stays the same message when older ones load", async 
   await act(async () => search?.bar.onStep(-1));
   await page.rerender(<Search from={0} />);
   expect(search).toMatchObject({ shown: { current: 3 }, bar: { index: 2, count: 4 } });
+  await act(async () => search?.bar.onQuery("2 @milo")); // a mention is found by the name that it shows
+  expect(search).toMatchObject({ shown: { current: 2 }, bar: { count: 1 } });
   await page.unmount();
 });
 
@@ -50,6 +56,10 @@ test("the first unread message is known although the room counts as read before 
   const answered = await renderPage(<Room unread={3} isLoaded own={3} />);
   expect(newFrom).toBe(4);
   await answered.unmount();
+  // New replies in threads do not make messages of the room new that the user has read.
+  const replied = await renderPage(<Room unread={2} replies={1} isLoaded />);
+  expect(newFrom).toBe(4);
+  await replied.unmount();
 });
 
 test("a bot's seat has the bot's name, also if the platform does not send it", () => {

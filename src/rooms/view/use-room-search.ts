@@ -1,12 +1,13 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { useMemo, useState } from "react";
 import { type RoomSearchState, roomSearchHits, stepHitIndex } from "../messages/room-search";
+import type { MentionTarget } from "../room-text/link-mentions";
 
 /** The search in a room's loaded messages. It starts at the newest hit. */
-export function useRoomSearch(messages: readonly RoomMessage[]) {
+export function useRoomSearch(messages: readonly RoomMessage[], targets: readonly MentionTarget[]) {
   const [search, setSearch] = useState<{ readonly query: string; readonly chosen?: number | undefined }>();
   const query = search?.query ?? "";
-  const hits = useMemo(() => roomSearchHits(messages, query), [messages, query]);
+  const hits = useMemo(() => roomSearchHits(messages, query, targets), [messages, query, targets]);
   // Find the hit by its message's number, because its index changes when older messages load.
   const chosen = search?.chosen === undefined ? -1 : hits.indexOf(search.chosen);
   const index = chosen >= 0 ? chosen : hits.length - 1;

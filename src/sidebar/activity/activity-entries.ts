@@ -1,4 +1,4 @@
-import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { readableText } from "@/lib/conversation/readable-text";
 import type { ChatMessage } from "@/lib/records/message";
 import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
 
@@ -29,7 +29,7 @@ function toActivityEntry(message: ChatMessage): ActivityEntry | undefined {
     return { id, at, kind: "tool", text: toolCallLabel(message.tool), detail: toolCallSummary(message.tool), ok };
   }
   if (message.kind !== "text") return undefined;
-  const text = stripConfettiMarker(message.text).replace(/\s+/g, " ").trim();
+  const text = readableText(message.text).replace(/\s+/g, " ").trim();
   if (!text) return undefined;
   return { id, at, kind: message.role === "user" ? "asked" : text.startsWith("⚠") ? "error" : "said", text };
 }

@@ -4,10 +4,26 @@ import { extractZipEntry, MAX_UNZIPPED_BYTES, readZipDirectory } from "@/lib/zip
 /** The parts of the file by name. Each is unzipped when it is first read. */
 export type OfficePackage = ReadonlyMap<string, () => Promise<Uint8Array<ArrayBuffer>>>;
 
+/**
+ * How many characters and elements of one file are read. A small file can hold endless work, for example a long text
+ * that thousands of cells refer to, and would freeze the app.
+ */
+const MAX_STEPS = 20_000_000;
+
+/** The steps left, for an open file and for each XML document in it. */
+const budgets = new WeakMap<object, { steps: number }>();
+
+function spend(owner: object, steps: number): void {
+  const budget = budgets.get(owner);
+  if (!budget) return;
+  budget.steps -= steps;
+  if (budget.steps < 0) throw new Error("too much to read");
+}
+
 /** Opens an Office file. All parts share one budget of `MAX_UNZIPPED_BYTES`, so read them one after another. */
 export function readOfficeZip(archive: Uint8Array): OfficePackage {
   let budget = MAX_UNZIPPED_BYTES;
-  return new Map(
+  const parts = new Map(
     readZipDirectory(archive).map((entry) => {
       let bytes: Uint8Array<ArrayBuffer> | undefined;
       const readPart = async () => {
@@ -19,6 +35,8 @@ export function readOfficeZip(archive: Uint8Array): OfficePackage {
       return [entry.path, readPart];
     }),
   );
+  budgets.set(parts, { steps: MAX_STEPS });
+  return parts;
 }
 
 /** Parses a part as XML. Undefined if the part is missing. `trim` can shorten the XML before it is parsed. */
@@ -28,11 +46,20 @@ export async function readOfficeXml(
   trim = (xml: string) => xml,
 ): Promise<Document | undefined> {
   const bytes = await parts.get(name)?.();
-  return bytes && new DOMParser().parseFromString(trim(new TextDecoder().decode(bytes)), "application/xml");
+  if (!bytes) return undefined;
+  const xml = trim(new TextDecoder().decode(bytes));
+  spend(parts, xml.length);
+  const document = new DOMParser().parseFromString(xml, "application/xml");
+  const budget = budgets.get(parts);
+  if (budget) budgets.set(document, budget);
+  return document;
 }
 
 export function elementsByLocalName(node: Document | Element | undefined, name: string): Element[] {
-  return node ? [...node.getElementsByTagNameNS("*", name)] : [];
+  if (!node) return [];
+  const elements = node.getElementsByTagNameNS("*", name);
+  spend(node.ownerDocument ?? node, elements.length);
+  return [...elements];
 }
 
 export function firstByLocalName(node: Document | Element, name: string): Element | undefined {
@@ -48,11 +75,19 @@ export function relationshipIdOf(element: Element): string {
   return prefixedAttribute(element, "id") ?? "";
 }
 
+/** All text in an element. */
+export function contentOf(element: Element): string {
+  const text = element.textContent;
+  spend(element.ownerDocument, text.length);
+  return text;
+}
+
 /** The text runs below an element, joined. A line break or tab becomes a space, so that words stay apart. */
 export function textOf(element: Element): string {
   return elementsByLocalName(element, "*")
-    .map(({ localName, textContent, parentElement }) => {
-      if (localName === "t") return textContent;
+    .map((part) => {
+      const { localName, parentElement } = part;
+      if (localName === "t") return contentOf(part);
       // Outside a run, `tab` defines a tab stop.
       return localName === "br" || (localName === "tab" && parentElement?.localName === "r") ? " " : "";
     })

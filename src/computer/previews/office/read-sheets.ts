@@ -1,6 +1,7 @@
 import { format, getFormatDateInfo, getFormatFromId } from "numfmt";
 import { delimitedRows, delimiterOf } from "../delimited-text";
 import {
+  contentOf,
   elementsByLocalName,
   firstByLocalName,
   numberedParts,
@@ -16,6 +17,8 @@ const MAX_SHEETS = 8;
 const SHEET_MAX_ROWS = 200;
 const SHEET_MAX_COLUMNS = 30;
 const WORKBOOK = "xl/workbook.xml";
+/** The limit of Excel. Each cell would take seconds with a format that is much longer. */
+const MAX_FORMAT_LENGTH = 255;
 /** The difference in days between the two date systems: workbooks from old Macs count from 1904 instead of 1900. */
 const DAYS_TO_1904 = 1462;
 
@@ -70,7 +73,8 @@ async function readNumberFormats(parts: OfficePackage): Promise<readonly string[
   const [styles] = elementsByLocalName(xml, "cellXfs");
   return elementsByLocalName(styles, "xf").map((style) => {
     const id = style.getAttribute("numFmtId");
-    return custom.get(id) ?? getFormatFromId(Number(id));
+    const format = custom.get(id) ?? getFormatFromId(Number(id));
+    return format.length > MAX_FORMAT_LENGTH ? "General" : format;
   });
 }
 
@@ -122,7 +126,8 @@ function readRow(row: Element, context: CellContext): string[] {
 }
 
 function readCell(cell: Element, { strings, formats, startsIn1904 }: CellContext): string {
-  const value = firstByLocalName(cell, "v")?.textContent ?? textOf(cell);
+  const content = firstByLocalName(cell, "v");
+  const value = content ? contentOf(content) : textOf(cell);
   const type = cell.getAttribute("t") ?? "n";
   if (type === "s") {
     const shared = strings[Number.parseInt(value, 10)];

@@ -363,11 +363,20 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   await sendPrompt(chat, { text: "first" });
   await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
-  bridge.prompt.mockRejectedValueOnce(new Error("gone"));
+  const fail = () => bridge.prompt.mockRejectedValueOnce(new Error("gone"));
+  const sessionIds = () => bridge.prompt.mock.calls.map(([input]) => input.sessionId);
+  fail();
+  fail();
+  expect(await sendPrompt(chat, { text: "second" })).toBe("gone");
+  fail();
   await sendPrompt(chat, { text: "second" });
-  expect(bridge.prompt.mock.calls.map(([input]) => input.sessionId)).toEqual([null, "chat-1", null]);
+  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1", null]);
+  emitRunEvent({ type: "text", text: "Hello again.", delta: true });
   await finishTurn("It broke");
-  expect(summary().at(-1)).toEqual(["error", "It broke"]);
+  expect(summary().slice(-2)).toEqual([
+    ["agent", "|Hello again."],
+    ["error", "It broke"],
+  ]);
 
   close();
   bridge.history.mockResolvedValue([
@@ -391,11 +400,10 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   expect(rows()).toEqual([]);
 });
 
-test("a turn goes on while its design is closed, and the user learns what it asks and how it ended", async () => {
+test("a turn goes on while its chat is closed or covered, and the user learns what it asks and how it ended", async () => {
   const notices = () => shownNotices.get().notices.map(({ title, text }) => [title, text]);
   await sendPrompt(chat, { text: "first" });
   chat.agent.set({ draft: { text: "and then", images: [] } });
-  close();
   const card = {
     kind: "tool",
     badge: "Command",
@@ -404,7 +412,17 @@ test("a turn goes on while its design is closed, and the user learns what it ask
     preview: "",
     buttons: [],
   } as const;
-  emitRunEvent({ type: "permission", requestId: "ask", title: card.title, detail: "", card });
+  const ask = (requestId: string) =>
+    emitRunEvent({ type: "permission", requestId, title: card.title, detail: "", card });
+  chat.editor.set({ historyOpen: true });
+  ask("covered");
+  expect(notices()).toHaveLength(1);
+  chat.editor.set({ historyOpen: false });
+  expect(notices()).toEqual([]);
+  emitRunEvent({ type: "permission-resolved", requestId: "covered" });
+
+  close();
+  ask("ask");
   expect(notices()).toEqual([["Design is waiting for you · shop", "Run this?"]]);
   emitRunEvent({ type: "permission-resolved", requestId: "ask" });
   expect(notices()).toEqual([]);

@@ -8,11 +8,22 @@ import { pendingRequests } from "./rows";
 /** The functions that close the notices about working agents, by folder. Each design has at most one such notice. */
 const openNotices = new Map<string, () => void>();
 
+/** Whether the chat is on screen. The version history, Inspiration and Present cover it. */
+export function isChatVisible({ agent, editor }: AgentChat): boolean {
+  const { historyOpen, inspirationOpen, presenting } = editor.get();
+  return agent.get().isOpen && !historyOpen && !inspirationOpen && !presenting;
+}
+
 /** Shows a notice about the agent, unless the user can see the chat itself. */
-export function notifyIfAway({ agent, folder }: AgentChat, content: NoticeContent): void {
-  if (agent.get().isOpen) return;
+export function notifyIfAway(chat: AgentChat, content: NoticeContent): void {
+  if (isChatVisible(chat)) return;
+  const { editor, folder } = chat;
   closeAgentNotice(folder);
-  const action = { label: "Show", run: () => showDesign(folder) };
+  function showChat() {
+    editor.set({ historyOpen: false, inspirationOpen: false, presenting: false });
+    showDesign(folder);
+  }
+  const action = { label: "Show", run: showChat };
   openNotices.set(folder, showNotice({ action, shownMs: Number.POSITIVE_INFINITY, ...content }));
 }
 

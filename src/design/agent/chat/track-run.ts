@@ -20,8 +20,8 @@ export function trackRuns(chat: AgentChat): void {
   chat.agent.subscribe(() => {
     const { run } = chat.agent.get();
     if (run?.request === followed) return;
+    followed = run?.request; // Set this first, because `stop` changes the state and thereby calls this listener again.
     stop();
-    followed = run?.request;
     stop = run ? trackRun(chat, run) : () => {};
   });
 }

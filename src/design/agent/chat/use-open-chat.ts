@@ -7,7 +7,7 @@ import { type AgentChat, createAgentChat } from "./agent-chat";
 import { followSelectedBoard } from "./board-chats";
 import { keepEnginesCurrent } from "./engines";
 import { applyDesignDefaults } from "./new-chat";
-import { closeAgentNotice, notifyWhileWaiting } from "./notify-user";
+import { closeAgentNotice, isChatVisible, notifyWhileWaiting } from "./notify-user";
 import { selectionContext } from "./selection-context";
 import { trackRuns } from "./track-run";
 import { resumeTurn } from "./turns";
@@ -42,6 +42,7 @@ export function openAgentChat(chat: AgentChat): () => void {
     keepEnginesCurrent(chat),
     followSelectedBoard(chat),
     subscribeToSession(chat, () => {
+      if (isChatVisible(chat)) closeAgentNotice(folder);
       // A selection that the user removed from the prompt is added again once another one has been selected in between.
       const { droppedContext } = agent.get();
       if (droppedContext !== null && selectionContext(chat)?.label !== droppedContext)

@@ -1,5 +1,6 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { createBoardSender } from "@shared/design/board-transfer";
+import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import type { DesignSelection } from "../selection";
@@ -60,6 +61,8 @@ export interface DesignDocumentStore extends Store<DocumentState> {
 export interface SelectionAccessor {
   get(): DesignSelection | null;
   set(selection: DesignSelection | null): void;
+  /** Like `set`, but also shows the page that contains the selection. */
+  show(selection: DesignSelection | null): void;
 }
 
 /**
@@ -126,7 +129,7 @@ export function createDocumentStore(
     publishSnapshot(next);
   }
 
-  function stepHistory(from: "past" | "future"): void {
+  function stepHistory(from: "past" | "future", restoreSelection: SelectionAccessor["set"]): void {
     const current = store.get().snapshot;
     const stepped = current && stepUndoHistory(history, from, current);
     if (!stepped) return;
@@ -134,7 +137,7 @@ export function createDocumentStore(
     history = stepped.history;
     void queue.change(snapshot, dirtyParts(current, snapshot));
     publishSnapshot(snapshot);
-    selection.set(stepped.entry.selection);
+    restoreSelection(stepped.entry.selection);
   }
 
   function commitProvisionally(update: (snapshot: DesignSnapshot) => DesignSnapshot): () => boolean {
@@ -144,7 +147,7 @@ export function createDocumentStore(
     return () => {
       if (history !== recorded) return false;
       if (recorded === before) return true; // Nothing has changed.
-      stepHistory("past");
+      stepHistory("past", selection.set);
       history = { ...history, future: [] };
       store.set({ canRedo: false });
       return true;
@@ -188,7 +191,8 @@ export function createDocumentStore(
 
   function open(): () => void {
     const stopListening = bridge.onChanged((change) => {
-      if (change.folder === folder) void reload(change.files);
+      const files = change.files.filter((file) => file.split("/")[0] !== ASSETS_DIR);
+      if (change.folder === folder && files.length > 0) void reload(files);
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
     bridge.watch(folder).catch(ignored("loading the folder fails too, and that error is shown"));
@@ -210,8 +214,9 @@ export function createDocumentStore(
     commit: (update, key) => commit(update, "commit", key),
     commitProvisionally,
     restore: (snapshot) => commit((current) => keepRepairedBoards(current, snapshot), "restore"),
-    undo: () => stepHistory("past"),
-    redo: () => stepHistory("future"),
+    // Show the page of the change. Otherwise the user would not see that an edit of another page disappears.
+    undo: () => stepHistory("past", selection.show),
+    redo: () => stepHistory("future", selection.show),
     reload: () => reload(),
     flush: queue.flush,
     sendUnsaved: queue.sendUnsaved,

@@ -75,6 +75,7 @@ test("deploying a known app changes its source, and reports a failure with the p
 test.each([
   { path: "shop/dist", known: "blog/dist", slug: "shop-dist" },
   { path: "dist", known: "blog/dist", slug: "dist-2" },
+  { path: "blog/dist", known: "dist", slug: "blog-dist" },
   { path: "blog/dist", known: "My blog", slug: "dist" }, // renamed by the user
 ])("$path deploys as $slug if the app dist is named $known", async ({ path, known, slug }) => {
   const { body } = await callRoute(

@@ -67,6 +67,8 @@ test("a group keeps only valid settings, and a message without a recipient stays
   expect((await callRoute("POST", `${path}/messages`, { text: " " })).status).toBe(400);
   const long = "a".repeat(61);
   await callRoute("POST", `${path}/messages`, { text: `<attached-file path="/x/a.txt" />\n${long}` });
+  setBots([]);
+  expect(await callRoute("POST", `${path}/messages`, { text: "Anybody?" })).toMatchObject({ status: 409 });
   const { messages, tasks } = (await callRoute("GET", path)).group;
   expect(messages).toHaveLength(1);
   expect(tasks[0]?.title).toBe(`${"a".repeat(57)}…`);

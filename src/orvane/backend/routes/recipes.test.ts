@@ -2,6 +2,7 @@
 import type { Recipe } from "@shared/recipes/recipe";
 import { RECIPE_MAX_BYTES } from "@shared/recipes/recipe-markdown";
 import { beforeEach, expect, test, vi } from "vitest";
+import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
@@ -141,13 +142,14 @@ test("exports the first 12 bots with distinct keys, and only the rooms that stil
   expect(agents).toHaveLength(12);
 });
 
-test("exports the instructions that somebody has saved in another window", async () => {
+test("exports the instructions that somebody has saved in another window, without what they say about the user", async () => {
+  const prompt = withAboutYou("Be brief.", { ...ABOUT_YOU_DEFAULTS, name: "Cleo" });
   const agent = { name: "general", description: "", prompt: "Be kind.", model: null };
   setBots([{ ...createBotRecord({ project_id: "b", name: "Ann" }), agent }]);
   saveBotPrefs("b", { section: "Desk" });
   startFakePlatform({
     "GET /projects/b/detail": { config: { agents: [{ name: "general" }] } },
-    "GET /projects/b/agents/general/config": { block: { opencode: { prompt: "Be brief." } } },
+    "GET /projects/b/agents/general/config": { block: { opencode: { prompt } } },
   });
   expect((await exportTeam("Desk", "")).package.agents).toMatchObject([{ name: "Ann", soul: "Be brief." }]);
 });

@@ -1,4 +1,4 @@
-import { appSlugFromPath } from "@shared/deployments/app-slug";
+import { slugForFolder } from "@shared/deployments/app-slug";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
@@ -55,19 +55,6 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   });
   console.info(`[orvane deploy] ${slug}: ${app.status ?? ""} ${app.url ?? ""}`);
   return app;
-}
-
-/**
- * Derives the slug from the folder's name, such as "dist". If that slug belongs to another folder's app, returns a
- * different one, so that the deployment does not replace the other site.
- */
-function slugForFolder(path: string, apps: readonly AppSummary[]): string {
-  const slug = appSlugFromPath(path);
-  const { name = path } = apps.find((app) => app.slug === slug) ?? {};
-  // By default, an app's name is the path of its folder. If somebody has renamed the app, its folder is unknown.
-  const isOfOtherFolder = name !== path && name.includes("/") && appSlugFromPath(name) === slug;
-  if (!isOfOtherFolder) return slug;
-  return path.includes("/") ? appSlugFromPath(path.replaceAll("/", "-")) : `${slug}-2`;
 }
 
 type AppName = Pick<AppSummary, "slug" | "name">;

@@ -29,6 +29,9 @@ type NewMessage = Pick<TextMessage, "text" | "sendId" | "replyToId">;
 export async function sendToGroupChat(room: RoomRecord, { threadId }: RoomThread, fields: NewMessage): Promise<object> {
   // Reject the message, so that the composer keeps it. In the thread, it would look as if the bots had received it.
   if (globalThis.navigator?.onLine === false) throw new HttpError(UNREACHABLE, 503);
+  if (roomMembersOf(room).every((bot) => roomMemberIdentity(bot).hidden)) {
+    throw new HttpError("None of this group chat's bots is here any more. Add a bot to get an answer.", 409);
+  }
   const stopCount = stopCountOf(room.id);
   const sent = await acceptOnce(fields.sendId, async () => {
     const message = addMessage(room.id, threadId, fields);

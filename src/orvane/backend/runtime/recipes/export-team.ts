@@ -1,4 +1,5 @@
 import { parseRecipe, RECIPE_COLORS, RECIPE_FORMAT, type Recipe } from "@shared/recipes/recipe";
+import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { HttpError } from "../../router/responses";
@@ -61,7 +62,8 @@ export function exportTeamRecipe(
         name: bot.name.slice(0, 100),
         title: trimAndTruncate(bot.title, 200),
         description: trimAndTruncate(bot.description, 4000),
-        soul: trimAndTruncate(bot.soul, 24_000),
+        // Without what the bot has learned about this user: it is private, and would be false for the next one.
+        soul: trimAndTruncate(withAboutYou(bot.soul, ABOUT_YOU_DEFAULTS) ?? bot.soul, 24_000),
         appearance: {
           color: RECIPE_COLORS.find((color) => color === bot.color),
           mascotBody: bot.mascotBody || undefined,

@@ -618,6 +618,9 @@ test("after a hand-over, the other bot's new threads are followed, but no stoppe
   agent.intercept = (request) => (request === "GET sessions" ? Response.json(sessions) : undefined);
   const state = { status: "completed" as const, input: { to: "@Ada" }, output: "", title: "" };
   agent.writeMessage("hand-over", {}, { id: "call", type: "tool", tool: "send_message", state });
+  sendText("two"); // joins the turn, which has begun with the hand-over
+  await advanceTime();
+  agent.writeMessage("hand-over", { finish: "tool-calls", time: { created: Date.now(), completed: Date.now() } });
   agent.writeReply("done", "Done");
   agent.emitIdle();
   await advanceTime();

@@ -7,6 +7,7 @@ import { wasSentHere } from "../../projection/sent-texts";
 import { isRoomReply } from "../../rooms/room-reply";
 import { readComputerState } from "../../this-pc/local-computer";
 import type { LiveThread } from "../../threads/live-threads";
+import { messagesWithoutSteers } from "../../threads/messages-without-steers";
 import { notifyThread } from "../notify";
 import { postUserMessage } from "../send/post-message";
 import { wasStoppedByUser } from "../stopping";
@@ -34,10 +35,10 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
  * the user has stopped the bots' work on their own computer, because only the user may resume that.
  */
 export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
-  const { bot, threadId, conversation } = live;
+  const { bot, threadId } = live;
   const mayGoOn = () => !wasStoppedByUser(threadId) && !bot.busy.has(threadId);
   if (!readBotPrefs(botIdOf(bot)).keepGoing || !mayGoOn()) return;
-  const notice = openPlanNotice(conversation.messages, (text) => wasSentHere(threadId, text));
+  const notice = openPlanNotice(messagesWithoutSteers(live), (text) => wasSentHere(threadId, text));
   if (!notice) return;
   if (threadExecutionTarget(bot, threadId).target === "computer") {
     const state = await readComputerState().catch(ignored("a stopped computer refuses the work itself"));

@@ -6,6 +6,7 @@ import { listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
 import type { LiveThread } from "../../threads/live-threads";
+import { messagesWithoutSteers } from "../../threads/messages-without-steers";
 import { openLiveThread } from "../live-stream";
 
 const HAND_OVER_TOOL = /(?:^|_)(?:ask_bot|delegate_bot|send_message)$/;
@@ -14,7 +15,8 @@ const HAND_OVER_TOOL = /(?:^|_)(?:ask_bot|delegate_bot|send_message)$/;
  * Lists and follows the threads in which other bots work on what this turn has handed over. The platform does not
  * report new threads, and a bot may be waiting for the user's approval there.
  */
-export function followHandOvers({ conversation: { messages } }: LiveThread): void {
+export function followHandOvers(live: LiveThread): void {
+  const messages = messagesWithoutSteers(live);
   const start = messages.findLastIndex(({ info }) => info.role === "user");
   const turn = messages.slice(start + 1);
   const inputs = turn.flatMap(({ parts }) =>

@@ -1,6 +1,7 @@
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { notifyThreadChange } from "../../bots/bot-events";
 import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
+import { messagesWithoutSteers } from "../../threads/messages-without-steers";
 import { scheduleBotFrame } from "../publish";
 import { sumThreadUsage } from "./thread-usage";
 
@@ -8,8 +9,8 @@ const models = new WeakMap<LiveThread, string | undefined>();
 
 /** Updates the thread's token usage and model from its assistant messages, and notifies the UI if either changed. */
 export function updateUsageAndModel(live: LiveThread): void {
-  const { bot, threadId, conversation } = live;
-  const usage = sumThreadUsage(conversation.messages);
+  const { bot, threadId } = live;
+  const usage = sumThreadUsage(messagesWithoutSteers(live));
   const model = lastRuntimeModelId(threadId);
   if (isDeepEqual(usage, bot.usage.get(threadId)) && model === models.get(live)) return;
   if (usage) bot.usage.set(threadId, usage);
