@@ -70,6 +70,27 @@ test("an embedded page cannot access the app, and one click in it sends one mess
   expect(await sentMessages()).toHaveLength(before.length + 2);
 });
 
+test("an embedded page saves a file only when the user presses something in it", async () => {
+  const names: string[] = [];
+  page.on("download", (download) => names.push(download.suggestedFilename()));
+  const { inside } = await embedPage(`<a href="data:,c" download="linked.csv">Link</a><button>Export</button>
+    <script>
+      function save(name) {
+        const link = Object.assign(document.createElement("a"), { download: name, href: URL.createObjectURL(new Blob(["a"])) });
+        link.click();
+        URL.revokeObjectURL(link.href);
+      }
+      save("unasked.csv");
+      document.querySelector("a").click();
+      document.querySelector("button").onclick = () => setTimeout(save, 100, "made.csv");
+    </script>`);
+  await inside("button").click();
+  await expect.poll(() => names).toEqual(["made.csv"]);
+  await page.waitForTimeout(1600); // The app accepts one request at a time.
+  await inside("a").click();
+  await expect.poll(() => names).toEqual(["made.csv", "linked.csv"]);
+});
+
 test("markup that gets into the app's own page by mistake runs no scripts", async () => {
   const attacked = await page.evaluate(async () => {
     const holder = document.createElement("div");

@@ -29,10 +29,21 @@ export interface Connections {
   revoke(connection: Connection): void;
 }
 
-export function openConnections(records: OpenCollection, audit: AuditTrail): Connections {
+/**
+ * Opens the connected accounts. One that belongs to a person can be used only while `isBotAccessibleTo` allows them to
+ * use the bot: somebody who has left could not disconnect it any more.
+ */
+export function openConnections(
+  records: OpenCollection,
+  audit: AuditTrail,
+  isBotAccessibleTo: (projectId: string, userId: string) => boolean,
+): Connections {
   const connections = records("connections", connectionSchema);
   const ofProject = (projectId: string) =>
-    connections.values().filter((connection) => connection.projectId === projectId);
+    connections
+      .values()
+      .filter((connection) => connection.projectId === projectId)
+      .filter(({ label, userId }) => label === "" || isBotAccessibleTo(projectId, userId));
   const ofApp = (projectId: string, app: string) => ofProject(projectId).filter((connection) => connection.app === app);
   const recordChange = ({ projectId, app, label }: Connection, action: string) => {
     if (label)

@@ -156,6 +156,11 @@ test("a bot uses the accounts that it has, with approval, and only if its access
   expect(await platform.use("private")).toEqual({ account: "private", notes: [] });
   expect(await platform.use("", "Open to all", "scratchpad")).toMatchObject({ notes: ["Open to all"] });
   expect(await platform.accounts()).toHaveLength(1);
+
+  members = ["bob"]; // Ada has left the account
+  await expect(platform.use("private")).rejects.toThrow("not connected");
+  expect(await platform.accounts()).toEqual([]);
+  expect(await platform.use("", undefined, "scratchpad")).toMatchObject({ notes: ["Open to all"] });
 });
 
 test("only its owner decides whether calls to a computer ask; members share the rules of an app", async () => {

@@ -31,7 +31,7 @@ export function openConnectors(
   handlers: Readonly<Record<string, ConnectorHandler>> = {},
 ): Connectors {
   const declarations = openDeclarations(platform.records);
-  const connections = openConnections(platform.records, audit);
+  const connections = openConnections(platform.records, audit, projects.isBotAccessibleTo);
   const links = openConnectionLinks(platform);
   const policies = openPolicies(platform.records);
   const callApp = appCalls(connections);

@@ -2,7 +2,7 @@ import type { Agent, TimelineEntry, Workspace } from "@shared/code/daemon-protoc
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { addEntries, NO_ROWS } from "../../client/timeline-rows";
 import { draftsForPane } from "../state/drafts";
 import { host } from "../state/host";
@@ -24,6 +24,7 @@ interface ChatScreenProps {
 export function ChatScreen({ agent, workspace }: ChatScreenProps) {
   const { engines, isPopOut, poppedOut } = usePageState();
   const { rows, error, reload } = useRows(agent.id);
+  const transcript = useRef<HTMLDivElement>(null);
   const engine = engines.find(({ provider }) => provider === agent.provider);
   const model = engine?.models.find(({ id }) => id === agent.model);
   const [request] = agent.pendingPermissions;
@@ -55,7 +56,7 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
           Couldn't read this chat. {error}
         </Banner>
       )}
-      <Transcript>
+      <Transcript ref={transcript}>
         {rows.map((row) => (
           <TimelineRow key={row.seq} item={row.item} isLive={isRunning && row === rows.at(-1)} />
         ))}
@@ -65,6 +66,7 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
         draftId={agent.id}
         onSend={async (text, id) => {
           await requireDaemon().sendAgentMessage(agent.id, text, { id });
+          transcript.current?.scrollTo({ top: 0 }); // The end, because the transcript's direction is reversed.
           return agent.id;
         }}
         onStop={isRunning ? () => requireDaemon().cancelAgent(agent.id) : undefined}

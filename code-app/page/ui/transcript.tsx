@@ -1,10 +1,11 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { COLUMN } from "./layout";
 
 /** A scrolling column of messages. Its reversed flex direction keeps it at the end while text is streamed. */
-export function Transcript({ children }: { readonly children: ReactNode }) {
+export function Transcript({ ref, children }: { readonly ref?: Ref<HTMLDivElement>; readonly children: ReactNode }) {
   return (
     <div
+      ref={ref}
       role="log"
       aria-label="Messages"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard

@@ -12,6 +12,7 @@ import type { BoardCopy } from "../model/editor-store";
 import { type Box, boundsOfBoxes, centerOf, roundBox } from "../model/geometry";
 import { mapChildren } from "../model/layer-tree";
 import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
+import { relinkLayers } from "../model/prototype/links";
 import { boardsSelection } from "../model/selection";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
 import { commitManifest, patchBoardEntry } from "./commit";
@@ -59,26 +60,32 @@ function emptyArtboard(name: string): DesignNode {
 
 /**
  * Adds copies of boards to the right of the page's boards, and selects them. A board that was cut keeps its id and its
- * main components, because component references contain the id.
+ * main components, because component references contain the id. Links between the copied boards lead to the copies.
+ * Returns the ids of the new boards.
  */
-export function insertBoards(session: DesignSession, copies: readonly BoardCopy[]): void {
+export function insertBoards(session: DesignSession, copies: readonly BoardCopy[]): readonly string[] {
   const { snapshot } = session.document.get();
   const page = currentPage(session);
   const bounds = boundsOfBoxes(copies.map(({ entry }) => entry));
-  if (!snapshot || !page || !bounds) return;
+  if (!snapshot || !page || !bounds) return [];
   const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
   if (taken.size + copies.length > MAX_ARTBOARDS) {
     showHint(session, TOO_MANY_BOARDS);
-    return;
+    return [];
   }
   const corner = nextArtboardPosition(page);
   const mains = mainsByRef(snapshot.artboards);
   const artboards = new Map(snapshot.artboards);
-  const entries = copies.map(({ entry, tree }) => {
+  const ids = new Map<string, string>();
+  for (const { entry } of copies) {
     const id = taken.has(entry.id) ? newDesignId("board", taken) : entry.id;
     taken.add(id);
+    ids.set(entry.id, id);
+  }
+  const entries = copies.map(({ entry, tree }) => {
+    const id = ids.get(entry.id) ?? entry.id;
     const prepareCopy = (layer: DesignNode) => withInstancesOfMains(layer, entry.id, mains);
-    artboards.set(id, id === entry.id ? tree : mapChildren(tree, prepareCopy));
+    artboards.set(id, relinkLayers(id === entry.id ? tree : mapChildren(tree, prepareCopy), ids));
     return fitBoardLimits({ ...entry, id, x: entry.x - bounds.x + corner.x, y: entry.y - bounds.y + corner.y });
   });
   const manifest = updatePage(snapshot.manifest, page.id, () => ({
@@ -86,8 +93,9 @@ export function insertBoards(session: DesignSession, copies: readonly BoardCopy[
     artboards: [...page.artboards, ...entries],
   }));
   session.document.commit(() => withManifest({ ...snapshot, artboards }, manifest));
-  select(session, boardsSelection(entries.map(({ id }) => id)));
+  select(session, boardsSelection([...ids.values()]));
   panTo(session, centerOf({ ...bounds, ...corner }));
+  return [...ids.values()];
 }
 
 export function deleteBoards({ document }: DesignSession, ids: readonly string[]): void {

@@ -29,10 +29,12 @@ import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
-import { adaptForeignLayers } from "./paste-from-design";
+import { adaptForeignClipboard } from "./paste-from-design";
 
 /** The last copy in any design that was opened since the page loaded. */
-let lastCopy: { readonly session: DesignSession; readonly layers: readonly DesignNode[] } | undefined;
+let lastCopy: { readonly session: DesignSession; readonly clipboard: DesignClipboard } | undefined;
+/** The ids of the boards that were pasted since then. They are selected, but are no target for the next paste. */
+let pastedBoards: readonly string[] = [];
 
 /**
  * Copies the selected layers, or else the selected boards, as HTML. Resolves to whether they are on the system
@@ -42,8 +44,9 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   const clipboard = selectionToCopy(session);
   if (!clipboard) return false;
   session.editor.set({ clipboard });
-  lastCopy = { session, layers: copiedLayers(clipboard) };
-  return copyText(session, layersToHtml(lastCopy.layers));
+  lastCopy = { session, clipboard };
+  pastedBoards = [];
+  return copyText(session, layersToHtml(copiedLayers(clipboard)));
 }
 
 /** Returns the selected layers or boards. Boards whose files are broken are left out; undefined if nothing remains. */
@@ -110,13 +113,13 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
   const other = lastCopy?.session.folder === session.folder ? undefined : lastCopy;
   const foreign =
-    other && isSameText(text, layersToHtml(other.layers))
-      ? await adaptForeignLayers(other.layers, other.session, session)
+    other && isSameText(text, layersToHtml(copiedLayers(other.clipboard)))
+      ? await adaptForeignClipboard(other.clipboard, other.session, session)
       : undefined;
   const { selection, clipboard } = session.editor.get();
-  const copied = !foreign && clipboard && isOnClipboard(clipboard, text) ? clipboard : null;
+  const copied = foreign ?? (clipboard && isOnClipboard(clipboard, text) ? clipboard : null);
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
-    insertBoards(session, copied.boards);
+    pastedBoards = [...pastedBoards, ...insertBoards(session, copied.boards)];
     return;
   }
   const board = selection?.board ?? currentPage(session)?.artboards[0]?.id;
@@ -124,7 +127,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = foreign ?? (copied ? layersToPaste(session, copied) : layersInText(session, text));
+  const source = copied ? layersToPaste(session, copied) : layersInText(session, text);
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
@@ -147,7 +150,7 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
 
 function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
   if (!selection) return false;
-  const isCopied = (id: string) => boards.some(({ entry }) => entry.id === id);
+  const isCopied = (id: string) => pastedBoards.includes(id) || boards.some(({ entry }) => entry.id === id);
   return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
 }
 

@@ -6,6 +6,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import { patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
@@ -111,7 +112,10 @@ test("layers that are pasted into another design keep their pictures, colours, m
   const hero = frame("hero", [title, menu], { "background-image": "url(assets/cat.png)" });
   const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
   const shop = await openTestDesign({ home: frame("root", [hero, photo]) });
-  await shop.changeOnDisk({ "tokens.css": ":root { --pink: #e8407f; --brand: var(--pink); --line: red; }" });
+  await shop.changeOnDisk({
+    "tokens.css": ":root { --pink: red; --brand: var(--pink); --line: red; } [data-mode=dark] { --pink: #e8407f; }",
+  });
+  patchBoardEntry(shop.session, "home", { mode: "dark" });
   const readAsset = vi.fn(async () => "data:image/png;base64,AAAA");
   const from = { ...shop.session, folder: "/designs/other", bridge: { ...shop.session.bridge, readAsset } };
   select(from, { board: "home", nodes: ["hero", "photo"] });
@@ -129,6 +133,37 @@ test("layers that are pasted into another design keep their pictures, colours, m
   });
   expect(layer("photo")?.src).toBe("assets/cat-2.png");
   expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
+test("artboards are pasted as artboards, also repeatedly and into another design, and link to each other", async () => {
+  const link = (to: string) => ({ to, transition: "slide" }) as const;
+  const shop = await openTestDesign({
+    home: { ...frame("root"), link: link("cart") },
+    cart: { ...frame("root", [{ ...frame("back"), link: link("home") }]), link: link("back") },
+  });
+  const from = { ...shop.session, folder: "/designs/other" };
+  const pages = () =>
+    [from, session].map(({ document }) => document.get().snapshot?.manifest.pages[0]?.artboards ?? []);
+  const before = pages().map(({ length }) => length);
+  select(from, { board: "home", nodes: [], boards: ["home", "cart"] });
+  await copySelection(from);
+  await pasteClipboard(from);
+  await pasteClipboard(from);
+  select(session, null);
+  await pasteClipboard(session);
+  await pasteClipboard(session);
+  expect(pages().map(({ length }, index) => length - (before[index] ?? 0))).toEqual([4, 4]);
+  for (const [index, { document }] of [from, session].entries()) {
+    const [home, cart] =
+      pages()
+        [index]?.slice(-2)
+        .map(({ id }) => id) ?? [];
+    const trees = [home, cart].map((id) => document.get().snapshot?.artboards.get(id ?? ""));
+    expect(trees).toMatchObject([
+      { link: link(cart ?? "") },
+      { link: link("back"), children: [{ link: link(home ?? "") }] },
+    ]);
+  }
 });
 
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {

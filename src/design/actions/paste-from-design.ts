@@ -1,23 +1,52 @@
 /* Pastes layers that were copied in another design. They keep their pictures and their tokens' values. */
 import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { detachInstance } from "../model/components/overrides";
+import type { BoardCopy, DesignClipboard } from "../model/editor-store";
 import { mapChildren, withFields } from "../model/layer-tree";
 import type { DesignSession } from "../model/session";
-import { inlineVarRefs, mapRecord, mapStyles, mapVarValues, resolveTokens } from "../model/tokens/references";
-import { tokenValues } from "../model/tokens/token-modes";
+import { boardModes } from "../model/tokens/bindings";
+import {
+  inlineVarRefs,
+  mapOwnStyles,
+  mapRecord,
+  mapStyles,
+  mapVarValues,
+  resolveTokens,
+} from "../model/tokens/references";
+import { type TokenValues, tokenTables, tokenValues } from "../model/tokens/token-modes";
 import { readDesignAsset } from "../use-design-asset-src";
 import { reportFailure, saveImage } from "./create-layers";
 
 /** Matches the design's own pictures in image sources and style values, but not in other addresses. */
 const ASSET_SOURCES = new RegExp(`(?<=^|["'(])${ASSETS_DIR}/[\\w.-]{1,120}`, "g");
 
-/** Copies the pictures of the layers to the design `to`, and returns the layers without references to `from`. */
-export async function adaptForeignLayers(
+/** Copies the pictures of the clipboard to the design `to`, and returns the clipboard without references to `from`. */
+export async function adaptForeignClipboard(
+  clipboard: DesignClipboard,
+  from: DesignSession,
+  to: DesignSession,
+): Promise<DesignClipboard> {
+  if (clipboard.kind === "layers") {
+    const { snapshot } = from.document.get();
+    const mode = snapshot && boardModes(snapshot.manifest).get(clipboard.board);
+    return { ...clipboard, layers: await adaptForeignLayers(clipboard.layers, from, to, mode ?? undefined) };
+  }
+  const boards: BoardCopy[] = [];
+  for (const { entry, tree } of clipboard.boards) {
+    const [adapted = tree] = await adaptForeignLayers([tree], from, to, entry.mode);
+    boards.push({ entry, tree: { ...adapted, id: tree.id } });
+  }
+  return { ...clipboard, boards };
+}
+
+async function adaptForeignLayers(
   layers: readonly DesignNode[],
   from: DesignSession,
   to: DesignSession,
+  mode?: string,
 ): Promise<readonly DesignNode[]> {
   const copies = new Map<string, string>();
   for (const layer of layers) {
@@ -32,7 +61,7 @@ export async function adaptForeignLayers(
   }
   const children = layers.map((layer) => {
     const withPictures = mapPictures(toPlainLayers(layer), (source) => copies.get(source) ?? source);
-    return inlineForeignTokens(withPictures, from, to);
+    return inlineForeignTokens(withPictures, from, to, mode);
   });
   // Normalise the layers, to remove members that only main components can have.
   return normalizeArtboard({ children }).children ?? [];
@@ -56,11 +85,29 @@ async function copyPicture(source: string, from: DesignSession, to: DesignSessio
   return saveImage(to, new File([await picture.blob()], source.slice(ASSETS_DIR.length + 1)));
 }
 
-/** Replaces references to tokens that only the design `from` has with their values. */
-function inlineForeignTokens(layer: DesignNode, from: DesignSession, to: DesignSession): DesignNode {
-  const [values, own] = [from, to].map(({ document }) => tokenValues(document.get().snapshot?.tokens ?? ""));
-  if (!values || !own) return layer;
-  const foreign = [...values].filter(([name]) => !own.has(name));
-  const resolved = new Map(foreign.map(([name, value]) => [name, resolveTokens(value, values)]));
-  return mapStyles(layer, (style) => mapVarValues(style, (value) => inlineVarRefs(value, resolved)));
+/**
+ * Replaces references to tokens that only the design `from` has with their values. `mode` is that of the layer's board.
+ */
+function inlineForeignTokens(layer: DesignNode, from: DesignSession, to: DesignSession, mode?: string): DesignNode {
+  const [fromTokens = "", toTokens = ""] = [from, to].map(({ document }) => document.get().snapshot?.tokens);
+  const { defaults, byMode } = tokenTables(fromTokens);
+  const own = tokenValues(toTokens);
+  function valuesIn(nodeMode: string | undefined, around: TokenValues): TokenValues {
+    const declared = nodeMode === DEFAULT_TOKEN_MODE ? defaults : nodeMode && byMode.get(nodeMode);
+    return declared ? new Map([...around, ...declared]) : around;
+  }
+  const resolveForeign = (values: TokenValues): TokenValues =>
+    new Map(
+      [...values].filter(([name]) => !own.has(name)).map(([name, value]) => [name, resolveTokens(value, values)]),
+    );
+
+  /** `foreign` contains the resolved values of `around`. */
+  function inlineTokens(node: DesignNode, around: TokenValues, foreign: TokenValues): DesignNode {
+    const values = valuesIn(node.mode, around);
+    const resolved = values === around ? foreign : resolveForeign(values);
+    const inlined = mapChildren(node, (child) => inlineTokens(child, values, resolved));
+    return mapOwnStyles(inlined, (style) => mapVarValues(style, (value) => inlineVarRefs(value, resolved)));
+  }
+  const boardValues = valuesIn(mode, defaults);
+  return inlineTokens(layer, boardValues, resolveForeign(boardValues));
 }

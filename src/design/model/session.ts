@@ -3,6 +3,7 @@ import type { DesignArtboard, DesignNode, DesignPage } from "@shared/design/type
 import { createDocumentStore, type DesignDocumentStore } from "./document/document-store";
 import { createEditorStore, type EditorStore } from "./editor-store";
 import { findNode } from "./layer-tree";
+import { pageOfBoard } from "./pages";
 import { boardsSelection, type DesignSelection } from "./selection";
 import { subscribeToAll } from "./store";
 import { createViewportStore, type ViewportStore } from "./viewport";
@@ -24,6 +25,14 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   const document = createDocumentStore(bridge, folder, {
     get: () => editor.get().selection,
     set: (selection) => editor.set({ selection }),
+    show(selection, before) {
+      const { manifest } = document.get().snapshot ?? before;
+      const current = currentPage(session);
+      const changed = manifest.pages.filter((page) => !before.manifest.pages.includes(page));
+      const page =
+        (selection && pageOfBoard(manifest, selection.board)) ?? changed.find((each) => each === current) ?? changed[0];
+      editor.set(page ? { selection, pageId: page.id } : { selection });
+    },
   });
   const viewport = createViewportStore({ x: 0, y: 0, zoom: 1 });
   const session = { folder, bridge, document, editor, viewport };

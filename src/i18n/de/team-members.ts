@@ -21,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "{email} entfernen",
   "teamMembers.removeHint": "Aus dem Team entfernen",
   "teamMembers.thisPerson": "diese Person",
-  "teamMembers.removeConfirm": "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet.",
+  "teamMembers.removeConfirm":
+    "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet. Die Routinen, die diese Person zuletzt geändert hat, und ihre Webhooks werden pausiert.",
   "teamMembers.renewTitle": "Webhook-Adressen erneuern?",
   "teamMembers.renewBody":
     "Diese Person kennt vielleicht die Adressen der Webhooks des Teams. Neue ersetzen sie sofort. Trage sie danach in jeder Integration ein.",

@@ -19,7 +19,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Remove {email}",
   "teamMembers.removeHint": "Remove from the team",
   "teamMembers.thisPerson": "this person",
-  "teamMembers.removeConfirm": "Remove {email} from the team? They lose access to its bots.",
+  "teamMembers.removeConfirm":
+    "Remove {email} from the team? They lose access to its bots. The routines that they last changed and their webhooks are paused.",
   "teamMembers.renewTitle": "Renew the webhook addresses?",
   "teamMembers.renewBody":
     "This person may know the addresses of the team's webhooks. Renewed ones replace them at once, so give each integration its new address.",

@@ -21,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Quitar a {email}",
   "teamMembers.removeHint": "Quitar del equipo",
   "teamMembers.thisPerson": "esta persona",
-  "teamMembers.removeConfirm": "¿Quitar a {email} del equipo? Perderá el acceso a sus bots.",
+  "teamMembers.removeConfirm":
+    "¿Quitar a {email} del equipo? Perderá el acceso a sus bots. Las rutinas que modificó por última vez y sus webhooks se ponen en pausa.",
   "teamMembers.renewTitle": "¿Renovar las direcciones de los webhooks?",
   "teamMembers.renewBody":
     "Es posible que esta persona conozca las direcciones de los webhooks del equipo. Las nuevas las sustituyen al instante, así que indícalas en cada integración.",

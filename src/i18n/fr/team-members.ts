@@ -21,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Retirer {email}",
   "teamMembers.removeHint": "Retirer de l’équipe",
   "teamMembers.thisPerson": "cette personne",
-  "teamMembers.removeConfirm": "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe.",
+  "teamMembers.removeConfirm":
+    "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe. Les routines qu’elle a modifiées en dernier et ses webhooks sont mis en pause.",
   "teamMembers.renewTitle": "Renouveler les adresses des webhooks ?",
   "teamMembers.renewBody":
     "Cette personne connaît peut-être les adresses des webhooks de l’équipe. Les nouvelles les remplacent aussitôt : indiquez-les dans chaque intégration.",

@@ -20,7 +20,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "{email} को हटाएँ",
   "teamMembers.removeHint": "टीम से हटाएँ",
   "teamMembers.thisPerson": "इस व्यक्ति",
-  "teamMembers.removeConfirm": "{email} को टीम से हटाएँ? उन्हें इसके बॉट का एक्सेस नहीं रहेगा।",
+  "teamMembers.removeConfirm":
+    "{email} को टीम से हटाएँ? उन्हें इसके बॉट का एक्सेस नहीं रहेगा। जिन रूटीन को आखिरी बार उन्होंने बदला था, वे और उनके वेबहुक रुक जाते हैं।",
   "teamMembers.renewTitle": "वेबहुक के पते बदलें?",
   "teamMembers.renewBody":
     "हो सकता है कि इस व्यक्ति को टीम के वेबहुक के पते पता हों। नए पते तुरंत पुराने पतों की जगह ले लेते हैं, इसलिए हर इंटीग्रेशन में नया पता डालें।",

@@ -21,7 +21,8 @@ export const teamMembers = {
   "teamMembers.removeAria": "Вилучити {email}",
   "teamMembers.removeHint": "Вилучити з команди",
   "teamMembers.thisPerson": "цю людину",
-  "teamMembers.removeConfirm": "Вилучити {email} з команди? Доступ до її ботів буде втрачено.",
+  "teamMembers.removeConfirm":
+    "Вилучити {email} з команди? Доступ до її ботів буде втрачено. Рутини, які ця особа змінила останньою, та її вебхуки буде призупинено.",
   "teamMembers.renewTitle": "Оновити адреси вебхуків?",
   "teamMembers.renewBody":
     "Ця людина може знати адреси вебхуків команди. Нові адреси замінять їх одразу, тому вкажіть їх у кожній інтеграції.",

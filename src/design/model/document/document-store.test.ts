@@ -2,8 +2,8 @@ import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards } from "@shared/design/manifest";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { deleteBoards } from "../../actions/boards";
-import { commitBoard, patchBoardEntry } from "../../actions/commit";
+import { addArtboard, deleteBoards, showPage } from "../../actions/boards";
+import { commitBoard, commitManifest, patchBoardEntry } from "../../actions/commit";
 import { select } from "../../actions/editor";
 import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
 import { removeNodes, setNodeStyle } from "../layer-tree";
@@ -93,6 +93,25 @@ describe("undo steps", () => {
     expect(documentState().canRedo).toBe(true);
     editHome();
     expect(documentState().canRedo).toBe(false);
+  });
+
+  test("undo and redo show the page that they change", () => {
+    const { session } = design;
+    const other = { id: "other", name: "Other", artboards: [] };
+    commitManifest(session, (manifest) => ({ ...manifest, pages: [...manifest.pages, other] }));
+    const selection = { board: "home", nodes: ["card"] };
+    select(session, selection);
+    editHome();
+    for (const step of [session.document.undo, session.document.redo]) {
+      showPage(session, other.id);
+      step();
+      expect([currentPage(session)?.id, session.editor.get().selection]).toEqual(["page", selection]);
+    }
+    showPage(session, other.id);
+    addArtboard(session, { x: 0, y: 0, width: 90, height: 60 });
+    showPage(session, "page");
+    session.document.undo();
+    expect(currentPage(session)?.id).toBe(other.id);
   });
 });
 

@@ -61,6 +61,8 @@ export interface DesignDocumentStore extends Store<DocumentState> {
 export interface SelectionAccessor {
   get(): DesignSelection | null;
   set(selection: DesignSelection | null): void;
+  /** Like `set`, but also shows the page of the selection, or else one that differs from those in `before`. */
+  show(selection: DesignSelection | null, before: DesignSnapshot): void;
 }
 
 /**
@@ -127,7 +129,7 @@ export function createDocumentStore(
     publishSnapshot(next);
   }
 
-  function stepHistory(from: "past" | "future"): void {
+  function stepHistory(from: "past" | "future", restoreSelection: SelectionAccessor["show"]): void {
     const current = store.get().snapshot;
     const stepped = current && stepUndoHistory(history, from, current);
     if (!stepped) return;
@@ -135,7 +137,7 @@ export function createDocumentStore(
     history = stepped.history;
     void queue.change(snapshot, dirtyParts(current, snapshot));
     publishSnapshot(snapshot);
-    selection.set(stepped.entry.selection);
+    restoreSelection(stepped.entry.selection, current);
   }
 
   function commitProvisionally(update: (snapshot: DesignSnapshot) => DesignSnapshot): () => boolean {
@@ -145,7 +147,7 @@ export function createDocumentStore(
     return () => {
       if (history !== recorded) return false;
       if (recorded === before) return true; // Nothing has changed.
-      stepHistory("past");
+      stepHistory("past", selection.set);
       history = { ...history, future: [] };
       store.set({ canRedo: false });
       return true;
@@ -212,8 +214,9 @@ export function createDocumentStore(
     commit: (update, key) => commit(update, "commit", key),
     commitProvisionally,
     restore: (snapshot) => commit((current) => keepRepairedBoards(current, snapshot), "restore"),
-    undo: () => stepHistory("past"),
-    redo: () => stepHistory("future"),
+    // Show the page of the change. Otherwise the user would not see that an edit of another page disappears.
+    undo: () => stepHistory("past", selection.show),
+    redo: () => stepHistory("future", selection.show),
     reload: () => reload(),
     flush: queue.flush,
     sendUnsaved: queue.sendUnsaved,

@@ -3,6 +3,7 @@ import { roundTo } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type Box, distanceToBox, endOf, middleOf, type Point } from "../geometry";
+import { mapChildren } from "../layer-tree";
 
 /** The link target that returns to the previously shown board. */
 export const BACK = "back";
@@ -32,6 +33,13 @@ export function setNodeLink(node: DesignNode, link: DesignLink | undefined): Des
 /** Sets the target of a layer's link and keeps its transition. */
 export function linkNodeTo(node: DesignNode, to: string): DesignNode {
   return setNodeLink(node, { to, transition: node.link?.transition ?? (to === BACK ? "instant" : "slide") });
+}
+
+/** Makes the links of a tree lead to other boards. `boards` contains the new board's id by the id of the old one. */
+export function relinkLayers(node: DesignNode, boards: ReadonlyMap<string, string>): DesignNode {
+  const layer = mapChildren(node, (child) => relinkLayers(child, boards));
+  const to = layer.link && boards.get(layer.link.to);
+  return layer.link && to ? setNodeLink(layer, { ...layer.link, to }) : layer;
 }
 
 export function startBoardOf({ artboards, start }: DesignPage): DesignArtboard | undefined {
