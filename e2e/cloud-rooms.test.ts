@@ -313,7 +313,8 @@ test("on a phone the panels cover the room, and Back returns to it and to the li
   await page.getByRole("button", { name: "2 replies" }).click();
   const thread = page.getByRole("complementary", { name: "Thread" });
   await thread.getByText("say: in here").waitFor();
-  await thread.getByRole("button", { name: "Back to the room" }).click();
+  await page.goBack();
+  await thread.waitFor({ state: "detached" });
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await roomsList().waitFor();
 });

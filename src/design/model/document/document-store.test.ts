@@ -2,7 +2,7 @@ import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards } from "@shared/design/manifest";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { deleteBoards, showPage } from "../../actions/boards";
+import { addArtboard, deleteBoards, showPage } from "../../actions/boards";
 import { commitBoard, commitManifest, patchBoardEntry } from "../../actions/commit";
 import { select } from "../../actions/editor";
 import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
@@ -107,6 +107,11 @@ describe("undo steps", () => {
       step();
       expect([currentPage(session)?.id, session.editor.get().selection]).toEqual(["page", selection]);
     }
+    showPage(session, other.id);
+    addArtboard(session, { x: 0, y: 0, width: 90, height: 60 });
+    showPage(session, "page");
+    session.document.undo();
+    expect(currentPage(session)?.id).toBe(other.id);
   });
 });
 
