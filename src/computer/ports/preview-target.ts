@@ -12,6 +12,8 @@ export interface PreviewTarget {
 export interface ServedPage {
   readonly url: string;
   readonly label: string;
+  /** The command that started the server, if known. */
+  readonly command?: string;
 }
 
 const HOST_FORM = /^(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(\/\S*)?$/i;

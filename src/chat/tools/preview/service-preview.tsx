@@ -15,6 +15,8 @@ export interface ServicePreviewProps {
   readonly url: string;
   /** The server's address on the bot's computer, such as "localhost:3000". */
   readonly label: string;
+  /** The command that started the server, if known. */
+  readonly command?: string;
   /** For use in a panel: fills the flex container and shows the live server first. */
   readonly fill?: boolean;
 }
@@ -22,7 +24,7 @@ export interface ServicePreviewProps {
 type Source = "file" | "server";
 
 /** Previews a page that the selected bot serves, either from its HTML file or live from the server. */
-export function ServicePreview({ url, label, fill = false }: ServicePreviewProps) {
+export function ServicePreview({ url, label, command, fill = false }: ServicePreviewProps) {
   const store = useStore();
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   // Only a click on Reload may wake the computer.
@@ -30,7 +32,7 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
   const [chosenSource, setChosenSource] = useState<Source>(fill ? "server" : "file");
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
-  const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
+  const file = useMemo(() => fileOfSelectedBot(store.state(), label, command), [store, label, command, reloads]);
   const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, { reloadKey: String(reloads), mayWake });
   useOnComputerStart(file !== undefined && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = chosenSource === "file" && !page.failed;
@@ -127,8 +129,8 @@ interface ServedFile {
   readonly path: string;
 }
 
-function fileOfSelectedBot({ bots, selectedId }: AppState, label: string): ServedFile | undefined {
+function fileOfSelectedBot({ bots, selectedId }: AppState, label: string, command?: string): ServedFile | undefined {
   const bot = bots.find(({ id }) => id === selectedId);
-  const path = bot && servedFile(label, bot.messages);
+  const path = bot && servedFile(label, bot.messages, command);
   return path ? { botId: bot.id, threadId: bot.threadId, path } : undefined;
 }
