@@ -1,6 +1,7 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards } from "@shared/design/manifest";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
+import type { DesignNode } from "@shared/design/types";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { addArtboard, deleteBoards, showPage } from "../../actions/boards";
 import { commitBoard, commitManifest, patchBoardEntry } from "../../actions/commit";
@@ -144,6 +145,19 @@ describe("saving", () => {
     failOperation("nothing");
     await flush();
     expect(design.log).toEqual(["about", "design.json"]);
+  });
+
+  test("a main component is saved before its instances, whose new look another running app would take for edits", async () => {
+    const button: DesignNode = { ...frame("button", [text("label")]), component: true };
+    const buy: DesignNode = { ...frame("buy"), instanceOf: "kit/button" };
+    design = await openTestDesign({ home: frame("root", [buy]), kit: frame("root", [button]) });
+    await flush();
+    design.log.length = 0;
+    commitBoard(design.session, "kit", (tree) => setNodeStyle(tree, "label", { color: "red" }));
+    await flush();
+    design.session.document.undo();
+    await flush();
+    expect(design.log).toEqual(["kit", "home", "kit", "home"]);
   });
 
   test("undoing a deletion while it is being saved keeps the board's file", async () => {
