@@ -20,6 +20,11 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
   const { route } = usePageState();
+  // The browser puts the caret before the text that a new field starts with, here the chat's draft.
+  useEffect(() => {
+    const end = field.current?.value.length ?? 0;
+    field.current?.setSelectionRange(end, end);
+  }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
     // Do not take the focus while the iframe is hidden, because the main page has it.
