@@ -117,8 +117,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await message.pressSequentially("its next message");
     await code.getByRole("button", { name: /^write/ }).click();
     await expect.poll(() => message.inputValue()).toBe("say: Only once");
-    await message.press("End");
-    await message.pressSequentially("and more");
+    await message.pressSequentially("and more"); // Without a click or a key that moves the caret.
     process.kill(daemon, "SIGCONT");
     await expect.poll(() => message.inputValue()).toBe("and more");
     await waitForMessage("Only once");

@@ -70,6 +70,27 @@ test("an embedded page cannot access the app, and one click in it sends one mess
   expect(await sentMessages()).toHaveLength(before.length + 2);
 });
 
+test("an embedded page saves a file only when the user presses something in it", async () => {
+  const names: string[] = [];
+  page.on("download", (download) => names.push(download.suggestedFilename()));
+  const { inside } = await embedPage(`<a href="data:,c" download="linked.csv">Link</a><button>Export</button>
+    <script>
+      function save(name) {
+        const link = Object.assign(document.createElement("a"), { download: name, href: URL.createObjectURL(new Blob(["a"])) });
+        link.click();
+        URL.revokeObjectURL(link.href);
+      }
+      save("unasked.csv");
+      document.querySelector("a").click();
+      document.querySelector("button").onclick = () => setTimeout(save, 100, "made.csv");
+    </script>`);
+  await inside("button").click();
+  await expect.poll(() => names).toEqual(["made.csv"]);
+  await page.waitForTimeout(1600); // The app accepts one request at a time.
+  await inside("a").click();
+  await expect.poll(() => names).toEqual(["made.csv", "linked.csv"]);
+});
+
 test("markup that gets into the app's own page by mistake runs no scripts", async () => {
   const attacked = await page.evaluate(async () => {
     const holder = document.createElement("div");
@@ -142,7 +163,8 @@ test("an embedded page fits its content, loads workspace images and follows skin
 });
 
 test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {
-  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1><a href="b.html">Next</a>`;
+  await sendAndWait("write `site/b.html`: <h1>Next page</h1><a href='index.html'>Back</a>");
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");
   const preview = page.getByTestId("service-preview").first();
@@ -152,6 +174,10 @@ test("a served page can be shown from its file after its server stops, and Reloa
     return preview.locator("iframe").contentFrame().locator(selector).textContent({ timeout: 5000 });
   };
   const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
+  await waitForHeading("First");
+  await preview.locator("iframe").contentFrame().getByText("Next").click();
+  await waitForHeading("Next page");
+  await preview.locator("iframe").contentFrame().getByText("Back").click();
   await waitForHeading("First");
   await preview.getByRole("button", { name: "Server" }).click();
   await sendAndWait("write `site/index.html`: <h1>Second</h1>");

@@ -20,6 +20,7 @@ test.each([
   "url(http://example.com/a.png",
   "/*url(https://example.com/*/ url(http://example.com/a.png)",
   String.raw`\75 rl(http://example.com/a.png)`,
+  "\\75\r\nrl(http://example.com/a.png)",
   String.raw`ur\l(http://example.com/a.png)`,
   `-webkit-image-set("http://example.com/a.png" 1x)`,
   "image-set(var(--address) 1x)",

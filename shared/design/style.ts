@@ -15,7 +15,7 @@ const PROPERTY = /^(?:--[A-Za-z0-9-]{1,80}|-?[a-z][a-z0-9-]{0,60})$/;
 const UNSAFE_VALUE = /[<>{}]|javascript:|vbscript:|expression\s*\(|@import|behavior\s*:/i;
 const URL_FUNCTION = /url\(\s*(['"]?)([^'"()]*)\1\s*\)/gi;
 /** Matches an escape in a function's name, such as `\75rl(`, which the browser reads as `url(`. */
-const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}\s?|.)[\w-]*\(/is;
+const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}(?:\r\n|\s)?|.)[\w-]*\(/is;
 /**
  * Matches a function that loads a URL given as a plain string, also if the string comes from a variable or an
  * attribute.

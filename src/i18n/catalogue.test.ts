@@ -12,7 +12,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   announcer: [4, "ask name"],
   app: [6, ""],
   approval: [106, "action app count detail index key name requester target title tool"],
-  approvalMode: [28, "mode provider"],
+  approvalMode: [29, "mode provider"],
   approvalRules: [23, "choice name"],
   attach: [40, "count index name path"],
   attention: [5, "name status title"],

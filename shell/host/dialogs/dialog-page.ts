@@ -19,7 +19,7 @@ export function dialogDocument(question: Question, { color, isDark }: Background
   button { padding: 0 14px; background: color-mix(in srgb, CanvasText 10%, transparent); cursor: pointer; }
   button:hover { background: color-mix(in srgb, CanvasText 16%, transparent); }
   button.usual { background: CanvasText; color: Canvas; }
-  :focus-visible { outline: 2px solid Highlight; outline-offset: 1px; }
+  :focus-visible { outline: 2px solid CanvasText; outline-offset: 1px; }
   ul { flex: 1; margin: 0; padding: 4px; overflow: auto; list-style: none; background: ${color}; border: 1px solid var(--line); border-radius: 8px; }
   li button { width: 100%; text-align: start; background: none; }
   li button.folder::after { content: "›"; float: inline-end; opacity: 0.6; }

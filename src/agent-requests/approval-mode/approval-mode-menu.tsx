@@ -28,11 +28,20 @@ export interface ApprovalModeMenuProps {
   readonly disabled?: boolean;
   /** Also shows the mode's name, for use in a settings row. */
   readonly wide?: boolean;
+  /** Whether the thread works on the user's own computer, where another setting decides what needs approval. */
+  readonly isOnThisPc?: boolean;
   readonly onSelect: (mode: ApprovalMode) => void;
 }
 
 /** Picks the approval mode: how much a bot may do without asking. */
-export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelect }: ApprovalModeMenuProps) {
+export function ApprovalModeMenu({
+  mode,
+  engine,
+  disabled,
+  wide = false,
+  isOnThisPc,
+  onSelect,
+}: ApprovalModeMenuProps) {
   const menu = usePopover();
   const provider = engine.displayName;
   const Icon = ICONS[mode];
@@ -40,7 +49,8 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
   const hint = disabled ? translate("approvalMode.busy") : undefined;
   // Custom permissions can only be changed in the packaged desktop app, so this menu cannot leave that mode.
   const isLocked = mode === "custom";
-  const note = isLocked ? "approvalMode.customLocalOnlyDot" : MISSING_MODES[engine.driverKind];
+  const otherNote = isOnThisPc ? "approvalMode.thisPc" : MISSING_MODES[engine.driverKind];
+  const note = isLocked ? "approvalMode.customLocalOnlyDot" : otherNote;
 
   function selectMode(chosen: ApprovalMode) {
     menu.close();

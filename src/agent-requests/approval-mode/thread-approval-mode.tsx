@@ -38,6 +38,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
         mode={awaitedMode ?? effectiveApprovalMode(level)}
         engine={engine}
         disabled={busy || (threadId !== "" && !thread)}
+        isOnThisPc={thread?.execution !== undefined}
         onSelect={selectMode}
       />
       {isWarning && <LocalAutoModeDialog onCancel={() => setWarning(false)} onConfirm={confirmLocalAuto} />}

@@ -17,14 +17,14 @@ export interface CallFollowUpsProps {
 /** The previews, cards and notes that a call produced. They are shown even while its row is collapsed. */
 export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
   const { page, connectRequest, memoryFile, isInBackground } = followUpsOf(tool);
-  const { ok, output, screen } = tool;
+  const { ok, input, output, screen } = tool;
   // A running command without output has probably not started its server yet.
   const preview = ok !== undefined || output ? tool.preview : undefined;
   if (!preview && !page && !connectRequest && !memoryFile && !isInBackground && !screen) return null;
   return (
     <div className="mt-1 mb-3 flex flex-col items-start gap-2">
       {/* The key reloads the preview when the call finishes. */}
-      {preview && <ServicePreview key={String(ok)} {...preview} />}
+      {preview && <ServicePreview key={String(ok)} {...preview} command={input} />}
       {page && showContext && <HtmlShowFrame page={page} context={showContext} />}
       {connectRequest && <ConnectRequestCard request={connectRequest} />}
       {memoryFile && <MemorySavedNote file={memoryFile} />}

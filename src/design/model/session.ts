@@ -25,9 +25,12 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   const document = createDocumentStore(bridge, folder, {
     get: () => editor.get().selection,
     set: (selection) => editor.set({ selection }),
-    show(selection) {
-      const { snapshot } = document.get();
-      const page = snapshot && selection && pageOfBoard(snapshot.manifest, selection.board);
+    show(selection, before) {
+      const { manifest } = document.get().snapshot ?? before;
+      const current = currentPage(session);
+      const changed = manifest.pages.filter((page) => !before.manifest.pages.includes(page));
+      const page =
+        (selection && pageOfBoard(manifest, selection.board)) ?? changed.find((each) => each === current) ?? changed[0];
       editor.set(page ? { selection, pageId: page.id } : { selection });
     },
   });

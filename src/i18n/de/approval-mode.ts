@@ -34,4 +34,6 @@ export const approvalMode = {
     "Benutzerdefinierte Berechtigungen lassen sich nur in der installierten Desktop-App ändern.",
   "approvalMode.antigravityLocalOnly": "Auto (Voller Zugriff) gibt es in der lokal installierten Desktop-App.",
   "approvalMode.trustedLocalOnly": "Voller Zugriff und Benutzerdefiniert gibt es in der installierten Desktop-App.",
+  "approvalMode.thisPc":
+    "Auf diesem PC handelt der Bot ohne zu fragen, außer im Menü des Ordners ist „Ask before each action“ an.",
 } satisfies MessageTable;

@@ -28,4 +28,6 @@ export const approvalMode = {
   "approvalMode.customLocalOnlyDot": "Custom permissions can only be changed in the packaged desktop app.",
   "approvalMode.antigravityLocalOnly": "Auto (full access) is available in the local packaged desktop app.",
   "approvalMode.trustedLocalOnly": "Full and Custom are available in the packaged desktop app.",
+  "approvalMode.thisPc":
+    "On This PC, the bot acts without asking, unless “Ask before each action” is on in the folder’s menu.",
 } as const;

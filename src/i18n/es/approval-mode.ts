@@ -35,4 +35,6 @@ export const approvalMode = {
   "approvalMode.antigravityLocalOnly":
     "Auto (acceso total) está disponible en la app de escritorio instalada en este equipo.",
   "approvalMode.trustedLocalOnly": "Acceso total y Personalizado están disponibles en la app de escritorio instalada.",
+  "approvalMode.thisPc":
+    "En Este PC, el bot actúa sin preguntar, salvo que «Ask before each action» esté activado en el menú de la carpeta.",
 } satisfies MessageTable;

@@ -36,4 +36,6 @@ export const approvalMode = {
     "Auto (accès complet) est disponible dans l’application de bureau installée en local.",
   "approvalMode.trustedLocalOnly":
     "Accès complet et Personnalisé sont disponibles dans l’application de bureau installée.",
+  "approvalMode.thisPc":
+    "Sur Ce PC, le bot agit sans demander, sauf si « Ask before each action » est activé dans le menu du dossier.",
 } satisfies MessageTable;

@@ -30,4 +30,5 @@ export const approvalMode = {
   "approvalMode.customLocalOnlyDot": "कस्टम अनुमतियाँ केवल इंस्टॉल किए गए डेस्कटॉप ऐप में बदली जा सकती हैं।",
   "approvalMode.antigravityLocalOnly": "ऑटो (पूर्ण पहुँच) इस कंप्यूटर पर इंस्टॉल किए गए डेस्कटॉप ऐप में उपलब्ध है।",
   "approvalMode.trustedLocalOnly": "पूर्ण पहुँच और कस्टम, इंस्टॉल किए गए डेस्कटॉप ऐप में उपलब्ध हैं।",
+  "approvalMode.thisPc": "इस PC पर बॉट बिना पूछे काम करता है, जब तक फ़ोल्डर के मेन्यू में “Ask before each action” चालू न हो।",
 } satisfies MessageTable;

@@ -31,4 +31,6 @@ export const approvalMode = {
   "approvalMode.antigravityLocalOnly":
     "自動（フルアクセス）は、ローカルのパッケージ版デスクトップアプリで利用できます。",
   "approvalMode.trustedLocalOnly": "フルアクセスとカスタムは、パッケージ版のデスクトップアプリで利用できます。",
+  "approvalMode.thisPc":
+    "この PC では、フォルダーのメニューで「Ask before each action」をオンにしない限り、ボットは確認せずに操作します。",
 } satisfies MessageTable;

@@ -35,4 +35,6 @@ export const approvalMode = {
     "Automático (acesso total) está disponível na versão local instalada do app para computador.",
   "approvalMode.trustedLocalOnly":
     "Acesso total e Personalizado estão disponíveis na versão instalada do app para computador.",
+  "approvalMode.thisPc":
+    "Em Este PC, o bot age sem perguntar, a menos que “Ask before each action” esteja ativado no menu da pasta.",
 } satisfies MessageTable;

@@ -33,4 +33,5 @@ export const approvalMode = {
     "Режим «Авто (повний доступ)» доступний у настільному застосунку, встановленому на цьому комп’ютері.",
   "approvalMode.trustedLocalOnly":
     "Режими «Повний доступ» і «Власний» доступні у встановленому настільному застосунку.",
+  "approvalMode.thisPc": "На цьому ПК бот діє без запитань, якщо в меню папки не ввімкнено «Ask before each action».",
 } satisfies MessageTable;

@@ -29,4 +29,5 @@ export const approvalMode = {
   "approvalMode.customLocalOnlyDot": "自訂權限只能在安裝版桌面應用程式中變更。",
   "approvalMode.antigravityLocalOnly": "「自動（完整存取權）」可在本機的安裝版桌面應用程式中使用。",
   "approvalMode.trustedLocalOnly": "「完整存取權」和「自訂」可在安裝版桌面應用程式中使用。",
+  "approvalMode.thisPc": "在這台電腦上，機器人會直接操作而不詢問，除非在資料夾選單中開啟「Ask before each action」。",
 } satisfies MessageTable;

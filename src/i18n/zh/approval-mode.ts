@@ -29,4 +29,5 @@ export const approvalMode = {
   "approvalMode.customLocalOnlyDot": "自定义权限只能在安装版桌面应用中更改。",
   "approvalMode.antigravityLocalOnly": "自动（完全访问）可在本地安装版桌面应用中使用。",
   "approvalMode.trustedLocalOnly": "“完全访问”和“自定义”可在安装版桌面应用中使用。",
+  "approvalMode.thisPc": "在这台电脑上，机器人会直接操作而不询问，除非在文件夹菜单中开启“Ask before each action”。",
 } satisfies MessageTable;

@@ -9,8 +9,15 @@ export function htmlPathFromUrl(address: string): string | undefined {
   return /\.html?$/i.test(path) ? (decodeUrlPart(path) ?? path) : undefined;
 }
 
-/** Finds a served page in the workspace. The server's root can be any folder, so the shortest matching path wins. */
-export function resolveWorkspaceHtml(path: string, workspaceFiles: readonly string[]): string {
+/**
+ * Finds a served page in the workspace. The server's root can be any folder: one that `command`, which started the
+ * server, names comes first, then the shortest matching path.
+ */
+export function resolveWorkspaceHtml(path: string, workspaceFiles: readonly string[], command = ""): string {
   const matches = workspaceFiles.filter((file) => file.endsWith(path));
-  return matches.toSorted((one, other) => one.length - other.length)[0] ?? `/workspace${path}`;
+  const words: readonly string[] = command.match(/[^\s"'`=;&|()]+/g) ?? [];
+  const folders = words.map((word) => `/${word.replace(/^(\.{0,2}\/)+|\/$/g, "")}`);
+  const named = matches.filter((file) => folders.some((folder) => file.slice(0, -path.length).endsWith(folder)));
+  const likely = named.length > 0 ? named : matches;
+  return likely.toSorted((one, other) => one.length - other.length)[0] ?? `/workspace${path}`;
 }

@@ -12,10 +12,15 @@ test.each([
   expect(htmlPathFromUrl(address)).toBe(path);
 });
 
-test("resolves a page to its shortest matching path", () => {
+test("resolves a page to the folder that is served, else to its shortest matching path", () => {
   const files = ["/workspace/old/site/index.html", "/workspace/site/index.html"];
   expect(resolveWorkspaceHtml("/site/index.html", files)).toBe("/workspace/site/index.html");
   expect(resolveWorkspaceHtml("/none.html", files)).toBe("/workspace/none.html");
+  const sites = ["/workspace/index.html", "/workspace/shop/index.html", "/workspace/blog/index.html"];
+  const root = (command: string) => resolveWorkspaceHtml("/index.html", sites, command).slice(0, -"/index.html".length);
+  expect(root("cd /workspace/blog && python3 -m http.server 3001")).toBe("/workspace/blog");
+  expect(root("npx serve ./shop")).toBe("/workspace/shop");
+  expect(root("npx serve")).toBe("/workspace");
 });
 
 test.each([

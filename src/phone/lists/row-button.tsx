@@ -15,7 +15,7 @@ export function RowButton({ className, ...props }: ComponentProps<"button">) {
       type="button"
       data-row-button=""
       className={classNames(
-        "min-w-0 truncate text-start after:absolute after:inset-0 after:-outline-offset-2 after:outline-focus focus-visible:outline-none focus-visible:after:outline-2",
+        "min-w-0 truncate text-left after:absolute after:inset-0 after:-outline-offset-2 after:outline-focus focus-visible:outline-none focus-visible:after:outline-2",
         className,
       )}
       {...props}

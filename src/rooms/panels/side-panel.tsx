@@ -1,7 +1,8 @@
 import { ChevronLeft, X } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useEffectEvent } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { pushBackHandler } from "@/lib/overlays/back-handlers";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
@@ -17,6 +18,9 @@ export interface SidePanelProps {
 /** A panel beside a room. In a narrow window it covers the room. */
 export function SidePanel({ label, title, closeLabel, className, onClose, children }: SidePanelProps) {
   const isPhone = useIsPhoneLayout();
+  const close = useEffectEvent(onClose);
+  // The phone's back button must return to the room, not leave it.
+  useEffect(() => (isPhone ? pushBackHandler(() => close()) : undefined), [isPhone]);
   return (
     <aside
       aria-label={label}

@@ -2,13 +2,14 @@ import type { ChatMessage } from "@/lib/records/message";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
 
 /** Guesses which workspace file a server URL shows, from the paths in the thread's tool calls. */
-export function servedFile(label: string, messages: readonly ChatMessage[]): string | undefined {
+export function servedFile(label: string, messages: readonly ChatMessage[], command?: string): string | undefined {
   const path = htmlPathFromUrl(label);
   if (!path) return undefined;
   const fileName = path.slice(path.lastIndexOf("/") + 1);
   return resolveWorkspaceHtml(
     path,
     messages.flatMap((message) => pathsIn(message, fileName)),
+    command,
   );
 }
 

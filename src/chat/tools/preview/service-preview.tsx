@@ -2,6 +2,7 @@ import { ExternalLink, Globe, RotateCw } from "lucide-react";
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
+import { resolvePageRef } from "@/lib/workspace/page-assets";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useOnComputerStart, useStore } from "@/store";
@@ -15,26 +16,50 @@ export interface ServicePreviewProps {
   readonly url: string;
   /** The server's address on the bot's computer, such as "localhost:3000". */
   readonly label: string;
+  /** The command that started the server, if known. */
+  readonly command?: string;
   /** For use in a panel: fills the flex container and shows the live server first. */
   readonly fill?: boolean;
+}
+
+/** A page of the same server to which the user has followed a link. */
+interface LinkedPage extends Pick<ServicePreviewProps, "url" | "label"> {
+  /** The page's file in the workspace. */
+  readonly path?: string;
 }
 
 type Source = "file" | "server";
 
 /** Previews a page that the selected bot serves, either from its HTML file or live from the server. */
-export function ServicePreview({ url, label, fill = false }: ServicePreviewProps) {
+export function ServicePreview({ command, fill = false, ...start }: ServicePreviewProps) {
   const store = useStore();
+  const [linked, setLinked] = useState<LinkedPage>();
+  const { url, label } = linked ?? start;
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   // Only a click on Reload may wake the computer.
   const [{ reloads, mayWake }, setLoad] = useState({ reloads: 0, mayWake: false });
   const [chosenSource, setChosenSource] = useState<Source>(fill ? "server" : "file");
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
-  const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
-  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, { reloadKey: String(reloads), mayWake });
+  const file = useMemo(
+    () => fileOfSelectedBot(store.state(), start.label, command),
+    [store, start.label, command, reloads],
+  );
+  const path = linked ? linked.path : file?.path;
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, path, { reloadKey: String(reloads), mayWake });
   useOnComputerStart(file !== undefined && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = chosenSource === "file" && !page.failed;
 
+  function followLink(reference: string) {
+    if (!path || !URL.canParse(reference, url)) return;
+    const { origin, pathname, search, href } = new URL(reference, url);
+    if (origin !== new URL(url).origin) return;
+    setLinked({
+      url: href,
+      label: label.replace(/\/.*$/s, "") + pathname + search,
+      path: resolvePageRef(reference, path),
+    });
+  }
   function reload() {
     if (error) void signPreviewsIn();
     setLoad({ reloads: reloads + 1, mayWake: true });
@@ -67,7 +92,10 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
   );
 
   function renderBody(): ReactNode {
-    if (showsFile) return page.html ? <HtmlPreviewFrame key={reloads} html={page.html} title={label} /> : <Waiting />;
+    if (showsFile) {
+      if (!page.html) return <Waiting />;
+      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} onLink={followLink} />;
+    }
     if (error) {
       return (
         <div className="p-3">
@@ -127,8 +155,8 @@ interface ServedFile {
   readonly path: string;
 }
 
-function fileOfSelectedBot({ bots, selectedId }: AppState, label: string): ServedFile | undefined {
+function fileOfSelectedBot({ bots, selectedId }: AppState, label: string, command?: string): ServedFile | undefined {
   const bot = bots.find(({ id }) => id === selectedId);
-  const path = bot && servedFile(label, bot.messages);
+  const path = bot && servedFile(label, bot.messages, command);
   return path ? { botId: bot.id, threadId: bot.threadId, path } : undefined;
 }

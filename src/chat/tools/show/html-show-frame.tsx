@@ -1,4 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
+import { safeDownloadName } from "@/lib/files/download-name";
+import { saveFile } from "@/lib/files/save-file";
 import { openLink } from "@/lib/links/open-link";
 import { type AppAction, sendToBot, sendToGroup, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
@@ -21,8 +23,11 @@ export type HtmlShowContext =
       readonly member?: { readonly botId: string; readonly threadId: string };
     };
 
-/** No same-origin access (to storage or the app's DOM) and no popups. */
-const HTML_SHOW_SANDBOX = "allow-scripts allow-forms allow-downloads";
+/**
+ * No same-origin access (to storage or the app's DOM), no popups, and no downloads: a page could save any number of
+ * files whenever its thread opens.
+ */
+const HTML_SHOW_SANDBOX = "allow-scripts allow-forms";
 const HTML_SHOW_DEFAULT_HEIGHT = 360;
 const BETWEEN_REQUESTS_MS = 1500;
 
@@ -33,8 +38,8 @@ export interface HtmlShowFrameProps {
 }
 
 /**
- * Shows a bot's interactive HTML page in a sandbox. Once per user gesture, the page can ask the app to send a prompt or
- * open a link.
+ * Shows a bot's interactive HTML page in a sandbox. Once per user gesture, the page can ask the app to send a prompt,
+ * open a link or save a file.
  */
 export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) {
   const owner = context.kind === "bot" ? context : context.member;
@@ -79,6 +84,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
     if (!isPressed || performance.now() - lastRequestAt.current < BETWEEN_REQUESTS_MS) return;
     lastRequestAt.current = performance.now();
     if (message.type === "open-link") openLink(message.url);
+    else if (message.type === "download") saveFile(message.file, safeDownloadName(message.name));
     else sendPrompt(dispatch, context, message.text);
   });
   useEffect(() => {

@@ -33,6 +33,8 @@ export function startPageBridge(
   for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, recordPress, true);
   window.addEventListener("pointerdown", ({ isTrusted }) => isTrusted && postToApp("pointer", {}), true);
   document.addEventListener("click", openLinkOutside, true);
+  document.addEventListener("click", saveClickedFile, true);
+  catchClicksOutsideDocument(HTMLAnchorElement.prototype);
   window.addEventListener("message", handleMessage);
   const orvane = Object.freeze({
     send(text: unknown) {
@@ -55,8 +57,11 @@ export function startPageBridge(
   window.addEventListener("load", reportHeight);
   document.currentScript?.remove();
 
-  function postToApp(type: string, { height, url, text }: { height?: number; url?: string; text?: string }): void {
-    app.postMessage({ channel, token, type, height, url, text }, "*");
+  function postToApp(
+    type: string,
+    details: { height?: number; url?: string; text?: string; name?: string; file?: Blob },
+  ): void {
+    app.postMessage({ ...details, channel, token, type }, "*");
   }
 
   function recordPress(event: Event): void {
@@ -91,6 +96,31 @@ export function startPageBridge(
     if (address.origin !== appOrigin) orvane.openLink(address.href);
     // The frame's base URL is the app's, so a link within the page could navigate to the app. Scroll instead.
     else document.getElementById(decodeURIComponent(address.hash.slice(1)))?.scrollIntoView();
+  }
+
+  function saveClickedFile(event: MouseEvent): void {
+    const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement);
+    if (link instanceof HTMLAnchorElement && saveFile(link)) event.preventDefault();
+  }
+
+  /** Lets the app save a file that the page has made. The sandbox blocks downloads, which need no user gesture. */
+  function saveFile(link: HTMLAnchorElement): boolean {
+    const { href, download: name } = link;
+    if (!link.hasAttribute("download") || !/^(?:blob|data):/.test(href)) return false;
+    const send = async () => postToApp("download", { name, file: await (await fetch(href)).blob() });
+    send().catch((error) => console.warn(error));
+    return true;
+  }
+
+  /** Scripts often save a file through a link that is not in the document, whose events the document does not get. */
+  function catchClicksOutsideDocument(links: HTMLAnchorElement): void {
+    const { click, dispatchEvent } = links;
+    links.click = function () {
+      if (this.isConnected || !saveFile(this)) click.call(this);
+    };
+    links.dispatchEvent = function (event) {
+      return (event.type === "click" && !this.isConnected && saveFile(this)) || dispatchEvent.call(this, event);
+    };
   }
 
   function handleMessage({ source, data }: MessageEvent): void {

@@ -9,6 +9,7 @@ const MAX_PROMPT_LENGTH = 20_000;
 const messageSchema = z.discriminatedUnion("type", [
   z.object({ type: z.literal("size"), height: z.number().positive() }),
   z.object({ type: z.literal("pointer") }),
+  z.object({ type: z.literal("download"), name: z.string(), file: z.instanceof(Blob) }),
   z.object({
     type: z.literal("open-link"),
     url: z

@@ -1,5 +1,5 @@
 import type { ActivityMessage, ChatMessage } from "@/lib/records/message";
-import type { ToolCall } from "@/lib/records/tool-call";
+import type { ServedPage } from "../../ports/preview-target";
 import { parseBrowserCommands } from "./browser-commands";
 import { type FileOp, fileOpsOfStep, isProduced, workspacePath } from "./file-ops";
 import { ZORAVAR_FOLDERS, type ZoravarFolder, zoravarFolderOf } from "./file-tables";
@@ -16,7 +16,7 @@ export interface Timeline {
   readonly terminalSteps: readonly Step[];
   /** The latest operation on each file, sorted by the file's first operation, newest first. */
   readonly recents: readonly FileOp[];
-  readonly servedPage?: ToolCall["preview"];
+  readonly servedPage?: ServedPage;
   /** The last address and screenshot of any browser command. */
   readonly browserUrl?: string;
   readonly screenshot?: string;
@@ -35,7 +35,7 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
   const latest: Partial<Record<PortalApp, Step>> = {};
   const usedApps = new Set<PortalApp>();
   const terminalSteps: Step[] = [];
-  let servedPage: ToolCall["preview"];
+  let servedPage: ServedPage | undefined;
   let browserUrl: string | undefined;
   let screenshot: string | undefined;
   for (const step of upTo) {
@@ -45,7 +45,7 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
     usedApps.delete(app);
     usedApps.add(app);
     if (app === "terminal") terminalSteps.push(step);
-    servedPage = step.tool.preview ?? servedPage;
+    if (step.tool.preview) servedPage = { ...step.tool.preview, command: step.tool.input };
     for (const { url, path } of (app === "browser" && parseBrowserCommands(step.tool)) || []) {
       browserUrl = url ?? browserUrl;
       if (path && step.tool.ok) screenshot = workspacePath(path);

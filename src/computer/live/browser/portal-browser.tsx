@@ -130,5 +130,5 @@ export function PortalBrowser(props: PortalBrowserProps) {
 function servedFileOf(view: BrowserView, known: readonly string[]): string | undefined {
   const url = view.kind === "served" ? view.page.label : view.kind === "replay" && !view.replay.shot && view.replay.url;
   const path = url && htmlPathFromUrl(url);
-  return path ? resolveWorkspaceHtml(path, known) : undefined;
+  return path ? resolveWorkspaceHtml(path, known, view.kind === "served" ? view.page.command : undefined) : undefined;
 }

@@ -111,9 +111,10 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
   agent.set({ rows: appendRow(rows, row, rowId), isExpanded: true });
   try {
     if (input.prompt.length > MAX_PROMPT_LENGTH) {
-      throw new Error(
-        `A prompt can have up to ${MAX_PROMPT_LENGTH.toLocaleString("en")} characters. Shorten it first.`,
-      );
+      const limit = `A prompt can have up to ${MAX_PROMPT_LENGTH.toLocaleString("en")} characters`;
+      const isTextTooLong = text.length > MAX_PROMPT_LENGTH;
+      const nextStep = isTextTooLong ? ". Shorten it first." : ", with the names of the selected layers. Select fewer.";
+      throw new Error(limit + nextStep);
     }
     try {
       await start(continued?.id ?? null);

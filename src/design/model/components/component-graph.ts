@@ -99,6 +99,19 @@ export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">
   return reached;
 }
 
+/** Returns the boards with those first whose main components the others use. */
+export function inOrderOfUse(artboards: BoardTrees, boardIds: ReadonlySet<string>): string[] {
+  const reached = new Set<string>();
+  function reach(id: string): string[] {
+    if (reached.has(id)) return [];
+    reached.add(id);
+    const tree = artboards.get(id);
+    const used = tree ? [...componentIndex(tree).refs].flatMap((ref) => reach(parseComponentRef(ref).boardId)) : [];
+    return [...used, id];
+  }
+  return [...boardIds].flatMap(reach).filter((id) => boardIds.has(id));
+}
+
 /** Returns the refs of the main components around a layer, the innermost first and including the layer itself. */
 function enclosingMainRefs(artboards: BoardTrees, boardId: string, nodeId: string): string[] {
   const tree = artboards.get(boardId);

@@ -1,8 +1,9 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards } from "@shared/design/manifest";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
+import type { DesignNode } from "@shared/design/types";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { deleteBoards, showPage } from "../../actions/boards";
+import { addArtboard, deleteBoards, showPage } from "../../actions/boards";
 import { commitBoard, commitManifest, patchBoardEntry } from "../../actions/commit";
 import { select } from "../../actions/editor";
 import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
@@ -107,6 +108,11 @@ describe("undo steps", () => {
       step();
       expect([currentPage(session)?.id, session.editor.get().selection]).toEqual(["page", selection]);
     }
+    showPage(session, other.id);
+    addArtboard(session, { x: 0, y: 0, width: 90, height: 60 });
+    showPage(session, "page");
+    session.document.undo();
+    expect(currentPage(session)?.id).toBe(other.id);
   });
 });
 
@@ -139,6 +145,19 @@ describe("saving", () => {
     failOperation("nothing");
     await flush();
     expect(design.log).toEqual(["about", "design.json"]);
+  });
+
+  test("a main component is saved before its instances, whose new look another running app would take for edits", async () => {
+    const button: DesignNode = { ...frame("button", [text("label")]), component: true };
+    const buy: DesignNode = { ...frame("buy"), instanceOf: "kit/button" };
+    design = await openTestDesign({ home: frame("root", [buy]), kit: frame("root", [button]) });
+    await flush();
+    design.log.length = 0;
+    commitBoard(design.session, "kit", (tree) => setNodeStyle(tree, "label", { color: "red" }));
+    await flush();
+    design.session.document.undo();
+    await flush();
+    expect(design.log).toEqual(["kit", "home", "kit", "home"]);
   });
 
   test("undoing a deletion while it is being saved keeps the board's file", async () => {

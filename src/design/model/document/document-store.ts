@@ -61,8 +61,8 @@ export interface DesignDocumentStore extends Store<DocumentState> {
 export interface SelectionAccessor {
   get(): DesignSelection | null;
   set(selection: DesignSelection | null): void;
-  /** Like `set`, but also shows the page that contains the selection. */
-  show(selection: DesignSelection | null): void;
+  /** Like `set`, but also shows the page of the selection, or else one that differs from those in `before`. */
+  show(selection: DesignSelection | null, before: DesignSnapshot): void;
 }
 
 /**
@@ -129,7 +129,7 @@ export function createDocumentStore(
     publishSnapshot(next);
   }
 
-  function stepHistory(from: "past" | "future", restoreSelection: SelectionAccessor["set"]): void {
+  function stepHistory(from: "past" | "future", restoreSelection: SelectionAccessor["show"]): void {
     const current = store.get().snapshot;
     const stepped = current && stepUndoHistory(history, from, current);
     if (!stepped) return;
@@ -137,7 +137,7 @@ export function createDocumentStore(
     history = stepped.history;
     void queue.change(snapshot, dirtyParts(current, snapshot));
     publishSnapshot(snapshot);
-    restoreSelection(stepped.entry.selection);
+    restoreSelection(stepped.entry.selection, current);
   }
 
   function commitProvisionally(update: (snapshot: DesignSnapshot) => DesignSnapshot): () => boolean {

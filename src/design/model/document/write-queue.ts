@@ -1,6 +1,7 @@
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { inOrderOfUse } from "../components/component-graph";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
 /**
@@ -115,7 +116,9 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
    * each `await`.
    */
   async function writeDirtyParts({ artboards, manifest, tokens }: DesignSnapshot): Promise<string | undefined> {
-    const ids = [...dirty.boards];
+    // Another running app may read the folder in between. It would take an instance that is newer than its main component
+    // for one that was edited.
+    const ids = inOrderOfUse(artboards, dirty.boards);
     let failure: string | undefined;
     async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {
       if (isOvertaken) return false;

@@ -16,7 +16,7 @@ export function shownContentText(input: ShowInput | undefined): string | null {
 function shownFile(path: string, type: string, title: string): string {
   const fullPath = path.startsWith("/") ? path : `/workspace/${path.replace(/^\.\//, "")}`;
   const label = title || labelOf(afterLastSlash(fullPath));
-  const target = encodeURI(fullPath).replaceAll("(", "%28").replaceAll(")", "%29");
+  const target = encodeURI(fullPath).replace(/[()#?]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
   const isPicture = PICTURE.test(fullPath) || (type === "image" && !/\.svg$/i.test(fullPath));
   return `${isPicture ? "!" : ""}[${label}](${target})`;
 }

@@ -71,7 +71,7 @@ test.each([
 });
 
 test.each([
-  [{ path: "report (1).pdf" }, "[report (1).pdf](/workspace/report%20%281%29.pdf)"],
+  [{ path: "report #2 (1).pdf" }, "[report #2 (1).pdf](/workspace/report%20%232%20%281%29.pdf)"],
   [{ path: "./chart.png", title: "A[b]\nchart" }, "![A b chart](/workspace/chart.png)"],
   [{ url: "https://x.example/a%20b.JPG?c" }, "![a b.JPG](https://x.example/a%20b.JPG?c)"],
   [{ url: "https://x.example/", type: "PDF" }, "[Open](https://x.example/)"],
