@@ -301,7 +301,7 @@ test("a room of 1,000 messages pages back to its start without a gap, and search
   await page.getByText("10 of 11").waitFor();
 });
 
-test("on a phone the panels cover the room, and Back returns to it and to the list", async () => {
+test("in a narrow window the panels cover the room, Back leads to the list, and a reopened room can be typed in", async () => {
   await page.setViewportSize({ width: 390, height: 780 });
   await page.reload();
   await openRoom("launch-plan");
@@ -315,6 +315,9 @@ test("on a phone the panels cover the room, and Back returns to it and to the li
   await thread.getByText("say: in here").waitFor();
   await page.goBack();
   await thread.waitFor({ state: "detached" });
+  await composer().fill(""); // a message box with a draft is not focused
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await roomsList().waitFor();
+  await openRoom("launch-plan");
+  await expect.poll(() => composer().evaluate((field) => field === document.activeElement), WAIT).toBe(true);
 });

@@ -163,7 +163,8 @@ test("an embedded page fits its content, loads workspace images and follows skin
 });
 
 test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {
-  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1>`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1><a href="b.html">Next</a>`;
+  await sendAndWait("write `site/b.html`: <h1>Next page</h1><a href='index.html'>Back</a>");
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");
   const preview = page.getByTestId("service-preview").first();
@@ -173,6 +174,10 @@ test("a served page can be shown from its file after its server stops, and Reloa
     return preview.locator("iframe").contentFrame().locator(selector).textContent({ timeout: 5000 });
   };
   const waitForHeading = (text: string) => expect.poll(() => textIn("h1"), { timeout: 60_000 }).toBe(text);
+  await waitForHeading("First");
+  await preview.locator("iframe").contentFrame().getByText("Next").click();
+  await waitForHeading("Next page");
+  await preview.locator("iframe").contentFrame().getByText("Back").click();
   await waitForHeading("First");
   await preview.getByRole("button", { name: "Server" }).click();
   await sendAndWait("write `site/index.html`: <h1>Second</h1>");

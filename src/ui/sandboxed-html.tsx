@@ -6,6 +6,8 @@ interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src
   readonly sandbox: string;
   readonly title: string;
   readonly ref?: RefObject<HTMLIFrameElement | null>;
+  /** Called when the user follows a relative link. */
+  readonly onLink?: (reference: string) => void;
 }
 
 /** The shortest time between two loads of one frame. */
@@ -15,7 +17,7 @@ const MIN_RELOAD_MS = 1000;
  * Shows HTML that is not the app's own. A `srcdoc` document would inherit the app's content security policy, which allows
  * no inline scripts, so the HTML is sent to a document of its own (`public/html-frame.html`).
  */
-export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtmlProps) {
+export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: SandboxedHtmlProps) {
   const ownRef = useRef<HTMLIFrameElement>(null);
   const frame = ref ?? ownRef;
   /**
@@ -32,7 +34,11 @@ export function SandboxedHtml({ html, ref, title, ...attributes }: SandboxedHtml
     if (frame.current) frame.current.src = `/html-frame.html?${load.current}`;
   };
   const handleFrameMessage = useEffectEvent(({ source, data }: MessageEvent) => {
-    if (!source || source !== frame.current?.contentWindow || typeof data?.htmlFrame !== "string") return;
+    if (!source || source !== frame.current?.contentWindow) return;
+    if (typeof data?.htmlFrameLink === "string" && document.activeElement === frame.current) {
+      onLink?.(data.htmlFrameLink);
+    }
+    if (typeof data?.htmlFrame !== "string") return;
     if (data.htmlFrame !== load.current) {
       // The framed document has reloaded itself. Without a pause, one that always does so at once would freeze the app.
       clearTimeout(nextReload.current);

@@ -1,5 +1,7 @@
 import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
+import { openWorkspaceFile } from "@/lib/workspace/open-file";
+import { resolvePageRef } from "@/lib/workspace/page-assets";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
@@ -25,6 +27,10 @@ interface FileProps {
 export function FileContent({ file, viewer }: FileProps & { readonly viewer: Viewer }) {
   const name = lastPathSegment(file.path);
   const text = file.content ?? "";
+  function openLinkedFile(reference: string) {
+    const path = resolvePageRef(reference, file.path);
+    if (path) openWorkspaceFile(path);
+  }
   switch (viewer) {
     case "picture":
     case "video":
@@ -38,7 +44,7 @@ export function FileContent({ file, viewer }: FileProps & { readonly viewer: Vie
     case "none":
       return <NoPreview file={file}>No preview for this file type{file.mimeType && ` (${file.mimeType})`}.</NoPreview>;
     case "html":
-      return <HtmlPreviewFrame allowsPopups html={text} title={name} />;
+      return <HtmlPreviewFrame allowsPopups html={text} title={name} onLink={openLinkedFile} />;
     case "markdown":
       return <MarkdownFilePreview text={text} />;
     case "sheet":

@@ -7,7 +7,7 @@ import { useLoaded, useLoading } from "@/lib/loading/use-loading";
 import { DesignLayout, TitledMessage } from "../chrome/design-layout";
 import { DesignEditorView } from "../editor/design-editor";
 import { Landing } from "./landing";
-import { lastOpenFolder, openFolderStore, setOpenFolder } from "./open-folder";
+import { hasCrashedRepeatedly, lastOpenFolder, openFolderStore, setOpenFolder, showFolder } from "./open-folder";
 
 /** Design mode: the landing page, or the editor if a folder is open. */
 export function DesignHost() {
@@ -47,8 +47,9 @@ function FolderSwitch({ bridge }: { readonly bridge: DesignBridge }) {
 async function reopenLastFolder(bridge: DesignBridge): Promise<void> {
   const last = lastOpenFolder();
   if (last && last === openFolderStore.get().folder) return; // The user has returned from another mode.
+  if (hasCrashedRepeatedly()) return setOpenFolder(null);
   const recent = last ? await bridge.recent().catch(ignored("the landing page is shown", [])) : [];
   const isRecent = last !== undefined && recent.includes(last);
   const folder = isRecent ? await bridge.reopen(last).catch(ignored("the landing page is shown", null)) : null;
-  if (lastOpenFolder() === last) openFolderStore.set({ folder });
+  if (lastOpenFolder() === last) showFolder(folder);
 }

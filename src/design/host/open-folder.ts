@@ -1,8 +1,11 @@
+import { z } from "zod";
 import { setAppMode } from "@/lib/app-mode/app-mode";
-import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/stored";
+import { readStored, readStoredText, removeStored, writeStored, writeStoredText } from "@/lib/storage/stored";
 import { createStore } from "../model/store";
 
 const LAST_FOLDER_KEY = "orvane.design.last-folder.v1";
+const CRASHES_KEY = "orvane.design.crashes.v1";
+const MAX_CRASHES = 2;
 
 /** The folder of the open design; null on the landing page. The value is kept while another mode is shown. */
 export const openFolderStore = createStore<{ readonly folder: string | null }>({ folder: null });
@@ -11,7 +14,28 @@ export const openFolderStore = createStore<{ readonly folder: string | null }>({
 export function setOpenFolder(folder: string | null): void {
   if (folder) writeStoredText(LAST_FOLDER_KEY, folder);
   else removeStored(LAST_FOLDER_KEY);
+  showFolder(folder);
+}
+
+/** Shows a folder. This counts as a crash until the design or the page is closed, because a design can freeze the page. */
+export function showFolder(folder: string | null): void {
+  if (!folder) forgetCrashes();
+  else if (!openFolderStore.get().folder) writeStored(CRASHES_KEY, readCrashes() + 1);
+  window.addEventListener("beforeunload", forgetCrashes);
   openFolderStore.set({ folder });
+}
+
+/** Whether the page has crashed repeatedly with a design, so that opening it at each start would make the app unusable. */
+export function hasCrashedRepeatedly(): boolean {
+  return !openFolderStore.get().folder && readCrashes() >= MAX_CRASHES;
+}
+
+function readCrashes(): number {
+  return readStored(CRASHES_KEY, z.number(), 0);
+}
+
+function forgetCrashes(): void {
+  removeStored(CRASHES_KEY);
 }
 
 export function lastOpenFolder(): string | undefined {

@@ -51,6 +51,7 @@ const KEYS = {
   "vym-webhook-credentials": "user",
   "orvanebot.vym-webhook-credentials": "user",
   "orvane.design.last-folder.v1": "user",
+  "orvane.design.crashes.v1": "user",
 
   // The account's settings
   "orvanebot.config.v1": "user",

@@ -1,3 +1,5 @@
+import { decodeUrlPart } from "@shared/links/decode-url-part";
+
 /** A local stylesheet, script or image that a page references. */
 export interface PageAsset {
   readonly kind: "style" | "script" | "image";
@@ -57,9 +59,10 @@ function attributePattern(name: string): RegExp {
 }
 
 /** Resolves a URL in the page to a workspace path. Returns undefined for an external URL. */
-function resolvePageRef(reference: string, pagePath: string): string | undefined {
-  const path = reference.trim().replace(/[?#].*$/s, "");
-  if (!path || /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(path)) return undefined;
+export function resolvePageRef(reference: string, pagePath: string): string | undefined {
+  const written = reference.trim().replace(/[?#].*$/s, "");
+  if (!written || /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(written)) return undefined;
+  const path = decodeUrlPart(written) ?? written;
   const folder = pagePath.slice(0, pagePath.lastIndexOf("/") + 1);
   const segments: string[] = [];
   for (const segment of (path.startsWith("/") ? path : folder + path).split("/")) {

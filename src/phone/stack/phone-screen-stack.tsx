@@ -121,7 +121,7 @@ export function PhoneScreenStack({ screen, onScreenChange, screens, skipped }: P
     <div
       ref={stack}
       // A touch at the left edge hits the stack itself while a screen slides in. Without this, the browser pans instead.
-      className={classNames("relative min-h-0 flex-1 overflow-hidden", screen !== "home" && VERTICAL_PANS_ONLY)}
+      className={classNames("relative min-h-0 flex-1 overflow-clip", screen !== "home" && VERTICAL_PANS_ONLY)}
     >
       {PHONE_TABS.map((tab) => {
         const isCurrent = tab === screen;

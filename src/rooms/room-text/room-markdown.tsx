@@ -165,7 +165,7 @@ function renderItem({ checked, children }: ListItem, mentions: Mentions): ReactN
 function renderTable({ children: rows }: Table, mentions: Mentions): ReactNode {
   return (
     <div className="overflow-x-auto">
-      <table className="border-collapse text-sm">
+      <table className="wrap-break-word border-collapse text-sm">
         <tbody>
           {rows.map((row, rowIndex) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: rows have no identity besides their order

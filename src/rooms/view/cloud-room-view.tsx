@@ -161,7 +161,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
           />
           {noticeBar}
           {answeringBar(answeredThread !== null)}
-          <div className="mx-auto w-full max-w-184 flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
+          <div className="composer-dock mx-auto w-full max-w-184 flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
             <RoomFooter
               room={room}
               roomId={roomId}

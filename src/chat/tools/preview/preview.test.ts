@@ -7,13 +7,14 @@ import { servedFile } from "./served-file";
 const PAGE = "/workspace/site/index.html";
 
 test("a page's local assets are resolved to workspace paths, styles first", () => {
-  const page = `<img src=../logo.png?v=1><img src='../logo.png'><SCRIPT type="module" src="/app/main.js"></SCRIPT>
+  const page = `<img src=../logo.png?v=1><img src='../my%20logo.png'><SCRIPT type="module" src="/app/main.js"></SCRIPT>
     <link rel=icon href=icon.png><link title="a>b" rel="stylesheet" href="./style.css#x"><img data-src="no.png">
     <link rel="stylesheet" href="//fonts.example/a.css"><script src="https://cdn.example/a.js"></script>`;
   expect(collectPageAssets(page, PAGE)).toEqual([
     { kind: "style", path: "/workspace/site/style.css" },
     { kind: "script", path: "/app/main.js" },
     { kind: "image", path: "/workspace/logo.png" },
+    { kind: "image", path: "/workspace/my logo.png" },
   ]);
   const many = Array.from({ length: 45 }, (_, index) => `<img src="${index}.png">`).join("");
   expect(collectPageAssets(`${many}<script src="a.js"></script>`, PAGE)).toHaveLength(40);

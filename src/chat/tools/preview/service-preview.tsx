@@ -2,6 +2,7 @@ import { ExternalLink, Globe, RotateCw } from "lucide-react";
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
+import { resolvePageRef } from "@/lib/workspace/page-assets";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useOnComputerStart, useStore } from "@/store";
@@ -21,22 +22,44 @@ export interface ServicePreviewProps {
   readonly fill?: boolean;
 }
 
+/** A page of the same server to which the user has followed a link. */
+interface LinkedPage extends Pick<ServicePreviewProps, "url" | "label"> {
+  /** The page's file in the workspace. */
+  readonly path?: string;
+}
+
 type Source = "file" | "server";
 
 /** Previews a page that the selected bot serves, either from its HTML file or live from the server. */
-export function ServicePreview({ url, label, command, fill = false }: ServicePreviewProps) {
+export function ServicePreview({ command, fill = false, ...start }: ServicePreviewProps) {
   const store = useStore();
+  const [linked, setLinked] = useState<LinkedPage>();
+  const { url, label } = linked ?? start;
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   // Only a click on Reload may wake the computer.
   const [{ reloads, mayWake }, setLoad] = useState({ reloads: 0, mayWake: false });
   const [chosenSource, setChosenSource] = useState<Source>(fill ? "server" : "file");
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
-  const file = useMemo(() => fileOfSelectedBot(store.state(), label, command), [store, label, command, reloads]);
-  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, { reloadKey: String(reloads), mayWake });
+  const file = useMemo(
+    () => fileOfSelectedBot(store.state(), start.label, command),
+    [store, start.label, command, reloads],
+  );
+  const path = linked ? linked.path : file?.path;
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, path, { reloadKey: String(reloads), mayWake });
   useOnComputerStart(file !== undefined && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = chosenSource === "file" && !page.failed;
 
+  function followLink(reference: string) {
+    if (!path || !URL.canParse(reference, url)) return;
+    const { origin, pathname, search, href } = new URL(reference, url);
+    if (origin !== new URL(url).origin) return;
+    setLinked({
+      url: href,
+      label: label.replace(/\/.*$/s, "") + pathname + search,
+      path: resolvePageRef(reference, path),
+    });
+  }
   function reload() {
     if (error) void signPreviewsIn();
     setLoad({ reloads: reloads + 1, mayWake: true });
@@ -69,7 +92,10 @@ export function ServicePreview({ url, label, command, fill = false }: ServicePre
   );
 
   function renderBody(): ReactNode {
-    if (showsFile) return page.html ? <HtmlPreviewFrame key={reloads} html={page.html} title={label} /> : <Waiting />;
+    if (showsFile) {
+      if (!page.html) return <Waiting />;
+      return <HtmlPreviewFrame key={reloads} html={page.html} title={label} onLink={followLink} />;
+    }
     if (error) {
       return (
         <div className="p-3">

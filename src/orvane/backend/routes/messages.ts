@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
-import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
+import { failureText } from "../platform/failure-text";
 import { optionalText } from "../platform/lenient-fields";
 import { type Attempt, attemptWithId } from "../router/attempts";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -100,7 +100,6 @@ async function stopTurn(bot: BotRecord, threadId: string): Promise<void> {
   try {
     await interruptThread(bot, threadId);
   } catch (error) {
-    const reason = reasonOf(error);
-    throw new HttpError(`Could not stop this turn: ${reason}`, 502);
+    throw new HttpError(`Could not stop this turn: ${failureText(error)}`, 502);
   }
 }

@@ -1,5 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
-import { reasonOf } from "@shared/errors/reason";
+import { failureText } from "../../platform/failure-text";
 import { findBot } from "../bots/registry";
 import { trackStop } from "../rooms/stops-in-progress";
 import { interruptThread } from "../turns/stop-thread";
@@ -44,14 +44,15 @@ async function stopBots(roomId: string): Promise<Stopped> {
   const turn = localTurnOf(roomId);
   const speakerId = turn?.botId ?? relayRunOf(thread.threadId)?.speaking?.bot_id;
   endRoomTurns(roomId);
-  const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(reasonOf) : undefined;
+  const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(failureText) : undefined;
   if (refusal !== undefined) console.error(`[orvane rooms] ${room.name}: Orvane did not take the Stop:`, refusal);
   setLocalTurn(roomId, undefined);
 
   const bot = findBot(speakerId ?? "");
   const { seats } = room.threads.find(({ threadId }) => threadId === turn?.threadId) ?? thread;
   const sessionId = seats[speakerId ?? ""];
-  const failure = bot && sessionId ? await interruptThread(bot, sessionId).then(() => undefined, reasonOf) : undefined;
+  const failure =
+    bot && sessionId ? await interruptThread(bot, sessionId).then(() => undefined, failureText) : undefined;
 
   const isStillRelayed = ({ isRelayed }: WaitingMessage) => isRelayed && refusal !== undefined;
   const unsent = waiting.filter((entry) => !isStillRelayed(entry));

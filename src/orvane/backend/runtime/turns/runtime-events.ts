@@ -23,7 +23,7 @@ import { emitRuntimeEvent } from "./runtime-frames";
 import { handleRuntimeError } from "./send/prompt-rejections";
 import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
-import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
+import { beginTurn, endTurn, invalidateTurnState, notifyToolEnd, turnState } from "./turn";
 
 /** Delay before the history sync that a delta for an unknown part triggers, so that a burst shares one sync. */
 const READ_UNKNOWN_AFTER_MS = 150;
@@ -210,6 +210,7 @@ function handleToolProgress(
   emitRuntimeEvent(threadId, { type: "item.completed", ...item, ok, output: ok ? output : (error ?? output) });
   recordMemoryEdit(live, part);
   refreshAfterOwnSetup(live, part);
+  notifyToolEnd(live, part);
 }
 
 function appendText(

@@ -4,13 +4,13 @@ import type { BotRecord } from "../bots/bot-record";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { pollThreadTitle } from "../bots/title-poll";
 import { keepGoingOnOpenPlan, notifyFinished } from "./effects/finished-turn";
-import { followHandOvers } from "./effects/hand-over";
+import { followHandOvers, isHandOver } from "./effects/hand-over";
 import { closeLiveThread, openLiveThread, retryLiveStreamNow } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
 import { resumeActiveThreads } from "./resume-active-threads";
 import { onDeliveryElsewhere } from "./send/other-tabs";
 import { cancelThreadSends } from "./send/send-trackers";
-import { onTurnEnd } from "./turn";
+import { onToolEnd, onTurnEnd } from "./turn";
 
 /**
  * Installs the listeners for ended turns, removed threads and other tabs' sends, and resumes previously active threads.
@@ -19,6 +19,8 @@ import { onTurnEnd } from "./turn";
 export function startTurnEngine(): () => void {
   const stops = [
     onTurnEnd(closeAllRequests),
+    // At once, because the other bot may need the user long before this turn ends. The turn's end covers missed events.
+    onToolEnd((live, part) => isHandOver(part) && followHandOvers(live)),
     onTurnEnd(followHandOvers),
     onTurnEnd((live, { ok, turnId }) => {
       if (!ok) return;

@@ -1,3 +1,4 @@
+import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { setThreadBusy, setThreadWaiting } from "../bots/bot-events";
 import type { LiveThread } from "../threads/live-threads";
 import { lastLiveActivityAt } from "./infer-turn-state";
@@ -22,9 +23,11 @@ export interface TurnEnding {
 }
 
 type EndListener = (live: LiveThread, ending: TurnEnding) => void;
+type ToolListener = (live: LiveThread, part: RuntimeToolPart) => void;
 
 const states = new WeakMap<LiveThread, TurnState>();
 const listeners = new Set<EndListener>();
+const toolListeners = new Set<ToolListener>();
 
 export function turnState(live: LiveThread): TurnState {
   return states.get(live) ?? "unknown";
@@ -70,6 +73,16 @@ export function invalidateTurnState(live: LiveThread): void {
 export function onTurnEnd(listener: EndListener): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
+}
+
+/** Subscribes to the end of any tool call. Calls that end while a thread's events are missed are not reported. */
+export function onToolEnd(listener: ToolListener): () => void {
+  toolListeners.add(listener);
+  return () => toolListeners.delete(listener);
+}
+
+export function notifyToolEnd(live: LiveThread, part: RuntimeToolPart): void {
+  for (const listener of toolListeners) listener(live, part);
 }
 
 function setTurnState(live: LiveThread, state: TurnState): void {

@@ -22,6 +22,7 @@ vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
   currentIdentity: () => undefined,
   recoverAuth: async () => false,
+  refreshAccounts: async () => {},
 }));
 
 let agent: ScriptedAgent;
@@ -604,6 +605,30 @@ test("polls fetch only the newest reply, and all messages that the page has miss
   expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
 });
 
+const HAND_OVER = {
+  id: "call",
+  type: "tool",
+  tool: "send_message",
+  state: { status: "completed", input: { to: "@Ada" }, output: "", title: "" },
+} as const;
+
+test("a thread that gets work is followed while the turn goes on, and so is the one that it hands the work on to", async () => {
+  sendText("one");
+  await advanceTime();
+  const sessions = [...agent.bot.sessions];
+  agent.intercept = (request) => {
+    if (request !== "GET sessions") return undefined;
+    // Every thread has the same messages, so that the first one hands over as well.
+    const id = ["first", "second"][sessions.length - 1];
+    if (id) sessions.push({ session_id: id, name: id, status: "running" });
+    return Response.json(sessions);
+  };
+  agent.writeMessage("hand-over", {}, HAND_OVER);
+  await advanceTime();
+  expect(["first", "second"].filter(getLiveRecord)).toEqual(["first", "second"]);
+  expect(isBusy()).toBe(true);
+});
+
 test("after a hand-over, the other bot's new threads are followed, but no stopped computer starts", async () => {
   sendText("one");
   await advanceTime();
@@ -616,8 +641,11 @@ test("after a hand-over, the other bot's new threads are followed, but no stoppe
     { session_id: "old", name: "Old", status: "stopped" },
   ];
   agent.intercept = (request) => (request === "GET sessions" ? Response.json(sessions) : undefined);
-  const state = { status: "completed" as const, input: { to: "@Ada" }, output: "", title: "" };
-  agent.writeMessage("hand-over", {}, { id: "call", type: "tool", tool: "send_message", state });
+  const streamed = vi.spyOn(agent, "emit").mockReturnValue();
+  agent.writeMessage("hand-over", {}, HAND_OVER);
+  streamed.mockRestore();
+  agent.emit({ type: "server.connected", properties: {} }); // loads the hand-over, whose events were missed
+  await advanceTime();
   sendText("two"); // joins the turn, which has begun with the hand-over
   await advanceTime();
   agent.writeMessage("hand-over", { finish: "tool-calls", time: { created: Date.now(), completed: Date.now() } });

@@ -1,15 +1,20 @@
 import { ignored } from "@shared/errors/ignored";
+import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { emitBotFrame } from "../../bots/bot-events";
 import { type BotRecord, botIdOf } from "../../bots/bot-record";
 import { firstValidTime } from "../../bots/platform-records";
 import { listBots } from "../../bots/registry";
 import { reloadBotSessions } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
-import type { LiveThread } from "../../threads/live-threads";
+import { getLiveRecord, type LiveThread } from "../../threads/live-threads";
 import { messagesWithoutSteers } from "../../threads/messages-without-steers";
 import { openLiveThread } from "../live-stream";
 
 const HAND_OVER_TOOL = /(?:^|_)(?:ask_bot|delegate_bot|send_message)$/;
+
+export function isHandOver({ tool }: RuntimeToolPart): boolean {
+  return HAND_OVER_TOOL.test(tool);
+}
 
 /**
  * Lists and follows the threads in which other bots work on what this turn has handed over. The platform does not
@@ -21,7 +26,7 @@ export function followHandOvers(live: LiveThread): void {
   const turn = messages.slice(start + 1);
   const inputs = turn.flatMap(({ parts }) =>
     [...parts.values()].flatMap((part) =>
-      part.type === "tool" && HAND_OVER_TOOL.test(part.tool) ? Object.values(part.state.input ?? {}) : [],
+      part.type === "tool" && isHandOver(part) ? Object.values(part.state.input ?? {}) : [],
     ),
   );
   const named = new Set(inputs.map((value) => String(value).replace(/^@/, "").toLowerCase()));
@@ -39,6 +44,9 @@ async function followNewThreads(bot: BotRecord, turnStartedAt: number): Promise<
     const isNew = !known.has(id) || (firstValidTime(created_at) ?? 0) >= turnStartedAt;
     if (!isNew || status === "stopped") continue; // opening a thread would start its computer
     pollThreadTitle(bot, id);
-    openLiveThread(bot, id).catch(ignored("it retries on its own"));
+    const isFollowed = getLiveRecord(id) !== undefined;
+    const opening = openLiveThread(bot, id);
+    // Before it was followed, this bot may have handed work on to another one.
+    opening.then((live) => isFollowed || followHandOvers(live)).catch(ignored("it retries on its own"));
   }
 }
