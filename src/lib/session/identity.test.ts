@@ -42,6 +42,18 @@ beforeEach(() => {
   vi.stubGlobal("indexedDB", new IDBFactory());
 });
 
+test("joining a team replaces the accounts of the signed-in user, and never the user", async () => {
+  const meOf = (userId: string, role: string) =>
+    Response.json({ user_id: userId, accounts: [{ account_id: "a", name: "A", role }] });
+  startFakeServer({ "/accounts/me": [meOf("u1", "owner"), meOf("u1", "member"), meOf("u2", "owner")] });
+  const page = await loadPage();
+  await page.signInWithPat(TOKEN);
+  for (const _ of ["joined", "another user's response"]) {
+    await page.refreshAccounts();
+    expect(page.currentIdentity()).toMatchObject({ userId: "u1", accounts: [{ role: "member" }] });
+  }
+});
+
 test("a token is validated before any request and stored encrypted, and its rejection signs out", async () => {
   startFakeServer({ "/accounts/me": meResponse("service_account") });
   const page = await loadPage();
