@@ -3,6 +3,7 @@ import type { RoomMessage, RoomSummary } from "@shared/rooms/cloud-rooms";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import type { AppStore } from "@/store/app-store";
+import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
 import { notifyOfMentions } from "./notifications";
 import { pollCloudRooms } from "./polling";
 import { readRoomPrefs, setRoomNotifyMode, toggleRoomPin, updateRoomPrefs } from "./preferences";
@@ -66,6 +67,28 @@ test("a failed refresh keeps the rooms, unless the platform no longer offers the
     expect(cloudRoomsEnabled()).toBe(false);
   }
   cloudRooms.setViewing(null);
+});
+
+test("a colleague's archived room is joined to restore or delete it, and no other room", async () => {
+  let isMember = false;
+  const changes: string[] = [];
+  vi.stubGlobal("fetch", async (url: string, { method = "GET" }: RequestInit = {}) => {
+    if (method === "GET") return Response.json({ rooms: [] });
+    changes.push(`${method} ${url.replace("/api/cloud-rooms/p/r", "")}`.trim());
+    isMember ||= method === "PUT";
+    return isMember ? Response.json({}) : Response.json({ code: "not_a_member" }, { status: 403 });
+  });
+  const archived = { project_id: "p", room_id: "r", archived_at: "2026-01-02" };
+  await expect(deleteRoom({ ...archived, archived_at: null })).rejects.toThrow();
+  expect(changes.splice(0)).toEqual(["DELETE"]);
+  for (const [change, method] of [
+    [() => setRoomArchived(archived, false), "PATCH"],
+    [() => deleteRoom(archived), "DELETE"],
+  ] as const) {
+    isMember = false;
+    await change();
+    expect(changes.splice(0)).toEqual([method, "PUT /people/ana-1234567", method]);
+  }
 });
 
 test.each([

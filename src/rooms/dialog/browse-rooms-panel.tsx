@@ -5,12 +5,11 @@ import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
-import { currentIdentity } from "@/lib/session/identity";
 import { Button, Dialog, ErrorLine, LoadingRows, SearchField } from "@/ui";
 import { LoadedView } from "@/ui/loaded-view";
 import { cloudRoomPath, fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
-import { roomActionOptions } from "../room-list/room-changes";
+import { joinRoom, roomActionOptions } from "../room-list/room-changes";
 import { type BotRoomsPanelProps, RoomsBotSelect } from "./bot-select";
 import { RoomsOffNotice } from "./rooms-off";
 
@@ -63,11 +62,8 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
   const joining = useNamedAction();
 
   function joinAndOpen({ room_id: roomId, name }: RoomSummary) {
-    const userId = currentIdentity()?.userId;
-    if (!userId) return;
-    const path = `${cloudRoomPath({ projectId: bot.id, roomId })}/people/${encodeURIComponent(userId)}`;
-    const joinRoom = () => fetchCloudRoomsApi(path, { method: "PUT" }).then(cloudRooms.reload);
-    void joining.run(roomId, joinRoom, () => onOpen(roomId), roomActionOptions(name, "rooms.joinFailed"));
+    const join = () => joinRoom(cloudRoomPath({ projectId: bot.id, roomId })).then(cloudRooms.reload);
+    void joining.run(roomId, join, () => onOpen(roomId), roomActionOptions(name, "rooms.joinFailed"));
   }
   if (loaded.status === "failed" && loaded.error instanceof RoomsRequestError) {
     const problem = loaded.error.problemKind("list");

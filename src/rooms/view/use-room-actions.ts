@@ -7,7 +7,7 @@ import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
 import { roomMemberName } from "../people/member-name";
 import { mentionedOutsiders } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
-import { roomActionOptions } from "../room-list/room-changes";
+import { joinRoom, roomActionOptions } from "../room-list/room-changes";
 import type { LoadedRoom } from "./use-room";
 
 interface RoomActionsOptions {
@@ -32,7 +32,6 @@ const NOTHING_SENT: SentMessage = { text: "", reached: [] };
 
 /** The user's actions in a room, and the notice about the last one. */
 export function useRoomActions({ base, thread, name, participants, botName, loaded }: RoomActionsOptions) {
-  const { userId } = participants;
   const { room, record, newest, isGroupChat } = loaded;
   const [isPaused, setPaused] = useState(false);
   /** The names of the bots whose answers the last Stop cancelled before they began. */
@@ -149,8 +148,7 @@ export function useRoomActions({ base, thread, name, participants, botName, load
     join() {
       closeNotice();
       return joining.run(async () => {
-        if (!userId) return;
-        await fetchCloudRoomsApi(`${base}/people/${encodeURIComponent(userId)}`, { method: "PUT" });
+        await joinRoom(base);
         await Promise.all([cloudRooms.reload(), record.reload()]);
       });
     },
