@@ -3,7 +3,7 @@ import { dispatchLocalRoute } from "../router/router";
 import { startFakePlatform } from "../runtime/fake-platform";
 import { registerMemberRoutes } from "./members";
 
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
+vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({ userId: "me" }) }));
 
 registerMemberRoutes();
 vi.spyOn(console, "warn").mockReturnValue();
@@ -25,4 +25,16 @@ test.each([
   const [method = "", path] = request.split(" ");
   const response = await dispatchLocalRoute(new Request(`http://localhost/api/account/${path}`, { method }));
   expect(response?.status).toBe(status);
+});
+
+test.each([
+  { removed: "ben", webhooks: 2 },
+  { removed: "me", webhooks: 0 }, // renewing addresses would now change those of the user's own account
+])("removing $removed offers to renew the addresses of $webhooks webhooks", async ({ removed, webhooks }) => {
+  startFakePlatform({
+    "GET /accounts/me": { accounts: [{ account_id: "a", name: "A", role: "admin" }] },
+    [`DELETE /accounts/a/members/${removed}`]: { webhooks: 2 },
+  });
+  const request = new Request(`http://localhost/api/account/members/${removed}`, { method: "DELETE" });
+  expect(await (await dispatchLocalRoute(request))?.json()).toEqual({ ok: true, webhooks });
 });

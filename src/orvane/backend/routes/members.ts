@@ -65,7 +65,9 @@ export function registerMemberRoutes(): void {
     const path = `${account}/members/${encodeURIComponent(params.userId)}`;
     try {
       const { webhooks } = removalSchema.parse(await cloudApi.delete(path));
-      return jsonResponse({ ok: true, webhooks });
+      // An admin who has left the team can't renew its URLs: the request would renew those of their own account.
+      const isSelf = params.userId === currentIdentity()?.userId;
+      return jsonResponse({ ok: true, webhooks: isSelf ? 0 : webhooks });
     } catch (error) {
       const members = membersSchema.parse(await cloudApi.get(`${account}/members`));
       if (members.some(({ user_id }) => user_id === params.userId)) throwBadRequest(error);
