@@ -6,6 +6,8 @@ import { createStore } from "../model/store";
 const LAST_FOLDER_KEY = "orvane.design.last-folder.v1";
 const CRASHES_KEY = "orvane.design.crashes.v1";
 const MAX_CRASHES = 2;
+/** How long the page must respond with a design before the design counts as harmless. */
+const RESPONSIVE_MS = 30_000;
 
 /** The folder of the open design; null on the landing page. The value is kept while another mode is shown. */
 export const openFolderStore = createStore<{ readonly folder: string | null }>({ folder: null });
@@ -17,10 +19,17 @@ export function setOpenFolder(folder: string | null): void {
   showFolder(folder);
 }
 
-/** Shows a folder. This counts as a crash until the design or the page is closed, because a design can freeze the page. */
+/**
+ * Shows a folder. Because a design can freeze the page, this counts as a crash until the design or the page is closed, or
+ * the page has responded for a while. The last condition is for pages that end without `beforeunload`, for example when
+ * the computer shuts down.
+ */
 export function showFolder(folder: string | null): void {
   if (!folder) forgetCrashes();
-  else if (!openFolderStore.get().folder) writeStored(CRASHES_KEY, readCrashes() + 1);
+  else if (!openFolderStore.get().folder) {
+    writeStored(CRASHES_KEY, readCrashes() + 1);
+    setTimeout(forgetCrashes, RESPONSIVE_MS);
+  }
   window.addEventListener("beforeunload", forgetCrashes);
   openFolderStore.set({ folder });
 }
