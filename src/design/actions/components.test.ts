@@ -382,6 +382,15 @@ test("a bound text stays bound if another program changes it together with its v
   expect([layer("buy-label")?.text, layer("buy-label")?.bind]).toEqual(["Typed", undefined]);
 });
 
+test("an instance keeps its look if an agent rewrites the board without it", async () => {
+  const card = { ...mainComponent("card", [text("title")]), style: { padding: "16px", "background-color": "#00f" } };
+  const written = { id: "one", instanceOf: "kit/card", style: { width: "90px" } };
+  const { layer, changeOnDisk } = await openKit([card], [written]);
+  await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
+  expect(layer("one")).toMatchObject({ style: card.style, children: [{ text: "title" }] });
+  expect(layer("one")?.overrides).toBeUndefined();
+});
+
 test("an edit on disk becomes an override, also while the main's board is broken", async () => {
   const { files, tree, layer, changeOnDisk, expectReopensEqual } = await openKit();
   const kit = files.get("kit") ?? "";
