@@ -205,6 +205,7 @@ test("a refreshed session that can't be stored on a full disk stays in use", asy
   for (const token of ["access-2", "access-3", "access-4"]) {
     if (token === "access-4") put.mockRestore();
     vi.setSystemTime(Date.now() + 3_600_000);
+    await new Promise((resolve) => setTimeout(resolve)); // the last refresh is shared until the next task
     expect(await page.getToken()).toBe(token);
   }
   const spentTokens = request.mock.calls.flatMap(([address, init]) =>
