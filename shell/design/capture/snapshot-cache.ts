@@ -79,7 +79,10 @@ export class SnapshotCache {
         return file?.mtimeMs;
       }),
     );
-    const name = createHash("sha256").update([design, key, ...changeTimes].join("\n")).digest("hex").slice(0, 40);
+    const name = createHash("sha256")
+      .update([design, key, ...changeTimes].join("\n"))
+      .digest("hex")
+      .slice(0, 40);
     return join(this.#folder, name + EXTENSION);
   }
 }
