@@ -1,3 +1,4 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, Square } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
@@ -20,11 +21,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
   const { route } = usePageState();
-  // The browser puts the caret before the text that a new field starts with, here the chat's draft.
-  useEffect(() => {
-    const end = field.current?.value.length ?? 0;
-    field.current?.setSelectionRange(end, end);
-  }, []);
+  useEffect(() => moveCaretToEnd(field.current), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation must rerun it, also to the same chat
   useEffect(() => {
     // Do not take the focus while the iframe is hidden, because the main page has it.

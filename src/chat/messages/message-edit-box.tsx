@@ -1,3 +1,4 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
@@ -23,7 +24,7 @@ export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit
     const field = takesFocus && box.current?.querySelector("textarea");
     if (!field) return;
     field.focus();
-    field.setSelectionRange(field.value.length, field.value.length);
+    moveCaretToEnd(field);
   });
   useEffect(() => {
     takeFocus();

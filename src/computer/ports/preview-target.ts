@@ -6,6 +6,8 @@ import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 export interface PreviewTarget {
   readonly port: number;
   readonly path: string;
+  /** The command that started the server, if known. */
+  readonly command?: string;
 }
 
 /** The URL at which the app reaches a served page, and the address that is shown to the user. */
@@ -42,9 +44,9 @@ export function fetchServedPage(
 export function detectPreviewTargets(messages: readonly ChatMessage[]): PreviewTarget[] {
   const byPort = new Map<number, PreviewTarget>();
   for (const message of messages.toReversed()) {
-    const label = message.kind === "activity" && message.tool?.preview?.label;
-    const target = label && parsePreviewTarget(label);
-    if (target && !byPort.has(target.port)) byPort.set(target.port, target);
+    if (message.kind !== "activity" || !message.tool.preview) continue;
+    const target = parsePreviewTarget(message.tool.preview.label);
+    if (target && !byPort.has(target.port)) byPort.set(target.port, { ...target, command: message.tool.input });
   }
   return [...byPort.values()];
 }

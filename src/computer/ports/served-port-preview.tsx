@@ -74,7 +74,7 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
       )}
       {error && <Banner>{error}</Banner>}
       {loaded.value ? (
-        <ServicePreview key={loaded.value.url} fill {...loaded.value} />
+        <ServicePreview key={loaded.value.url} fill {...loaded.value} command={selected?.command} />
       ) : (
         <div className="flex flex-1 flex-col items-center justify-center gap-2 rounded-lg border border-dashed p-6 text-center text-ink-secondary">
           <Globe className="size-6 text-ink-tertiary" />

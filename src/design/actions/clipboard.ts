@@ -33,8 +33,8 @@ import { adaptForeignClipboard } from "./paste-from-design";
 
 /** The last copy in any design that was opened since the page loaded. */
 let lastCopy: { readonly session: DesignSession; readonly clipboard: DesignClipboard } | undefined;
-/** The ids of the boards that were pasted since then. They are selected, but are no target for the next paste. */
-let pastedBoards: readonly string[] = [];
+/** The ids of its pasted boards and layers. They are selected, but are no target for the next paste of the same copy. */
+let pastedIds: readonly string[] = [];
 
 /**
  * Copies the selected layers, or else the selected boards, as HTML. Resolves to whether they are on the system
@@ -45,7 +45,7 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   if (!clipboard) return false;
   session.editor.set({ clipboard });
   lastCopy = { session, clipboard };
-  pastedBoards = [];
+  pastedIds = [];
   return copyText(session, layersToHtml(copiedLayers(clipboard)));
 }
 
@@ -119,7 +119,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const { selection, clipboard } = session.editor.get();
   const copied = foreign ?? (clipboard && isOnClipboard(clipboard, text) ? clipboard : null);
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
-    pastedBoards = [...pastedBoards, ...insertBoards(session, copied.boards)];
+    pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
   }
   const board = selection?.board ?? currentPage(session)?.artboards[0]?.id;
@@ -131,13 +131,16 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
-  const copiedBefore = clipboard?.kind === "layers" ? clipboard.layers : [];
-  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], copiedBefore);
+  const copiedIds = clipboard?.kind === "layers" ? clipboard.layers.map(({ id }) => id) : [];
+  const noTargets = copied ? [...copiedIds, ...pastedIds] : copiedIds;
+  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
-  if (isPasted) select(session, { board, nodes: ids });
+  if (!isPasted) return;
+  if (copied) pastedIds = [...pastedIds, ...ids];
+  select(session, { board, nodes: ids });
 }
 
 function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
@@ -150,7 +153,7 @@ function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard 
 
 function hasOtherPasteTarget(selection: DesignSelection | null, boards: readonly BoardCopy[]): boolean {
   if (!selection) return false;
-  const isCopied = (id: string) => pastedBoards.includes(id) || boards.some(({ entry }) => entry.id === id);
+  const isCopied = (id: string) => pastedIds.includes(id) || boards.some(({ entry }) => entry.id === id);
   return selection.nodes.length > 0 || !selectedBoardIds(selection).every(isCopied);
 }
 
@@ -212,20 +215,20 @@ function hasHtmlTag(text: string): boolean {
 }
 
 /**
- * Returns where to paste: inside the selected frame, or after the selected layer if that is not a frame or is the
- * copied layer itself. If the selection is inside an instance, the place is after the instance, because layers cannot
+ * Returns where to paste: inside the selected frame, or after the selected layer if that is not a frame or is one of
+ * `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot
  * be added to it.
  */
 function pastePlace(
   tree: DesignNode,
   selected: readonly DesignNode[],
-  copied: readonly DesignNode[],
+  noTargets: readonly string[],
 ): { readonly parentId: string; readonly index: number } {
   const placeAtEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
   if (!layer || selected.length > 1) return placeAtEndOf(tree);
   const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
-  if (!instance && layer.type === "frame" && !copied.some(({ id }) => id === layer.id)) return placeAtEndOf(layer);
+  if (!instance && layer.type === "frame" && !noTargets.includes(layer.id)) return placeAtEndOf(layer);
   const location = findParent(tree, (instance ?? layer).id);
   return location ? { parentId: location.parent.id, index: location.index + 1 } : placeAtEndOf(tree);
 }

@@ -372,6 +372,25 @@ test("a bound text in an instance follows its board's mode until it is typed ove
   expect(layer("buy-label")).toMatchObject({ text: "Night", bind: { text: "--cta" } });
 });
 
+test("a bound text stays bound if another program changes it together with its variable, but not on its own", async () => {
+  const { files, layer, changeOnDisk } = await openKit();
+  const replaceOnDisk = (from: string, to: string, names: readonly string[]) =>
+    changeOnDisk(Object.fromEntries(names.map((name) => [name, files.get(name)?.replaceAll(from, to) ?? ""])));
+  await replaceOnDisk('"Go"', '"Pulled"', ["kit", "home", "tokens.css"]);
+  expect(layer("buy-label")).toMatchObject({ text: "Pulled", bind: { text: "--cta" } });
+  await replaceOnDisk('"Pulled"', '"Typed"', ["kit", "home"]);
+  expect([layer("buy-label")?.text, layer("buy-label")?.bind]).toEqual(["Typed", undefined]);
+});
+
+test("an instance keeps its look if an agent rewrites the board without it", async () => {
+  const card = { ...mainComponent("card", [text("title")]), style: { padding: "16px", "background-color": "#00f" } };
+  const written = { id: "one", instanceOf: "kit/card", style: { width: "90px" } };
+  const { layer, changeOnDisk } = await openKit([card], [written]);
+  await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
+  expect(layer("one")).toMatchObject({ style: card.style, children: [{ text: "title" }] });
+  expect(layer("one")?.overrides).toBeUndefined();
+});
+
 test("an edit on disk becomes an override, also while the main's board is broken", async () => {
   const { files, tree, layer, changeOnDisk, expectReopensEqual } = await openKit();
   const kit = files.get("kit") ?? "";

@@ -67,14 +67,15 @@ test("neighbours move through a row together and stop at its end", () => {
 });
 
 test.each([
-  { selected: ["row"], parent: "root", children: ["row", "row-2", "card"] },
-  { selected: ["card"], parent: "card", children: ["row-2"] },
-  { selected: ["a"], parent: "row", children: ["a", "row-2", "b", "c"] },
-  { selected: ["a", "b"], parent: "root", children: ["row", "card", "row-2"] },
-])("a copied frame is pasted into $parent with $selected selected", async ({ selected, parent, children }) => {
+  { selected: ["row"], parent: "root", children: ["row", "row-2", "row-3", "card"] },
+  { selected: ["card"], parent: "card", children: ["row-2", "row-3"] },
+  { selected: ["a"], parent: "row", children: ["a", "row-2", "row-3", "b", "c"] },
+  { selected: ["a", "b"], parent: "root", children: ["row", "card", "row-2", "row-3"] },
+])("a copied frame is pasted twice into $parent with $selected selected", async ({ selected, parent, children }) => {
   selectLayers("row");
   await copySelection(session);
   selectLayers(...selected);
+  await pasteClipboard(session);
   await pasteClipboard(session);
   expect(childIds(parent)).toEqual(children);
 });

@@ -1,3 +1,5 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
+
 export function focusComposer(): void {
   composerField()?.focus();
 }
@@ -7,7 +9,7 @@ export function focusComposerEnd(): void {
   requestAnimationFrame(() => {
     const field = composerField();
     field?.focus();
-    field?.setSelectionRange(field.value.length, field.value.length);
+    moveCaretToEnd(field);
     field?.scrollTo({ top: field.scrollHeight });
   });
 }

@@ -42,6 +42,18 @@ beforeEach(() => {
   vi.stubGlobal("indexedDB", new IDBFactory());
 });
 
+test("joining a team replaces the accounts of the signed-in user, and never the user", async () => {
+  const meOf = (userId: string, role: string) =>
+    Response.json({ user_id: userId, accounts: [{ account_id: "a", name: "A", role }] });
+  startFakeServer({ "/accounts/me": [meOf("u1", "owner"), meOf("u1", "member"), meOf("u2", "owner")] });
+  const page = await loadPage();
+  await page.signInWithPat(TOKEN);
+  for (const _ of ["joined", "another user's response"]) {
+    await page.refreshAccounts();
+    expect(page.currentIdentity()).toMatchObject({ userId: "u1", accounts: [{ role: "member" }] });
+  }
+});
+
 test("a token is validated before any request and stored encrypted, and its rejection signs out", async () => {
   startFakeServer({ "/accounts/me": meResponse("service_account") });
   const page = await loadPage();
@@ -193,6 +205,7 @@ test("a refreshed session that can't be stored on a full disk stays in use", asy
   for (const token of ["access-2", "access-3", "access-4"]) {
     if (token === "access-4") put.mockRestore();
     vi.setSystemTime(Date.now() + 3_600_000);
+    await new Promise((resolve) => setTimeout(resolve)); // the last refresh is shared until the next task
     expect(await page.getToken()).toBe(token);
   }
   const spentTokens = request.mock.calls.flatMap(([address, init]) =>

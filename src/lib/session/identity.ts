@@ -84,6 +84,13 @@ export async function confirmPlatformReachable(): Promise<true> {
   return true;
 }
 
+/** Reloads the user's accounts: joining or leaving a team changes them during a session. */
+export async function refreshAccounts(): Promise<void> {
+  const token = await getToken();
+  const found = token && (await whoAmI(token));
+  if (found && found.userId === identity?.userId) identity = found;
+}
+
 /** Restores the identity at startup from a stored token, or else from a hosted session. */
 export async function restoreIdentity(): Promise<Identity | undefined> {
   if (readText(SIGNING_OUT) !== undefined) await performSignOut(true);

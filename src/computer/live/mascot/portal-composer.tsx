@@ -1,5 +1,6 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { ArrowUp, MessageCircle, Mic } from "lucide-react";
-import { type KeyboardEvent, type RefObject, useRef } from "react";
+import { type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { botDraftId } from "@/lib/drafts/draft";
@@ -60,6 +61,7 @@ export function ComposerBubble(props: ComposerBubbleProps) {
   const { botName, busy, left, text, dictation, ring, onText, onSend, onClose } = props;
   const { status, problem } = dictation;
   const field = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => moveCaretToEnd(field.current), []);
   const canSend = status === "idle" && text.trim() !== "";
   const placeholders = {
     idle: `Ask ${botName} anything…`,

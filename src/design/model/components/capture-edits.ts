@@ -103,7 +103,11 @@ function instanceEditsToOverrides(
   const instance = (next.children ?? []).reduce(recordEdits, next);
   if (!variant) return instance;
   const rootEdit = { main, key: variant.id, before: previous, after: next, expected: resolved, source: variant };
-  return recordStyles(instance, rootEdit, TRACKED_ROOT_STYLES);
+  // An agent that rewrites a board may leave out the look and the layers of an instance, which come from the main
+  // component. It has not removed them.
+  const isShortened = previous.children?.length && !next.children?.length;
+  const tracked = isShortened ? TRACKED_ROOT_STYLES.filter((property) => next.style[property]) : TRACKED_ROOT_STYLES;
+  return recordStyles(instance, rootEdit, tracked);
 }
 
 function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNode) => unknown): boolean {

@@ -15,8 +15,7 @@ type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause: Derive
 
 /** The steps in order. Each one receives the result of the one before it. */
 const DERIVE_STEPS: readonly DeriveStep[] = [
-  (previous, next, cause) =>
-    cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next.artboards),
+  (previous, next, cause) => (cause === "restore" ? next.artboards : dropEditedBindings(previous.artboards, next)),
   (previous, next) => captureInstanceEdits(previous.artboards, next.artboards),
   (previous, next, cause) => refreshInstances(next.artboards, cause === "reload" ? undefined : previous.artboards),
   (previous, next, cause) => applyBoundVariables(next, cause === "reload" ? undefined : previous),

@@ -21,21 +21,36 @@ export function setLayerBinding(node: DesignNode, kind: BindingKind, variable?: 
   return withFields(node, { bind: undefinedIfEmpty(omitUndefined({ ...node.bind, [kind]: variable })) });
 }
 
-/** Removes the bindings of layers whose text or visibility was edited directly. */
-export function dropEditedBindings(previous: BoardTrees, next: BoardTrees): BoardTrees {
-  return mapTrees(next, (tree, boardId) => {
+/**
+ * Removes the bindings of layers whose text or visibility was edited directly. Another program, such as Git, can also
+ * change a variable together with the layers that follow it; these stay bound.
+ */
+export function dropEditedBindings(previous: BoardTrees, next: DesignSnapshot): BoardTrees {
+  /** The previous boards with the new values of the variables. */
+  let updated: BoardTrees | undefined;
+  return mapTrees(next.artboards, (tree, boardId) => {
     const before = previous.get(boardId);
-    return before && before !== tree ? dropEdited(before, tree) : tree;
+    if (!before || before === tree) return tree;
+    return dropEdited(before, tree, (id) => {
+      updated ??= applyBoundVariables({ ...next, artboards: previous });
+      return findNode(updated.get(boardId) ?? before, id);
+    });
   });
 }
 
-function dropEdited(previousTree: DesignNode, node: DesignNode): DesignNode {
+function dropEdited(
+  previousTree: DesignNode,
+  node: DesignNode,
+  findUpdated: (id: string) => DesignNode | undefined,
+): DesignNode {
   if (!holdsBindings(node)) return node;
   const before = findNode(previousTree, node.id);
   if (before === node) return node;
-  let layer = mapChildren(node, (child) => dropEdited(previousTree, child));
-  if (before?.bind?.text && before.text !== node.text) layer = setLayerBinding(layer, "text");
-  if (before?.bind?.visible && before.hidden !== node.hidden) layer = setLayerBinding(layer, "visible");
+  let layer = mapChildren(node, (child) => dropEdited(previousTree, child, findUpdated));
+  const isEdited = (field: "text" | "hidden") =>
+    before?.[field] !== node[field] && findUpdated(node.id)?.[field] !== node[field];
+  if (before?.bind?.text && isEdited("text")) layer = setLayerBinding(layer, "text");
+  if (before?.bind?.visible && isEdited("hidden")) layer = setLayerBinding(layer, "visible");
   return layer;
 }
 

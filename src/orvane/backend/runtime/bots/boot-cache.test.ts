@@ -10,7 +10,11 @@ import { listBots, prependBot, requireBot, setBots } from "./registry";
 import { createActiveThread } from "./thread-sessions";
 
 const identity = vi.hoisted(() => ({ userId: "ann" }));
-vi.mock("@/lib/session/identity", () => ({ currentIdentity: () => identity, getToken: async () => "token" }));
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => identity,
+  getToken: async () => "token",
+  refreshAccounts: async () => {},
+}));
 
 beforeEach(() => {
   identity.userId = "ann";

@@ -4,6 +4,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
 import type { StreamFrame } from "@/lib/records/stream-frame";
+import { refreshAccounts } from "@/lib/session/identity";
 import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { saveBotPrefs } from "../preferences/bot-preferences";
@@ -23,6 +24,7 @@ vi.mock("@/lib/session/identity", () => ({
   currentIdentity: () => ({ userId: "ann" }),
   getToken: async () => "token",
   onIdentityChange: () => () => {},
+  refreshAccounts: vi.fn(async () => {}),
 }));
 
 const project = (id: string, fields = {}) => ({ project_id: id, name: id, status: "active", ...fields });
@@ -85,6 +87,7 @@ test("active projects become bots, each opened on its newest thread that is not 
   expect(threadsOf(requireBot("b1"))).toEqual(["t2", "t1"]);
   expect(requireBot("b2").activeThreadId).toBeNull();
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "gone" }]);
+  expect(refreshAccounts).toHaveBeenCalledOnce(); // a bot is also gone if the user has joined a team
 });
 
 test("a failed list request keeps the known bots and threads", async () => {

@@ -1,11 +1,13 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { refreshAccounts } from "@/lib/session/identity";
 import { HttpError } from "../../router/responses";
 import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
-import type { BotRecord } from "./bot-record";
+import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { botRecordFor, findBot, findBotByThread, listBots, requireBot, setBots } from "./registry";
@@ -64,7 +66,12 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   const number = loadsStarted;
   const projects = withLocalChanges(await readActiveProjects());
   const loaded = new Map(projects.map((project) => [project.project_id, botRecordFor(project)]));
-  await Promise.all([...loaded.values()].map(loadThreadList));
+  // If bots are gone, the user may have joined or left a team.
+  const areBotsGone = listBots().some((bot) => !loaded.has(botIdOf(bot)));
+  await Promise.all([
+    areBotsGone && refreshAccounts().catch(ignored("the next start loads them")),
+    ...[...loaded.values()].map(loadThreadList),
+  ]);
 
   if (number < lastAppliedLoad) return listBots();
   lastAppliedLoad = number;

@@ -23,6 +23,7 @@ vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
   currentIdentity: () => undefined,
   recoverAuth: async () => false,
+  refreshAccounts: async () => {},
 }));
 
 let agent: ScriptedAgent;
