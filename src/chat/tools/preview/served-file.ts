@@ -20,7 +20,7 @@ export interface PreviewedPage {
   /** The page's address on the bot's computer, such as "localhost:3000/index.html". */
   readonly label: string;
   /** The page's file in the workspace; undefined unless it is an HTML file. */
-  readonly path?: string | undefined;
+  readonly path?: string;
 }
 
 /** The page of the same server to which a link leads. Undefined for a link to anything else. */
