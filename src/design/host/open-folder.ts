@@ -6,8 +6,6 @@ import { createStore } from "../model/store";
 const LAST_FOLDER_KEY = "orvane.design.last-folder.v1";
 const CRASHES_KEY = "orvane.design.crashes.v1";
 const MAX_CRASHES = 2;
-/** How long the page must respond with a design before the design counts as harmless. */
-const RESPONSIVE_MS = 30_000;
 
 /** The folder of the open design; null on the landing page. The value is kept while another mode is shown. */
 export const openFolderStore = createStore<{ readonly folder: string | null }>({ folder: null });
@@ -19,18 +17,14 @@ export function setOpenFolder(folder: string | null): void {
   showFolder(folder);
 }
 
-/**
- * Shows a folder. Because a design can freeze the page, this counts as a crash until the design or the page is closed, or
- * the page has responded for a while. The last condition is for pages that end without `beforeunload`, for example when
- * the computer shuts down.
- */
+/** The events that show that the page still responds with the design open. */
+const SIGNS_OF_LIFE = ["pointerdown", "keydown", "beforeunload"];
+
+/** Shows a folder. This counts as a crash until the page responds to the user, because a design can freeze the page. */
 export function showFolder(folder: string | null): void {
   if (!folder) forgetCrashes();
-  else if (!openFolderStore.get().folder) {
-    writeStored(CRASHES_KEY, readCrashes() + 1);
-    setTimeout(forgetCrashes, RESPONSIVE_MS);
-  }
-  window.addEventListener("beforeunload", forgetCrashes);
+  else if (!openFolderStore.get().folder) writeStored(CRASHES_KEY, readCrashes() + 1);
+  for (const sign of SIGNS_OF_LIFE) window.addEventListener(sign, forgetCrashes, { capture: true, once: true });
   openFolderStore.set({ folder });
 }
 
