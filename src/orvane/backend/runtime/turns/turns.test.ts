@@ -691,6 +691,17 @@ test("a message with a file waits for a lost connection", async () => {
   expect(agent.rows.at(-1)).toMatch(/^you: Look/);
 });
 
+test("a file that is sent again is not replaced by one with its name from another thread", async () => {
+  const bytes = new Uint8Array([1]);
+  uploadCache.set("a.txt", { name: "a.txt", mime: "text/plain", bytes, at: Date.now(), uploaded: new Set(["other"]) });
+  onTestFinished(() => uploadCache.clear());
+  const file = { name: "a.txt", path: "workspace/uploads/a.txt", type: "file" };
+  agent.intercept = (request) => (request === "GET file" ? Response.json([file]) : undefined);
+  sendText('Again\n<attached-file path="/workspace/uploads/a.txt" name="a.txt" />');
+  await vi.waitFor(() => expect(prompts()).toBe(1));
+  expect(agent.requests).not.toContain("POST upload");
+});
+
 test("a picture that is sent again reaches the model, although only the computer still has it", async () => {
   const file = { name: "a.jpg", path: "workspace/uploads/a.jpg", type: "file" };
   agent.intercept = (request) => {
