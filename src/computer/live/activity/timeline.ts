@@ -47,7 +47,10 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
     if (app === "terminal") terminalSteps.push(step);
     if (step.tool.preview) servedPage = { ...step.tool.preview, command: step.tool.input };
     for (const { url, path } of (app === "browser" && parseBrowserCommands(step.tool)) || []) {
-      if (url && url !== browserUrl) [browserUrl, screenshot] = [url, undefined];
+      if (url && url !== browserUrl) {
+        browserUrl = url;
+        screenshot = undefined;
+      }
       if (path && step.tool.ok) screenshot = workspacePath(path);
     }
   }

@@ -16,7 +16,7 @@ export function mayStartServer(command: string): boolean {
   return SERVES.test(command);
 }
 
-/** Finds the server that a command starts, in the command or its output. A full address takes precedence over a port. */
+/** Finds the server that a command starts, in the command or its output. An address takes precedence over a port. */
 export function localServerFromText(...texts: readonly (string | undefined)[]): LocalServer | null {
   const text = texts.filter(Boolean).join("\n");
   const [, digits, path = "/"] = OWN_ADDRESS.exec(text) ?? PORT_ARGUMENT.exec(text) ?? ADDRESS.exec(text) ?? [];
