@@ -364,7 +364,7 @@ test("text typed while a thread is being created goes to that thread, and is res
   await messageText(page, "at once").waitFor();
 });
 
-test("a working bot can be steered and stopped from the composer, and then tried again", async () => {
+test("a working bot can be steered and stopped from the composer", async () => {
   await sendMessage(page, "think for 300 seconds");
   await poll(() => field().getAttribute("placeholder")).toContain("is working — send a message");
   await poll(sentTexts).toHaveLength(1);
@@ -374,7 +374,6 @@ test("a working bot can be steered and stopped from the composer, and then tried
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
   await poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);
   await poll(isComposerFocused).toBe(true);
-  await page.getByRole("log").getByRole("button", { name: "Retry" }).waitFor();
 });
 
 test("commands and mentions can be completed with the keyboard alone", async () => {

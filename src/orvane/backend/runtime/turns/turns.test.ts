@@ -156,6 +156,22 @@ test.each([true, false])(
   },
 );
 
+test("a failed turn shows its error once, also if the user has sent another message meanwhile", async () => {
+  sendText("Count");
+  await advanceTime();
+  agent.writeMessage("a", {}, { id: "a-text", type: "text", text: "One" });
+  await advanceTime(1000);
+  sendText("Hurry");
+  await advanceTime(1000);
+  const { info } = agent.messages.find((message) => message.info.id === "a") ?? {};
+  const time = { created: info?.time.created ?? 0, completed: Date.now() };
+  agent.writeMessage("a", { time, error: { name: "MessageAbortedError" } });
+  agent.emitError("Stopped", "MessageAbortedError");
+  agent.emitIdle();
+  await advanceTime();
+  expect(agent.rows).toEqual(["you: Count", "Ada: One", "Ada: Stopped", "you: Hurry"]);
+});
+
 test("a failed turn shows its error once and clears the busy flag", async () => {
   sendText("one");
   await advanceTime();
