@@ -70,7 +70,7 @@ test("of two dropped files with the same name, the second replaces the first onl
   await respondWithListing();
   expect(document.body.textContent).toContain("Replace new?");
   await click(button("Cancel"));
-  (await take(UPLOAD)).respond({ path: "/workspace/new" });
+  await act(async () => (await take(UPLOAD)).respond({ path: "/workspace/new" }));
   await vi.waitFor(() => expect(onDone).toHaveBeenLastCalledWith("Uploaded new", expect.anything()));
   expect(requests).toEqual([]);
 });

@@ -6,7 +6,7 @@ export interface LocalServer {
 
 const ADDRESS = /(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(?!\d)(\/[^\s"'`<>)\]]*)?/;
 /** Excludes values such as `API_URL=http://localhost:4000`, which name a server that the started one uses. */
-const OWN_ADDRESS = new RegExp(String.raw`(?<!=["']?(?:https?://)?)${ADDRESS.source}`);
+const OWN_ADDRESS = new RegExp(`(?<!=["']?(?:https?://)?)${ADDRESS.source}`);
 const PORT_ARGUMENT = /(?:http\.server\s+|--port[=\s]\s*|-p\s+|\bPORT=)(\d{2,5})\b/;
 const SERVES =
   /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b/;
