@@ -63,6 +63,24 @@ describe("while the window is open", () => {
     await expect.poll(background).not.toBe(before[1]);
   });
 
+  test("a zoomed-out board, which is shown as one picture, is rendered again when one of its images changes", async () => {
+    const photo = { id: "photo", type: "image", src: "assets/photo.png", style: placed(0, 0, 700, 500) } as const;
+    const files = await designWindow.openDesign([
+      { id: "home", tree: { children: [photo] } },
+      { id: "far", x: 9000, tree: heading("Far away") },
+    ]);
+    await page.mouse.move(0, 0); // A board under the pointer shows its layers.
+    const picture = page.locator('[data-design-artboard="home"] > img');
+    let shown = "";
+    for (const shade of [255, 0]) {
+      const image = new PNG({ width: 8, height: 6 });
+      image.data.fill(shade);
+      files.write("assets/photo.png", PNG.sync.write(image));
+      await picture.and(page.locator(`:not([src="${shown}"])`)).waitFor();
+      shown = (await picture.getAttribute("src")) ?? "";
+    }
+  });
+
   test("a board that another program adds during the drag of a board stays", async () => {
     const files = await designWindow.openDesign(BOARDS);
     const label = page.getByLabel("Design canvas").getByText("Home", { exact: true });

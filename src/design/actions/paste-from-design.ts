@@ -1,4 +1,7 @@
-/* Pastes layers that were copied in another design. They keep their pictures and their tokens' values. */
+/*
+ * Prepares layers and artboards that were copied in another design for pasting. They keep their pictures and their
+ * tokens' values.
+ */
 import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSETS_DIR } from "@shared/design/folder-layout";
 import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
