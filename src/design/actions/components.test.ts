@@ -7,7 +7,9 @@ import { setInstanceProp } from "../model/components/edit-instance";
 import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
+import { fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
+import { setStyleEntries } from "../model/style-patch";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
@@ -92,6 +94,8 @@ test("an instance keeps a typed text, and a hint says that it cannot keep the st
   const typeText = (...runs: DesignSpan[]) => setTextRuns(session, { board: "home", node: "buy-icon-glyph" }, runs);
   typeText({ text: "Buy" });
   expect([layer("buy-icon-glyph")?.text, session.editor.get().hint]).toEqual(["Buy", null]);
+  typeText({ text: "Buy  " });
+  expect(layer("buy-icon-glyph")?.style).toEqual({ "white-space": "pre-wrap" });
   typeText({ text: "Buy " }, { text: "now", style: { "font-weight": "700" } });
   expect(layer("buy-icon-glyph")?.text).toBe("Buy now");
   expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
@@ -180,6 +184,12 @@ test("a property's value takes effect on a layer that was edited before, also in
     expect(layer(`${node}-glyph`)?.hidden).toBeUndefined();
   }
   expect(layer("fav")?.overrides).toEqual({ glyph: { style: { color: "red" } } });
+  for (const node of ["fav", "buy-icon"]) {
+    setProp(node, "Shown", false);
+    edit(`${node}-glyph`, { text: "glyph" });
+    edit(`${node}-glyph`, { hidden: undefined });
+    expect([layer(`${node}-glyph`)?.text, layer(`${node}-glyph`)?.hidden]).toEqual(["glyph", undefined]);
+  }
   await expectReopensEqual();
 });
 
@@ -389,6 +399,18 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
   await changeOnDisk({ home: serializeArtboard(frame("root", [written, text("more")])) });
   expect(layer("one")).toMatchObject({ style: card.style, children: [{ text: "title" }] });
   expect(layer("one")?.overrides).toBeUndefined();
+});
+
+test("an instance keeps how a picture of its own fills it", async () => {
+  const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" })]);
+  const { layer, edit, expectReopensEqual } = await openKit([card], [instance("one", "card")]);
+  const cover = { kind: "image", src: "assets/me.png", fit: "cover", x: 50, y: 50 } as const;
+  const style = setStyleEntries({}, fillsToCss([cover]));
+  for (const id of ["one", "one-photo"]) {
+    edit(id, { style });
+    expect(layer(id)?.style).toEqual(style);
+  }
+  await expectReopensEqual();
 });
 
 test("an edit on disk becomes an override, also while the main's board is broken", async () => {
