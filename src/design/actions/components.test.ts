@@ -2,6 +2,8 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode, DesignNodeInput, DesignSpan } from "@shared/design/types";
 import { expect, test } from "vitest";
+import { reviewChanges } from "../agent/review/review-changes";
+import { undoOneChange } from "../agent/review/undo-change";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
 import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
@@ -411,6 +413,24 @@ test("an instance keeps how a picture of its own fills it", async () => {
     expect(layer(id)?.style).toEqual(style);
   }
   await expectReopensEqual();
+});
+
+test("undoing an agent's changes one by one leaves no overrides of what came from a main", async () => {
+  const { session, files, tree, changeOnDisk } = await openKit();
+  const snapshot = () => session.document.get().snapshot ?? expect.fail("not loaded");
+  const before = snapshot();
+  await changeOnDisk({
+    kit: files.get("kit")?.replaceAll('"text": "glyph"', '"text": "★"') ?? "",
+    home: serializeArtboard(updateNode(tree(), "buy-label", (node) => ({ ...node, text: "Pay" }))),
+  });
+  const turn = { before, after: snapshot() };
+  const changes = reviewChanges(turn).toReversed();
+  expect(changes.map(({ key }) => key)).toEqual(["home/buy", "kit/glyph"]);
+  for (const change of changes) {
+    const undone = undoOneChange(snapshot(), turn, change);
+    if (undone.ok) session.document.restore(undone.snapshot);
+  }
+  expect(snapshot()).toEqual(before);
 });
 
 test("an edit on disk becomes an override, also while the main's board is broken", async () => {

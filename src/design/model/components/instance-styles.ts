@@ -36,6 +36,11 @@ export function filterStyle(style: DesignStyle, keeps: (property: string) => boo
   return Object.fromEntries(Object.entries(style).filter(([property]) => keeps(property)));
 }
 
+/** Returns the part of an instance's style that does not come from its main component. */
+export function ownStyle(style: DesignStyle): DesignStyle {
+  return filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property));
+}
+
 /** Returns the part of a main component's style that its instances inherit. */
 export function inheritedStyle(style: DesignStyle): DesignStyle {
   return filterStyle(style, (property) => !INSTANCE_OWN_STYLES.has(property));
