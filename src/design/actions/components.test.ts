@@ -7,7 +7,7 @@ import { undoOneChange } from "../agent/review/undo-change";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
 import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
-import { toSnapshot } from "../model/document/reload-merge";
+import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
@@ -431,6 +431,19 @@ test("undoing an agent's changes one by one leaves no overrides of what came fro
     if (undone.ok) session.document.restore(undone.snapshot);
   }
   expect(snapshot()).toEqual(before);
+});
+
+test("an edit inside an instance is kept if a program made it before the design was opened", async () => {
+  const { files, tree } = await openKit();
+  const before = tree();
+  const after = updateNode(before, "buy-label", (node) => ({ ...node, text: "Pay" }));
+  files.set("home", serializeArtboard(after));
+  const unsaved = { boards: [], manifest: false, tokens: false, boardEdits: { home: { before, after } } };
+  const { snapshot, synced } = mergeReloadedDesign(toSnapshot(readDesign(files)), null, unsaved);
+  const home = snapshot.artboards.get("home") ?? expect.fail("not loaded");
+  expect(findNode(home, "buy-label")?.text).toBe("Pay");
+  expect(findNode(home, "buy")?.overrides).toEqual({ label: { text: "Pay" } });
+  expect(synced).toEqual(["home"]);
 });
 
 test("an edit on disk becomes an override, also while the main's board is broken", async () => {
