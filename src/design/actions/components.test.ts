@@ -12,6 +12,7 @@ import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tr
 import { fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
+import { resolveTokens } from "../model/tokens/references";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
@@ -31,7 +32,7 @@ import {
 import { deleteSelection, renameLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
-import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
+import { deleteColorStyle, renameColorStyle, setToken, tokensOfSelection } from "./styles";
 
 const mainComponent = (id: string, children: DesignNodeInput[]) => ({
   ...frame(id, children),
@@ -523,6 +524,11 @@ test("deleting a style leaves each layer, instance and token the value of its mo
   setToken(session, "--line", "1px solid var(--color-brand)");
   setToken(session, "--color-brand", "#00f", "dark");
   patchBoardEntry(session, "home", { mode: "dark" });
+  const shownColors = ["title", "note"].map((node) => {
+    select(session, { board: "home", nodes: [node] });
+    return resolveTokens("var(--color-brand)", tokensOfSelection(session));
+  });
+  expect(shownColors).toEqual(["#00f", "#f00"]);
   deleteColorStyle(session, "--color-brand");
   const layers = [layer("title"), layer("like-shape"), layer("note"), layer("shape", "kit")];
   expect(layers.map((node) => node?.style.color)).toEqual(["#00f", "#00f", "#f00", "#f00"]);
