@@ -48,17 +48,20 @@ describe("while the window is open", () => {
 
   test("pictures that are saved after their board, or replaced, show as soon as they are there", async () => {
     const fill = { ...placed(0, 150, 80, 60), background: "url(assets/late.png)" };
-    const image = { id: "image", type: "image", src: "assets/late.png", style: placed(0, 0, 80, 60) } as const;
+    const image = { id: "image", type: "image", src: "assets/Späte Fotos.png", style: placed(0, 0, 80, 60) } as const;
+    const savePictures = (picture: PNG) => {
+      for (const name of ["late", "Späte Fotos"]) files.write(`assets/${name}.png`, PNG.sync.write(picture));
+    };
     const files = await designWindow.openDesign([{ id: "home", tree: { children: [image, frame("fill", fill)] } }]);
     await layer(page, "image").waitFor();
     expect(await layer(page, "image").getAttribute("src")).toBeNull();
-    files.write("assets/late.png", PNG.sync.write(new PNG({ width: 8, height: 6 })));
+    savePictures(new PNG({ width: 8, height: 6 }));
     await page.locator('[data-node="image"][src^="data:image/png"]').waitFor();
     const background = () => layer(page, "fill").evaluate((element) => getComputedStyle(element).backgroundImage);
     await expect.poll(background).toMatch(/^url\("blob:/);
 
     const before = [await layer(page, "image").getAttribute("src"), await background()];
-    files.write("assets/late.png", PNG.sync.write(new PNG({ width: 80, height: 60 })));
+    savePictures(new PNG({ width: 80, height: 60 }));
     await expect.poll(() => layer(page, "image").getAttribute("src")).not.toBe(before[0]);
     await expect.poll(background).not.toBe(before[1]);
   });
