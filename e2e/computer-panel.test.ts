@@ -265,7 +265,7 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
   const { bot, panel } = await setUpBotWithPanel("Finn");
   await writeComputerFile(page, bot, "site/index.html", "<h1>Served</h1>");
   await writeComputerFile(page, bot, "live.cjs", LIVE_SERVER);
-  await sendMessage(page, "serve `site` on port 3000");
+  await sendMessage(page, "serve `site` on port 3100");
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "node live.cjs 4100");
   await shellScreen(page).getByText("Listening").waitFor();
@@ -282,7 +282,7 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
   await panel.frameLocator("iframe").getByText("Reloaded").waitFor();
 
   await page.setViewportSize({ width: 390, height: 800 });
-  await button(panel, "localhost:3000/index.html").click();
+  await button(panel, "localhost:3100/index.html").click();
   await panel.frameLocator("iframe").getByText("Served").waitFor();
   await expectAccessible(page);
   await button(panel, "Close").click();

@@ -105,7 +105,8 @@ test("the HTML of each board looks like the board", async () => {
   const page = await browser.newPage({ viewport: VIEWPORT });
   await routeWebFonts(page);
   await page.route("http://exported.localhost/**", (route) => {
-    const body = EXPORTED_PICTURES[new URL(route.request().url()).pathname.slice(1)] ?? "<!doctype html>";
+    const name = decodeURIComponent(new URL(route.request().url()).pathname.slice(1));
+    const body = EXPORTED_PICTURES[name] ?? "<!doctype html>";
     return route.fulfill({ body, contentType: typeof body === "string" ? "text/html" : "image/png" });
   });
   await page.goto("http://exported.localhost/");

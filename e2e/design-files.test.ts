@@ -48,19 +48,40 @@ describe("while the window is open", () => {
 
   test("pictures that are saved after their board, or replaced, show as soon as they are there", async () => {
     const fill = { ...placed(0, 150, 80, 60), background: "url(assets/late.png)" };
-    const image = { id: "image", type: "image", src: "assets/late.png", style: placed(0, 0, 80, 60) } as const;
+    const image = { id: "image", type: "image", src: "assets/Späte Fotos.png", style: placed(0, 0, 80, 60) } as const;
+    const savePictures = (picture: PNG) => {
+      for (const name of ["late", "Späte Fotos"]) files.write(`assets/${name}.png`, PNG.sync.write(picture));
+    };
     const files = await designWindow.openDesign([{ id: "home", tree: { children: [image, frame("fill", fill)] } }]);
     await layer(page, "image").waitFor();
     expect(await layer(page, "image").getAttribute("src")).toBeNull();
-    files.write("assets/late.png", PNG.sync.write(new PNG({ width: 8, height: 6 })));
+    savePictures(new PNG({ width: 8, height: 6 }));
     await page.locator('[data-node="image"][src^="data:image/png"]').waitFor();
     const background = () => layer(page, "fill").evaluate((element) => getComputedStyle(element).backgroundImage);
     await expect.poll(background).toMatch(/^url\("blob:/);
 
     const before = [await layer(page, "image").getAttribute("src"), await background()];
-    files.write("assets/late.png", PNG.sync.write(new PNG({ width: 80, height: 60 })));
+    savePictures(new PNG({ width: 80, height: 60 }));
     await expect.poll(() => layer(page, "image").getAttribute("src")).not.toBe(before[0]);
     await expect.poll(background).not.toBe(before[1]);
+  });
+
+  test("a zoomed-out board, which is shown as one picture, is rendered again when one of its images changes", async () => {
+    const photo = { id: "photo", type: "image", src: "assets/photo.png", style: placed(0, 0, 700, 500) } as const;
+    const files = await designWindow.openDesign([
+      { id: "home", tree: { children: [photo] } },
+      { id: "far", x: 9000, tree: heading("Far away") },
+    ]);
+    await page.mouse.move(0, 0); // A board under the pointer shows its layers.
+    const picture = page.locator('[data-design-artboard="home"] > img');
+    let shown = "";
+    for (const shade of [255, 0]) {
+      const image = new PNG({ width: 8, height: 6 });
+      image.data.fill(shade);
+      files.write("assets/photo.png", PNG.sync.write(image));
+      await picture.and(page.locator(`:not([src="${shown}"])`)).waitFor();
+      shown = (await picture.getAttribute("src")) ?? "";
+    }
   });
 
   test("a board that another program adds during the drag of a board stays", async () => {

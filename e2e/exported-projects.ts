@@ -73,7 +73,7 @@ export async function buildProjects(
       const styles = `<link rel="stylesheet" href="/${framework}.css">`;
       const html = `<!doctype html><meta charset="utf-8">${[...new Set(fonts)].join("")}${styles}<body><script type="module" src="/${framework}.js"></script>`;
       await page.route("http://exported.localhost/**", (route) => {
-        const name = new URL(route.request().url()).pathname.slice(1);
+        const name = decodeURIComponent(new URL(route.request().url()).pathname.slice(1));
         const body = name ? (files.get(name) ?? EXPORTED_PICTURES[name]) : html;
         const contentType =
           { css: "text/css", js: "text/javascript", png: "image/png" }[name.split(".").at(-1) ?? ""] ?? "text/html";

@@ -81,8 +81,11 @@ test("another language changes every open screen at once and loses nothing", asy
   const scrollTop = () =>
     log.locator("xpath=ancestor-or-self::*[contains(@class, 'overflow-y-auto')][1]").evaluate((it) => it.scrollTop);
   await log.hover();
-  await page.mouse.wheel(0, -100_000);
-  await expect.poll(scrollTop).toBe(0);
+  const scrollToTop = async () => {
+    await page.mouse.wheel(0, -100_000);
+    return scrollTop();
+  };
+  await expect.poll(scrollToTop).toBe(0); // More than once if a row above grows meanwhile, which keeps the view in place.
   await page.mouse.wheel(0, 120);
   await expect.poll(scrollTop).toBe(120);
 

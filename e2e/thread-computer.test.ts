@@ -3,6 +3,7 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
+import { canSandbox } from "../platform/computer/start-for-tests";
 import { type RunningApp, startApp } from "./app";
 
 /** An in-page fixture: a new thread of the first bot, with the events of its runtime. */
@@ -192,7 +193,7 @@ test("a denied deletion keeps the file, and abort kills a command with its child
   expect(result).not.toContain("late.txt");
 });
 
-test("sites that two threads serve on the same port both open in the browser", async () => {
+test.runIf(await canSandbox())("sites that two threads serve on the same port both open in the browser", async () => {
   const addresses = await page.evaluate(() =>
     Promise.all(
       ["one", "two"].map(async (text) => {

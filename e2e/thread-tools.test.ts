@@ -89,7 +89,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
     'write `site/app.js`: document.title = "Scripted"',
     "write `site/about/index.html`: <h1>About us</h1>",
     "run `echo '<img src=x>'`",
-    "serve `site` on port 3000",
+    "serve `site` on port 3200",
   ];
   await sendMessage(page, lines.join("\n"));
   const footer = page.locator("[data-run-footer]");

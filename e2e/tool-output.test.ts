@@ -138,7 +138,7 @@ test("a key press in an embedded page sends nothing if it stole the focus, but d
 
 test("an embedded page fits its content, loads workspace images and follows skin changes", async () => {
   const picture = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
-  await sendAndWait(`run \`echo ${picture} | base64 -d > /workspace/dot.png\``);
+  await sendAndWait(`run \`echo ${picture} | base64 -d > dot.png\``);
   const { frame, inside } = await embedPage(
     `<img src="/workspace/dot.png" width="40" height="700"><p id="end"><a href="#end">End</a></p>`,
   );

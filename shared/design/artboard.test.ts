@@ -13,7 +13,10 @@ test("infers types, and drops what cannot be rendered together with its descenda
     { text: "Hi", onclick: "alert(1)", tag: "script" },
     { type: "image", src: " HTTPS://example.com/a.png " },
     { type: "image", src: "http://example.com/a.png" },
+    { type: "image", src: "assets/Équipe de 東京 1@2x.png" },
     { type: "image", src: "assets/sub/a.png" },
+    { type: "image", src: 'assets/a" onerror.png' },
+    { type: "image", src: "assets/a\nb.png" },
     { type: "vector", paths: [{ d: "L0 0" }] },
     { type: "group", children: [{ text: "lost" }] },
     {},
@@ -23,6 +26,7 @@ test("infers types, and drops what cannot be rendered together with its descenda
     { id: expect.stringMatching(/^frame-\w{6}$/), type: "frame", name: "Frame", style: {}, children: [] },
     { id: expect.stringMatching(/^text-/), type: "text", name: "Text", style: {}, text: "Hi" },
     { id: expect.stringMatching(/^image-/), type: "image", name: "Image", style: {}, src: "HTTPS://example.com/a.png" },
+    expect.objectContaining({ type: "image", src: "assets/Équipe de 東京 1@2x.png" }),
   ]);
 });
 

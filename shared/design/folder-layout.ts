@@ -9,8 +9,12 @@ export const ASSETS_DIR = "assets";
 export const README_FILE = "README.md";
 export const HISTORY_DIR = ".history";
 
-/** Matches an image source that refers to a file in the design's own assets folder. */
-export const ASSET_SOURCE = /^assets\/[\w.-]{1,120}$/;
+/**
+ * The text of a regular expression with the flag `u`. It matches an image source that refers to a file in the design's
+ * own assets folder. No character in the file's name needs escaping in HTML, in a string literal or in a quoted `url()`.
+ */
+export const ASSET_PATTERN = `${ASSETS_DIR}/(?:\\p{Zs}*[\\p{L}\\p{M}\\p{N}_.@-]){1,120}`;
+export const ASSET_SOURCE = new RegExp(`^${ASSET_PATTERN}$`, "u");
 
 /** Returns the name of a board's file inside `ARTBOARDS_DIR`. */
 export function artboardFileName(id: unknown): string {

@@ -7,6 +7,7 @@ import { textStylesIn } from "./text-styles";
 test.each([
   "url(https://example.com/a.png) no-repeat",
   `url("data:image/png;base64,AAAA"), url( 'assets/a.png' )`,
+  "url(assets/équipe.png )",
   `image-set(url("https://example.com/a.png") 1x)`,
   String.raw`"\201C" attr(title)`,
 ])("accepts the style value %s", (value) => {
@@ -16,6 +17,7 @@ test.each([
 test.each([
   "url(http://example.com/a.png)",
   "url(//example.com/a.png)",
+  `url("assets/our team.png")`,
   `url("http://example.com/a(1).png")`,
   "url(http://example.com/a.png",
   "/*url(https://example.com/*/ url(http://example.com/a.png)",

@@ -21,6 +21,8 @@ const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}(?:\r\n|\s)?|.)[\w-]*\(/is;
  * attribute.
  */
 const STRING_ADDRESS = /\b(?:image-set|image|src)\(.*(?:['"]|(?:var|attr|env)\()/is;
+/** Matches an asset with a space in its name. The editor writes `url()` without quotes, which could not load it. */
+const SPACED_ASSET = /^\s*assets\/\S*\s+\S/;
 const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,])/i;
 const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
 
@@ -85,6 +87,7 @@ export function safeHref(raw: unknown): string | undefined {
 }
 
 function loadsOnlySafeImages(value: string): boolean {
-  const rest = value.replace(URL_FUNCTION, (url, _quote, address) => (safeImageSource(address) ? " " : url));
+  const isSafe = (address: string) => safeImageSource(address) && !SPACED_ASSET.test(address);
+  const rest = value.replace(URL_FUNCTION, (url, _quote, address) => (isSafe(address) ? " " : url));
   return !/url\(/i.test(rest) && !ESCAPED_FUNCTION.test(rest) && !STRING_ADDRESS.test(rest);
 }

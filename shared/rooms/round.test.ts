@@ -6,10 +6,11 @@ const MEMBERS = ["Ann", "Anna", "Dr. Who?"].map((name): RoomMember => ({ id: nam
 const [ann, anna, who] = MEMBERS as [RoomMember, RoomMember, RoomMember];
 
 /** Runs a round in which each bot always gives the same reply, and returns who spoke. */
-async function speakersOf(responders: readonly RoomMember[], replies: Record<string, string>): Promise<string[]> {
+async function speakersOf(responders: readonly RoomMember[], replies: Record<string, string>, handOffs?: number) {
   const speakers: string[] = [];
   await runRound({
     turns: responders.map((member) => ({ member })),
+    ...(handOffs !== undefined && { handOffs }),
     members: () => MEMBERS,
     isOver: () => false,
     takeTurn: async ({ member }) => {
@@ -31,6 +32,7 @@ test.each([
 
 test("bots that keep handing over stop after six hand-offs, and a waiting bot is not queued twice", async () => {
   expect(await speakersOf([ann], { Ann: "@Anna", Anna: "@Ann" })).toHaveLength(7);
+  expect(await speakersOf([ann], { Ann: "@Anna", Anna: "@Ann" }, 5)).toHaveLength(2); // continued after a reload
   expect(await speakersOf([ann, anna], { Ann: "@Anna @Dr. Who?" })).toEqual(["Ann", "Anna", "Dr. Who?"]);
   expect(await speakersOf([who], {})).toEqual(["Dr. Who?"]);
 });

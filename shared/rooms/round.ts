@@ -15,13 +15,22 @@ export interface RoomTurn<Member extends RoomMember> {
 export interface Round<Member extends RoomMember> {
   /** The first turns, in order: those of the bots that respond to the message, or what is left of an earlier round. */
   readonly turns: readonly RoomTurn<Member>[];
+  /** The number of hand-offs after the same user message that were already made in an earlier part of the round. */
+  readonly handOffs?: number;
   /**
    * Returns the current members. It is called before each hand-off, because members may join or leave during the round.
    */
   readonly members: () => readonly Member[];
   readonly isOver: () => boolean;
-  /** Runs a bot's turn and returns its reply, if any. `next` are the turns that follow. Must not reject. */
-  readonly takeTurn: (turn: RoomTurn<Member>, next: readonly RoomTurn<Member>[]) => Promise<string | undefined>;
+  /**
+   * Runs a bot's turn and returns its reply, if any. `next` are the turns that follow, and `handOffs` is the number of
+   * hand-offs made so far. Must not reject.
+   */
+  readonly takeTurn: (
+    turn: RoomTurn<Member>,
+    next: readonly RoomTurn<Member>[],
+    handOffs: number,
+  ) => Promise<string | undefined>;
   /** Called when a bot's mention is ignored because the limit of hand-offs is reached. */
   readonly onHandOffsUsedUp?: (from: Member, to: Member) => void;
 }
@@ -32,10 +41,10 @@ export interface Round<Member extends RoomMember> {
  */
 export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<void> {
   const queue = [...round.turns];
-  let handOffs = queue.filter(({ from }) => from).length;
+  let handOffs = round.handOffs ?? 0;
   for (let turn = queue.shift(); turn && !round.isOver(); turn = queue.shift()) {
     const { member: speaker } = turn;
-    const reply = await round.takeTurn(turn, [...queue]);
+    const reply = await round.takeTurn(turn, [...queue], handOffs);
     const others = round.members().filter(({ id }) => id !== speaker.id);
     for (const member of mentionedInReply(reply ?? "", others)) {
       if (queue.some((waiting) => waiting.member.id === member.id)) continue;

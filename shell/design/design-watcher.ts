@@ -103,7 +103,8 @@ export function watchFolders(
 }
 
 /**
- * Whether to ignore changes of this entry: the images, temporary files, and hidden entries such as the version history.
+ * Whether to ignore changes of this entry: the images' folder, which has a watcher of its own, temporary files, and
+ * hidden entries such as the version history.
  */
 function isIgnored(name: string): boolean {
   return name === ASSETS_DIR || name.startsWith(".") || name.endsWith(TEMPORARY_SUFFIX);

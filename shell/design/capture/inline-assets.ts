@@ -1,4 +1,4 @@
-import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { ASSET_PATTERN } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 
 /** Loads an `assets/…` source of a design as a data URL. */
@@ -7,8 +7,8 @@ export type AssetReader = (source: string) => Promise<string>;
 /** Matches tags and style elements, the only places that can contain a reference: elsewhere "<" is escaped. */
 const MARKUP = /<style>[\s\S]*?<\/style>|<[a-z][^<>]*>/gi;
 const REFERENCE = new RegExp(
-  `(\\s(?:src|href|xlink:href)="|url\\(\\s*(?:["']|&quot;|&#39;)?)(${ASSETS_DIR}/[\\w.-]{1,120})(?=["')\\s]|&quot;|&#39;)`,
-  "g",
+  `(\\s(?:src|href|xlink:href)="|url\\(\\s*(?:["']|&quot;|&#39;)?)(${ASSET_PATTERN})(?=["')\\s]|&quot;|&#39;)`,
+  "gu",
 );
 
 /** Returns the distinct `assets/…` sources in HTML or SVG text. */

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, stat, utimes } from "node:fs/promises";
 import { join } from "node:path";
+import { DESIGN_DIR } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
@@ -9,7 +10,8 @@ const CACHE_MAX_BYTES = 200 * 1024 * 1024;
 const TRIM_EVERY = 25;
 const MAX_KEYS = 2000;
 const EXTENSION = ".jpg";
-const VALID_KEY = /^[0-9a-f]{16,128}$/;
+/** Matches a hash and the sources of the images in the picture. */
+const VALID_KEY = /^[0-9a-f]{16,128}(?: assets\/[\w.-]{1,120})*$/;
 
 /**
  * Caches pictures of boards on disk, so that a design opens quickly when zoomed out. A file's modification time is the
@@ -28,7 +30,7 @@ export class SnapshotCache {
   async read(design: string, keys: readonly unknown[]): Promise<Record<string, Buffer>> {
     const found = await Promise.all(
       keys.slice(0, MAX_KEYS).map(async (key): Promise<[string, Buffer][]> => {
-        const file = this.#fileOf(design, key);
+        const file = await this.#fileOf(design, key);
         const picture = file && (await readFile(file).catch(ignored("it is rendered again")));
         if (!file || !picture) return [];
         const now = new Date();
@@ -40,7 +42,7 @@ export class SnapshotCache {
   }
 
   async write(design: string, key: string, picture: Uint8Array): Promise<void> {
-    const file = this.#fileOf(design, key);
+    const file = await this.#fileOf(design, key);
     if (!file) return;
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
     await replaceFile(file, picture);
@@ -67,9 +69,20 @@ export class SnapshotCache {
     }
   }
 
-  #fileOf(design: string, key: unknown): string | undefined {
+  /** The file's name depends on when the images were last changed, because another program can replace them. */
+  async #fileOf(design: string, key: unknown): Promise<string | undefined> {
     if (typeof key !== "string" || !VALID_KEY.test(key)) return undefined;
-    const name = createHash("sha256").update(`${design}\n${key}`).digest("hex").slice(0, 40);
+    const [, ...images] = key.split(" ");
+    const changeTimes = await Promise.all(
+      images.map(async (image) => {
+        const file = await stat(join(design, DESIGN_DIR, image)).catch(ignored("a missing image has no time"));
+        return file?.mtimeMs;
+      }),
+    );
+    const name = createHash("sha256")
+      .update([design, key, ...changeTimes].join("\n"))
+      .digest("hex")
+      .slice(0, 40);
     return join(this.#folder, name + EXTENSION);
   }
 }

@@ -112,14 +112,15 @@ test("layers that are pasted into another design keep their pictures, colours, m
   const menu = { ...frame("menu", []), name: "Open menu", hidden: true, mask: true };
   const hero = frame("hero", [title, menu], { "background-image": "url(assets/cat.png)" });
   const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
-  const shop = await openTestDesign({ home: frame("root", [hero, photo]) });
+  const team = { ...photo, id: "team", src: "assets/Équipe 1.png" };
+  const shop = await openTestDesign({ home: frame("root", [hero, photo, team]) });
   await shop.changeOnDisk({
     "tokens.css": ":root { --pink: red; --brand: var(--pink); --line: red; } [data-mode=dark] { --pink: #e8407f; }",
   });
   patchBoardEntry(shop.session, "home", { mode: "dark" });
   const readAsset = vi.fn(async () => "data:image/png;base64,AAAA");
   const from = { ...shop.session, folder: "/designs/other", bridge: { ...shop.session.bridge, readAsset } };
-  select(from, { board: "home", nodes: ["hero", "photo"] });
+  select(from, { board: "home", nodes: ["hero", "photo", "team"] });
   await copySelection(from);
 
   setToken(session, "--line", "blue");
@@ -133,7 +134,8 @@ test("layers that are pasted into another design keep their pictures, colours, m
     ],
   });
   expect(layer("photo")?.src).toBe("assets/cat-2.png");
-  expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
+  expect(readAsset).toHaveBeenCalledWith(from.folder, team.src);
 });
 
 test("artboards are pasted as artboards, also repeatedly and into another design, and link to each other", async () => {

@@ -1,6 +1,9 @@
-/* Pastes layers that were copied in another design. They keep their pictures and their tokens' values. */
+/*
+ * Prepares layers and artboards that were copied in another design for pasting. They keep their pictures and their
+ * tokens' values.
+ */
 import { normalizeArtboard } from "@shared/design/artboard";
-import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { ASSET_PATTERN, ASSETS_DIR } from "@shared/design/folder-layout";
 import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { detachInstance } from "../model/components/overrides";
@@ -21,7 +24,7 @@ import { readDesignAsset } from "../use-design-asset-src";
 import { reportFailure, saveImage } from "./create-layers";
 
 /** Matches the design's own pictures in image sources and style values, but not in other addresses. */
-const ASSET_SOURCES = new RegExp(`(?<=^|["'(])${ASSETS_DIR}/[\\w.-]{1,120}`, "g");
+const ASSET_SOURCES = new RegExp(`(?<=^|["'(])${ASSET_PATTERN}`, "gu");
 
 /** Copies the pictures of the clipboard to the design `to`, and returns the clipboard without references to `from`. */
 export async function adaptForeignClipboard(

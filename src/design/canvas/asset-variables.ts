@@ -3,12 +3,12 @@
  * these images is replaced by a CSS variable of the page. The variable is set once the image has been read, so that no
  * layer has to be rendered again.
  */
-import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { ASSET_PATTERN, ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignSession } from "../model/session";
 import { assetRevision, awaitDesignAsset } from "../use-design-asset-src";
 
 const PREFIX = "--design-asset-";
-const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSETS_DIR}/[\\w.-]{1,120})\\1\\s*\\)`, "gi");
+const ASSET_URL = new RegExp(`url\\(\\s*(["']?)(${ASSET_PATTERN})\\1\\s*\\)`, "giu");
 
 /** The names of the variables, by folder and image. */
 const variables = new Map<string, string>();

@@ -16,8 +16,8 @@ test("a design that freezes the app is not opened at every start", async () => {
   const third = await startPage();
   expect(third.hasCrashedRepeatedly()).toBe(true);
 
-  // A page that closes normally shows that its design can be opened.
+  // A page that responds to the user, or closes normally, shows that its design can be opened.
   third.showFolder("/fine");
-  dispatchEvent(new Event("beforeunload"));
+  dispatchEvent(new Event("pointerdown"));
   expect((await startPage()).hasCrashedRepeatedly()).toBe(false);
 });

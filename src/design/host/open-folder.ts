@@ -17,11 +17,14 @@ export function setOpenFolder(folder: string | null): void {
   showFolder(folder);
 }
 
-/** Shows a folder. This counts as a crash until the design or the page is closed, because a design can freeze the page. */
+/** The events that show that the page still responds with the design open. */
+const SIGNS_OF_LIFE = ["pointerdown", "keydown", "beforeunload"];
+
+/** Shows a folder. This counts as a crash until the page responds to the user, because a design can freeze the page. */
 export function showFolder(folder: string | null): void {
   if (!folder) forgetCrashes();
   else if (!openFolderStore.get().folder) writeStored(CRASHES_KEY, readCrashes() + 1);
-  window.addEventListener("beforeunload", forgetCrashes);
+  for (const sign of SIGNS_OF_LIFE) window.addEventListener(sign, forgetCrashes, { capture: true, once: true });
   openFolderStore.set({ folder });
 }
 

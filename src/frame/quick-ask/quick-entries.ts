@@ -1,5 +1,5 @@
-import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
+import { readableText } from "@/lib/conversation/readable-text";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -84,7 +84,7 @@ function previewOf(messages: readonly ChatMessage[]): string {
   );
   if (last?.kind === "activity") return toolCallLabel(last.tool);
   if (last?.kind !== "text") return "";
-  const text = stripMarkdown(stripConfettiMarker(last.text)).replace(/\s+/g, " ").trim();
+  const text = stripMarkdown(readableText(last.text)).replace(/\s+/g, " ").trim();
   return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;
 }
 

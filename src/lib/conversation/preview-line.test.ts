@@ -36,7 +36,7 @@ test.each<[string, readonly ChatMessage[], Partial<Group>]>([
   ["A bot is working…", [], { busyBotId: "gone" }],
   ["The team is working…", [], { working: true }],
   ["No messages yet", [digest], {}],
-  ["You: Tea?", [textRow("Tea?", { role: "user" })], {}],
+  ["You: Tea? [file]", [textRow('Tea? <attached-file path="/tea.pdf" />', { role: "user" })], {}],
   ["Bea: Yes", [textRow("Yes", { from: { name: "Bea" } })], {}],
   ["Blocked: No tea", [row({ kind: "goal.run", goalRun: { status: "blocked", detail: " ", goal: "No\n tea" } })], {}],
 ])("a group chat's preview line is %o", (line, messages, fields) => {

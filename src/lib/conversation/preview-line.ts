@@ -7,9 +7,9 @@ import { shownMessages } from "@/lib/threads/shown-messages";
 import { groupIsWaiting } from "@/lib/threads/thread-entries";
 import { toolCallLabel } from "@/lib/tools/tool-label";
 import { isStoppedRow } from "@/lib/turn-errors/error-row";
-import { stripConfettiMarker } from "./confetti";
 import { lastVisibleMessage } from "./last-visible-message";
 import { parsePeerMessage } from "./peer-message";
+import { readableText } from "./readable-text";
 
 const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
   working: "Working",
@@ -61,7 +61,7 @@ function previewText(message: ChatMessage): string {
   if (isStoppedRow(message)) return translate("chatView.stopped");
   switch (message.kind) {
     case "text":
-      return stripMarkdown(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH)).trim();
+      return stripMarkdown(readableText(message.text).slice(0, PREVIEW_LENGTH)).trim();
     case "options":
       return message.card.title || translate("question.title");
     case "activity":

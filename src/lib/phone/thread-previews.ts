@@ -1,8 +1,8 @@
 import { isRecord } from "@shared/values/is-record";
 import { oneLine } from "@shared/values/one-line";
 import { z } from "zod";
-import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
+import { readableText } from "@/lib/conversation/readable-text";
 import { createStoredValue } from "@/lib/storage/stored-value";
 
 const THREAD_PREVIEW_MAX_ENTRIES = 300;
@@ -43,7 +43,7 @@ export function forgetThreadPreview(threadId: string): void {
 
 /** Converts a Markdown message to one line of plain text. */
 export function previewText(markdown: string): string {
-  const text = stripConfettiMarker(markdown)
+  const text = readableText(markdown)
     .slice(0, READ_CHARS)
     .replace(/```.*?```/gs, " ")
     .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, alt: string) => `🖼 ${alt || "Image"}`)

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { collectPageAssets, inlinePageAssets } from "@/lib/workspace/page-assets";
-import { servedFile } from "./served-file";
+import { linkedPage, servedFile } from "./served-file";
 
 const PAGE = "/workspace/site/index.html";
 
@@ -53,4 +53,20 @@ test.each([
   ["localhost:3000/site/", [], undefined],
 ])("finds the file that is served at %s", (label, messages, file) => {
   expect(servedFile(label, messages)).toBe(file);
+});
+
+test.each([
+  { link: "about%20us.html#team", page: "/site/about%20us.html#team", file: "/site/about us.html" },
+  { link: "/", page: "/", file: undefined },
+  { link: "/b.html", page: "/b.html", file: "/b.html" },
+  { link: "//other.example/b.html", page: undefined },
+])("a link to $link leads to $page of the same server, also behind a proxy", ({ link, page, file }) => {
+  const addresses = { url: "https://api.example/p/box/3000", label: "localhost:3000", path: "/workspace/www" };
+  const on = (end: string, fileEnd?: string) => ({
+    url: addresses.url + end,
+    label: addresses.label + end,
+    path: fileEnd && addresses.path + fileEnd,
+  });
+  const start = on("/site/index.html?a", "/site/index.html");
+  expect(linkedPage(start, link)).toEqual(page && on(page, file));
 });

@@ -13,6 +13,36 @@ export function servedFile(label: string, messages: readonly ChatMessage[], comm
   );
 }
 
+/** A page that a server on the bot's computer shows. */
+export interface PreviewedPage {
+  /** The page's URL for the user's browser. It ends like `label`, but a proxy can add to the beginning of its path. */
+  readonly url: string;
+  /** The page's address on the bot's computer, such as "localhost:3000/index.html". */
+  readonly label: string;
+  /** The page's file in the workspace; undefined unless it is an HTML file. */
+  readonly path?: string;
+}
+
+/** The page of the same server to which a link leads. Undefined for a link to anything else. */
+export function linkedPage({ url, label, path = "" }: PreviewedPage, reference: string): PreviewedPage | undefined {
+  const base = `http://${label}`;
+  if (!URL.canParse(reference, base)) return undefined;
+  const { origin, href } = new URL(reference, base);
+  if (origin !== new URL(base).origin) return undefined;
+  const before = label.slice(label.indexOf("/"));
+  const after = href.slice(origin.length);
+  const [fileBefore, fileAfter] = [htmlPathFromUrl(before), htmlPathFromUrl(after)];
+  return {
+    url: replaceEnd(url, before, after),
+    label: replaceEnd(label, before, after),
+    path: fileBefore && fileAfter && replaceEnd(path, fileBefore, fileAfter),
+  };
+}
+
+function replaceEnd(text: string, before: string, after: string): string {
+  return text.slice(0, text.length - before.length) + after;
+}
+
 function pathsIn(message: ChatMessage, fileName: string): readonly string[] {
   if (message.kind !== "activity") return [];
   const { input = "", output = "", summary = "" } = message.tool;

@@ -2,14 +2,13 @@ import { ExternalLink, Globe, RotateCw } from "lucide-react";
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
-import { resolvePageRef } from "@/lib/workspace/page-assets";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
-import { servedFile } from "./served-file";
+import { linkedPage, type PreviewedPage, servedFile } from "./served-file";
 
 export interface ServicePreviewProps {
   /** The server's URL for the user's browser. */
@@ -22,18 +21,13 @@ export interface ServicePreviewProps {
   readonly fill?: boolean;
 }
 
-/** A page of the same server to which the user has followed a link. */
-interface LinkedPage extends Pick<ServicePreviewProps, "url" | "label"> {
-  /** The page's file in the workspace. */
-  readonly path?: string;
-}
-
 type Source = "file" | "server";
 
 /** Previews a page that the selected bot serves, either from its HTML file or live from the server. */
 export function ServicePreview({ command, fill = false, ...start }: ServicePreviewProps) {
   const store = useStore();
-  const [linked, setLinked] = useState<LinkedPage>();
+  /** The page to which the user has followed a link. */
+  const [linked, setLinked] = useState<PreviewedPage>();
   const { url, label } = linked ?? start;
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   // Only a click on Reload may wake the computer.
@@ -51,14 +45,8 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
   const showsFile = chosenSource === "file" && !page.failed;
 
   function followLink(reference: string) {
-    if (!path || !URL.canParse(reference, url)) return;
-    const { origin, pathname, search, href } = new URL(reference, url);
-    if (origin !== new URL(url).origin) return;
-    setLinked({
-      url: href,
-      label: label.replace(/\/.*$/s, "") + pathname + search,
-      path: resolvePageRef(reference, path),
-    });
+    const next = linkedPage({ url, label, path }, reference);
+    if (next) setLinked(next);
   }
   function reload() {
     if (error) void signPreviewsIn();

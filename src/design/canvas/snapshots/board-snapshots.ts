@@ -3,6 +3,7 @@
  * would make each frame slow. The shell renders the pictures one by one and caches them on disk.
  */
 
+import { ASSETS_DIR } from "@shared/design/folder-layout";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { boxesMeet } from "../../model/geometry";
@@ -19,6 +20,7 @@ const BOARD_SNAPSHOT_WIDTH = 480;
 const MAX_BLOCKING_MS = 8;
 
 interface Snapshot {
+  readonly key: string;
   readonly tree: DesignNode;
   readonly tokens: string;
   readonly board: DesignArtboard;
@@ -71,12 +73,23 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
   const store = createStore<SnapshotState>({ isReady: !bridge.boardSnapshotsCached, snapshots: new Map() });
   let isRunning = false;
   let isStopped = false;
+  /** The number of times that other programs have changed images of the design. */
+  let imageChanges = 0;
 
   const areWanted = () => !isStopped && wantsSnapshots(canvas);
   const storeSnapshots = (snapshots: readonly Snapshot[]) =>
     store.set({
       snapshots: new Map([...store.get().snapshots, ...snapshots.map((one) => [one.board.id, one] as const)]),
     });
+
+  /** Forgets the pictures of the boards that contain one of the changed images. */
+  function forgetOutdated(changedFiles: readonly string[]): void {
+    const images = changedFiles.filter((file) => file.startsWith(ASSETS_DIR));
+    if (images.length === 0) return;
+    imageChanges += 1;
+    const current = [...store.get().snapshots].filter(([, { key }]) => !images.some((image) => key.includes(image)));
+    store.set({ snapshots: new Map(current) });
+  }
 
   async function loadCachedSnapshots(): Promise<void> {
     const { snapshot } = document.get();
@@ -99,8 +112,9 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     const kept = await bridge.boardSnapshotsCached(folder, keys).catch(ignored("they are rendered again"));
     storeSnapshots(
       drawable.flatMap((drawn, index) => {
-        const url = kept?.[keys[index] ?? ""];
-        return url ? [{ ...drawn, url }] : [];
+        const key = keys[index] ?? "";
+        const url = kept?.[key];
+        return url ? [{ ...drawn, key, url }] : [];
       }),
     );
   }
@@ -129,8 +143,9 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
     const { width, height } = board;
     const request = { folder, html: boardHtml(board, tree, tokens), width, height, maxWidth: BOARD_SNAPSHOT_WIDTH };
     const key = await snapshotKey(board, tree, tokens);
+    const changesBefore = imageChanges;
     const url = await bridge.boardSnapshot({ ...request, key }).catch(ignored("the board shows its layers", null));
-    storeSnapshots([{ tree, tokens, board, url }]);
+    if (imageChanges === changesBefore) storeSnapshots([{ key, tree, tokens, board, url }]);
     return true;
   }
 
@@ -154,7 +169,15 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
       const startRendering = () =>
         void renderMissingBoards().catch((error) => console.warn("[design] board pictures:", error));
       startRendering();
-      const stops = [subscribeToSession(canvas, startRendering), subscribeToZoom(viewport, startRendering)];
+      const stops = [
+        subscribeToSession(canvas, startRendering),
+        subscribeToZoom(viewport, startRendering),
+        bridge.onChanged((change) => {
+          if (change.folder !== folder) return;
+          forgetOutdated(change.files);
+          startRendering();
+        }),
+      ];
       return () => {
         isStopped = true;
         for (const stop of stops) stop();

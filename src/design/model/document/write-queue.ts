@@ -164,7 +164,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   function sendUnsaved(): void {
     if (!latest) return;
     const { artboards, manifest, tokens } = latest;
-    const writes = [...dirty.boards].flatMap((id) => {
+    const writes = inOrderOfUse(artboards, dirty.boards).flatMap((id) => {
       const tree = artboards.get(id);
       return tree ? [target.writeArtboard(id, tree)] : [];
     });

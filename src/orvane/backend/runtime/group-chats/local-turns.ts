@@ -56,6 +56,8 @@ interface RoundOptions {
   readonly firstPrompt?: PromptState;
   /** Whether any bot has received the message, so that Stop must not return it to the composer. */
   readonly isReceived?: boolean;
+  /** The number of hand-offs that an earlier page load has already made after the message. */
+  readonly handOffs?: number;
 }
 
 /**
@@ -66,7 +68,7 @@ export function startRoomTurns(
   threadId: string,
   turns: readonly Turn[],
   message: TextMessage,
-  { firstPrompt = "not sent", isReceived = firstPrompt === "sent" }: RoundOptions = {},
+  { firstPrompt = "not sent", isReceived = firstPrompt === "sent", handOffs = 0 }: RoundOptions = {},
 ): void {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
@@ -74,9 +76,9 @@ export function startRoomTurns(
   queues.set(room.id, queue);
   if (!isReceived) addWaitingMessage({ threadId, message, isRelayed: false });
   forgetRounds(room); // the new round replaces the earlier ones
-  storeOpenRound(threadId, remainingRound(message, turns, firstPrompt === "sent"));
+  storeOpenRound(threadId, remainingRound({ message, turns, isFirstPrompted: firstPrompt === "sent", handOffs }));
   const running = queue
-    .start((state) => playRound({ threadId, turns, message, firstPrompt, state }))
+    .start((state) => playRound({ threadId, turns, message, firstPrompt, handOffs, state }))
     .catch((error) => console.error(`[orvane rooms] ${room.name}: turn crashed`, error));
   holdSendLock(threadId, running); // prevents other windows from resuming the round
 }
@@ -86,11 +88,12 @@ interface LocalRound {
   readonly turns: readonly Turn[];
   readonly message: TextMessage;
   readonly firstPrompt: PromptState;
+  readonly handOffs: number;
   readonly state: RoundState;
 }
 
 /** Runs a round. It stays in storage until it has ended, so that another page load can continue it. */
-async function playRound({ threadId, turns, message, firstPrompt, state }: LocalRound): Promise<void> {
+async function playRound({ threadId, turns, message, firstPrompt, handOffs, state }: LocalRound): Promise<void> {
   const currentRoom = () => findRoomThread(threadId)?.room;
   const members = () => {
     const room = currentRoom();
@@ -103,10 +106,11 @@ async function playRound({ threadId, turns, message, firstPrompt, state }: Local
     changeRoomThread(threadId, () => ({ relay: undefined }));
     await runRound<MemberIdentity>({
       turns,
+      handOffs,
       members,
       isOver: () => state.isOver || !currentRoom(),
-      takeTurn: async (turn, next) => {
-        const taking = takeTurn({ threadId, turn, next, message, promptState, state });
+      takeTurn: async (turn, next, handOffsSoFar) => {
+        const taking = takeTurn({ threadId, turn, next, handOffs: handOffsSoFar, message, promptState, state });
         promptState = "not sent"; // even for a bot that has answered already: another bot may have mentioned it
         return (await taking).map(messageText).join("\n").trim() || undefined;
       },
@@ -136,8 +140,12 @@ function forgetRounds({ threads }: RoomRecord): void {
   forgetOpenRounds(threads.map(({ threadId }) => threadId));
 }
 
+interface RemainingRound extends Pick<LocalRound, "message" | "turns" | "handOffs"> {
+  readonly isFirstPrompted: boolean;
+}
+
 /** The part of a round that another page load would have to continue. */
-function remainingRound(message: TextMessage, turns: readonly Turn[], isFirstPrompted: boolean) {
+function remainingRound({ message, turns, isFirstPrompted, handOffs }: RemainingRound) {
   const ids = turns.map(({ member }) => member.id);
   const mentionedBy = Object.fromEntries(turns.flatMap(({ member, from }) => (from ? [[member.id, from.id]] : [])));
   return {
@@ -146,6 +154,7 @@ function remainingRound(message: TextMessage, turns: readonly Turn[], isFirstPro
     askedId: isFirstPrompted ? ids[0] : undefined,
     nextIds: isFirstPrompted ? ids.slice(1) : ids,
     mentionedBy,
+    handOffs,
   };
 }
 
@@ -154,6 +163,7 @@ interface TurnRequest {
   readonly turn: Turn;
   /** The turns that follow this one in the round. */
   readonly next: readonly Turn[];
+  readonly handOffs: number;
   readonly message: TextMessage;
   readonly promptState: PromptState;
   readonly state: RoundState;
@@ -186,9 +196,11 @@ async function takeTurn(request: TurnRequest): Promise<readonly ChatMessage[]> {
 
 /** Sends the bot its prompt, unless it already has it, and returns its reply at the end of the turn. */
 async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly ChatMessage[]> {
-  const { threadId, turn, next, message, state } = request;
-  const round = [turn, ...next];
-  if (request.promptState !== "sent") storeOpenRound(threadId, remainingRound(message, round, false));
+  const { threadId, turn, next, handOffs, message, state } = request;
+  const round = { message, turns: [turn, ...next], handOffs };
+  if (request.promptState !== "sent") {
+    storeOpenRound(threadId, remainingRound({ ...round, isFirstPrompted: false }));
+  }
   const live = await openSeat(threadId, bot);
   if (state.isOver) return [];
   if (hasReceivedPrompt(request, bot.messages.get(live.threadId) ?? [])) {
@@ -224,7 +236,7 @@ async function promptBot(bot: BotRecord, request: TurnRequest): Promise<readonly
     throw error;
   });
   removeFromWaiting(threadId, message.id);
-  if (!state.isOver) storeOpenRound(threadId, remainingRound(message, round, true));
+  if (!state.isOver) storeOpenRound(threadId, remainingRound({ ...round, isFirstPrompted: true }));
   logOutcome("ok");
   if (isCatchingUp) {
     changeRoomThread(threadId, ({ catchUpFor }) => ({ catchUpFor: catchUpFor.filter((id) => id !== turn.member.id) }));

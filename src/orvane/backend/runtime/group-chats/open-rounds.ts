@@ -15,6 +15,8 @@ const roundSchema = z.object({
    * For each bot that a reply mentioned, the id of the bot that wrote the reply. The others answer the user's message.
    */
   mentionedBy: z.record(z.string(), z.string()).optional(),
+  /** The number of hand-offs between bots that were made after the message. */
+  handOffs: z.number().optional(),
   /** When the round was stored, in milliseconds since the epoch. */
   at: z.number(),
 });

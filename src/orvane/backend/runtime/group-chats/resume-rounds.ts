@@ -36,7 +36,7 @@ function resumeRoundsSince(time: number): void {
 
 function resumeRound(
   threadId: string,
-  { messageId, askedId, nextIds, mentionedBy = {}, isReceived, at }: OpenRound,
+  { messageId, askedId, nextIds, mentionedBy = {}, handOffs, isReceived, at }: OpenRound,
 ): void {
   const { room, thread } = findRoomThread(threadId) ?? {};
   const message = thread?.userMessages.find(({ id }) => id === messageId);
@@ -58,6 +58,7 @@ function resumeRound(
     startRoomTurns(threadId, turns, message, {
       firstPrompt: isFirstPrompted ? "sent" : "unknown",
       isReceived: isReceived || isFirstPrompted,
+      handOffs,
     });
   } else if (message && next) {
     // Keep the round in storage until the next message, because this error text does not survive a reload.

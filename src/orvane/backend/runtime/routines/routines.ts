@@ -1,11 +1,11 @@
 import { ignored } from "@shared/errors/ignored";
-import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { createCallQueue } from "@/lib/loading/call-queue";
 import type { Routine, RoutineRun, Schedule } from "@/lib/records/routine";
 import type { Webhook } from "@/lib/records/webhook";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { failureText } from "../../platform/failure-text";
 import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { type Attempt, mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
@@ -173,7 +173,7 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
   const threadId = threadOfStartedRun(runId) || (typeof body.threadId === "string" && body.threadId);
   if (!bot || !threadId) throw new HttpError("This run has no session to stop yet", 409);
   await interruptThread(bot, threadId).catch((error) => {
-    throw new HttpError(`Could not stop this run: ${reasonOf(error)}`, 502);
+    throw new HttpError(`Could not stop this run: ${failureText(error)}`, 502);
   });
   recordCancelledRun(runId);
   publishChanges();

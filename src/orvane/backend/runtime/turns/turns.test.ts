@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { activeBranch } from "@/lib/threads/active-branch";
 import { setThreadUnread } from "../bots/bot-events";
 import { archiveBot } from "../bots/projects";
+import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
@@ -669,6 +670,22 @@ test("after a hand-over, the other bot's new threads are followed, but no stoppe
   agent.emitIdle();
   await advanceTime();
   expect(sessions.map(({ session_id: id }) => id).filter(getLiveRecord)).toEqual([agent.threadId, "listed", "new"]);
+});
+
+test("a bot that keeps going on its open plan does not if the user has told it to stop meanwhile", async () => {
+  saveBotPrefs(agent.bot.project.project_id, { keepGoing: true });
+  const input = { todos: [{ content: "Tea", status: "pending" }] };
+  const plan = { id: "plan", type: "tool", tool: "todowrite" } as const;
+  sendText("Make tea and coffee");
+  await advanceTime();
+  agent.writeMessage("step", {}, { ...plan, state: { status: "completed", input, output: "", title: "" } });
+  sendText("Leave the tea");
+  await advanceTime();
+  agent.writeMessage("step", { finish: "tool-calls", time: { created: Date.now(), completed: Date.now() } });
+  agent.writeReply("done", "Fine");
+  agent.emitIdle();
+  await advanceTime();
+  expect(agent.rows.at(-1)).toBe("Ada: Fine");
 });
 
 test("the title of another session and a delta for another field change nothing", async () => {

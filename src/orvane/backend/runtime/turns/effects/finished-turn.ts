@@ -7,7 +7,6 @@ import { wasSentHere } from "../../projection/sent-texts";
 import { isRoomReply } from "../../rooms/room-reply";
 import { readComputerState } from "../../this-pc/local-computer";
 import type { LiveThread } from "../../threads/live-threads";
-import { messagesWithoutSteers } from "../../threads/messages-without-steers";
 import { notifyThread } from "../notify";
 import { postUserMessage } from "../send/post-message";
 import { wasStoppedByUser } from "../stopping";
@@ -35,10 +34,11 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
  * the user has stopped the bots' work on their own computer, because only the user may resume that.
  */
 export async function keepGoingOnOpenPlan(live: LiveThread): Promise<void> {
-  const { bot, threadId } = live;
+  const { bot, threadId, conversation } = live;
   const mayGoOn = () => !wasStoppedByUser(threadId) && !bot.busy.has(threadId);
   if (!readBotPrefs(botIdOf(bot)).keepGoing || !mayGoOn()) return;
-  const notice = openPlanNotice(messagesWithoutSteers(live), (text) => wasSentHere(threadId, text));
+  // A plan from before the user's latest message does not count, because the message may have ended it.
+  const notice = openPlanNotice(conversation.messages, (text) => wasSentHere(threadId, text));
   if (!notice) return;
   if (threadExecutionTarget(bot, threadId).target === "computer") {
     const state = await readComputerState().catch(ignored("a stopped computer refuses the work itself"));
