@@ -59,9 +59,14 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });
 
-test("a bot that gets work from another one can ask for approval", async () => {
+test("a bot that gets work from another one can ask for approval, which all devices show", async () => {
   await sendToBot("tell @Milo: write `handed.txt`: hello");
   await page.getByText("I handed it to").waitFor();
+  await sendToBot("say: Go on"); // A new device opens the bot that was used last.
+  await page.getByRole("log").getByText("Go on", { exact: true }).waitFor();
+  const device = await app.browser.newContext();
+  await (await app.signIn(device)).getByRole("button", { name: /^Milo, Waiting for you/ }).waitFor();
+  await device.close();
   await page.getByRole("button", { name: /^Milo, Waiting for you/ }).click();
   await requestIn(page).getByText("Change a file?").waitFor();
   await requestIn(page).getByRole("button", { name: "Deny" }).click();

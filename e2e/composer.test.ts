@@ -365,12 +365,16 @@ test("text typed while a thread is being created goes to that thread, and is res
 });
 
 test("a working bot can be steered and stopped from the composer", async () => {
-  await sendMessage(page, "think for 300 seconds");
+  await callApi(page, "PATCH", `/api/bots/${botId}`, { approvalRules: { run: "allow" } });
+  await sendMessage(page, "run `sleep 300`");
   await poll(() => field().getAttribute("placeholder")).toContain("is working — send a message");
   await poll(sentTexts).toHaveLength(1);
+  const activity = page.getByRole("log").locator("p", { hasText: "Running a command" });
+  await activity.waitFor();
   await field().fill("hurry");
   await page.getByRole("button", { name: "Send now, while it works" }).click();
-  await poll(sentTexts).toEqual(["think for 300 seconds", "hurry"]);
+  await poll(sentTexts).toEqual(["run `sleep 300`", "hurry"]);
+  expect(await activity.isVisible()).toBe(true);
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
   await poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);
   await poll(isComposerFocused).toBe(true);

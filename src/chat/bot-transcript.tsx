@@ -2,6 +2,7 @@ import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { selectLiveView } from "@/lib/computer/panel-view";
+import { lastTurnMessage } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import { useIsOnline } from "@/lib/network/use-is-online";
 import type { Bot } from "@/lib/records/bot";
@@ -45,7 +46,7 @@ export function BotTranscript({ bot, transcript, editedId }: BotTranscriptProps)
           <ThreadRows
             threadId={bot.threadId}
             isBusy={bot.busy}
-            isStreaming={bot.busy && isUnfinishedReply(transcript.at(-1))}
+            isStreaming={bot.busy && isUnfinishedReply(lastTurnMessage(transcript))}
             transcript={transcript}
             editedId={editedId}
             view={view}
@@ -71,6 +72,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const beganAt = began === "unseen" ? turnStartMessage(transcript)?.at : began;
 
   const last = transcript.at(-1);
+  const current = lastTurnMessage(transcript);
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   function openLiveView() {
@@ -86,7 +88,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
           <BotAvatar
             bot={bot}
             size={36}
-            state={isRunningTool(last) ? "working" : "thinking"}
+            state={isRunningTool(current) ? "working" : "thinking"}
             activity={botActivity({ ...bot, messages: transcript })}
             forward={false}
             trackPointer={false}
@@ -94,8 +96,8 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
           />
         }
         name={name}
-        isWaiting={waitsForConnection(last)}
-        label={workLabel({ last, computerStatus: task?.computerStatus })}
+        isWaiting={waitsForConnection(current)}
+        label={workLabel({ last: current, computerStatus: task?.computerStatus })}
         since={turnStartedAt ?? beganAt}
         isPhone={isPhone}
         onWatch={isRemoteClient() ? undefined : openLiveView}

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
-import { isSteer } from "@/lib/conversation/turn-reply";
+import { isSteer, lastTurnMessage } from "@/lib/conversation/turn-reply";
 import type { ChatMessage } from "@/lib/records/message";
 import type { TranscriptView } from "../column/transcript-column";
 import { lastBotMessage } from "../last-messages";
@@ -28,7 +28,7 @@ export function ThreadRows({ threadId, isBusy, isStreaming, transcript, editedId
   const blocks = cutBlocks(visible, before);
   const anchorId = anchorWithin(visible, transcript, useAnchor(isBusy, transcript, isFollowing));
   const divider = useNewMessagesDivider({ threadId, busy: isBusy }, transcript, isFollowing);
-  const last = transcript.at(-1);
+  const last = lastTurnMessage(transcript);
   const marks = assignMarksToBlocks(blocks, {
     anchorId,
     streamingId: isStreaming ? last?.id : undefined,

@@ -64,6 +64,17 @@ test("two drops that would replace files are confirmed one after the other", asy
   expect(requests).toEqual([]);
 });
 
+test("of two dropped files with the same name, the second replaces the first only if the user confirms it", async () => {
+  const { drop, respondWithListing, take, requests } = await renderDropZone();
+  await drop("new", "new");
+  await respondWithListing();
+  expect(document.body.textContent).toContain("Replace new?");
+  await click(button("Cancel"));
+  await act(async () => (await take(UPLOAD)).respond({ path: "/workspace/new" }));
+  await vi.waitFor(() => expect(onDone).toHaveBeenLastCalledWith("Uploaded new", expect.anything()));
+  expect(requests).toEqual([]);
+});
+
 test("without the folder's listing, nothing is uploaded, because it could replace files", async () => {
   const { drop, take, requests } = await renderDropZone();
   await drop("a");

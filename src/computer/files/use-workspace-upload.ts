@@ -62,7 +62,10 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       // The upload creates a missing folder. After any other error, it could replace files.
       if (statusOf(error) !== 404) return { kept: files, error: reasonOf(error) };
     }
-    const replacing = files.filter(({ name }) => entries.some((entry) => entry.name === name));
+    // Files from several folders, such as those of a search, can have the same name.
+    const replacing = files.filter(({ name }, index) =>
+      [...entries, ...files.slice(0, index)].some((other) => other.name === name),
+    );
     const [first] = replacing;
     if (!first) return { kept: [] };
     changeRunning(-1);

@@ -2,12 +2,17 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode, DesignNodeInput, DesignSpan } from "@shared/design/types";
 import { expect, test } from "vitest";
+import { reviewChanges } from "../agent/review/review-changes";
+import { undoOneChange } from "../agent/review/undo-change";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
 import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
-import { toSnapshot } from "../model/document/reload-merge";
+import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
+import { fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
+import { setStyleEntries } from "../model/style-patch";
+import { resolveTokens } from "../model/tokens/references";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
 import { duplicateSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
@@ -27,7 +32,7 @@ import {
 import { deleteSelection, renameLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
-import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
+import { deleteColorStyle, renameColorStyle, setToken, tokensOfSelection } from "./styles";
 
 const mainComponent = (id: string, children: DesignNodeInput[]) => ({
   ...frame(id, children),
@@ -92,6 +97,8 @@ test("an instance keeps a typed text, and a hint says that it cannot keep the st
   const typeText = (...runs: DesignSpan[]) => setTextRuns(session, { board: "home", node: "buy-icon-glyph" }, runs);
   typeText({ text: "Buy" });
   expect([layer("buy-icon-glyph")?.text, session.editor.get().hint]).toEqual(["Buy", null]);
+  typeText({ text: "Buy  " });
+  expect(layer("buy-icon-glyph")?.style).toEqual({ "white-space": "pre-wrap" });
   typeText({ text: "Buy " }, { text: "now", style: { "font-weight": "700" } });
   expect(layer("buy-icon-glyph")?.text).toBe("Buy now");
   expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
@@ -180,6 +187,12 @@ test("a property's value takes effect on a layer that was edited before, also in
     expect(layer(`${node}-glyph`)?.hidden).toBeUndefined();
   }
   expect(layer("fav")?.overrides).toEqual({ glyph: { style: { color: "red" } } });
+  for (const node of ["fav", "buy-icon"]) {
+    setProp(node, "Shown", false);
+    edit(`${node}-glyph`, { text: "glyph" });
+    edit(`${node}-glyph`, { hidden: undefined });
+    expect([layer(`${node}-glyph`)?.text, layer(`${node}-glyph`)?.hidden]).toEqual(["glyph", undefined]);
+  }
   await expectReopensEqual();
 });
 
@@ -391,6 +404,49 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
   expect(layer("one")?.overrides).toBeUndefined();
 });
 
+test("an instance keeps how a picture of its own fills it", async () => {
+  const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" })]);
+  const { layer, edit, expectReopensEqual } = await openKit([card], [instance("one", "card")]);
+  const cover = { kind: "image", src: "assets/me.png", fit: "cover", x: 50, y: 50 } as const;
+  const style = setStyleEntries({}, fillsToCss([cover]));
+  for (const id of ["one", "one-photo"]) {
+    edit(id, { style });
+    expect(layer(id)?.style).toEqual(style);
+  }
+  await expectReopensEqual();
+});
+
+test("undoing an agent's changes one by one leaves no overrides of what came from a main", async () => {
+  const { session, files, tree, changeOnDisk } = await openKit();
+  const snapshot = () => session.document.get().snapshot ?? expect.fail("not loaded");
+  const before = snapshot();
+  await changeOnDisk({
+    kit: files.get("kit")?.replaceAll('"text": "glyph"', '"text": "★"') ?? "",
+    home: serializeArtboard(updateNode(tree(), "buy-label", (node) => ({ ...node, text: "Pay" }))),
+  });
+  const turn = { before, after: snapshot() };
+  const changes = reviewChanges(turn).toReversed();
+  expect(changes.map(({ key }) => key)).toEqual(["home/buy", "kit/glyph"]);
+  for (const change of changes) {
+    const undone = undoOneChange(snapshot(), turn, change);
+    if (undone.ok) session.document.restore(undone.snapshot);
+  }
+  expect(snapshot()).toEqual(before);
+});
+
+test("an edit inside an instance is kept if a program made it before the design was opened", async () => {
+  const { files, tree } = await openKit();
+  const before = tree();
+  const after = updateNode(before, "buy-label", (node) => ({ ...node, text: "Pay" }));
+  files.set("home", serializeArtboard(after));
+  const unsaved = { boards: [], manifest: false, tokens: false, boardEdits: { home: { before, after } } };
+  const { snapshot, synced } = mergeReloadedDesign(toSnapshot(readDesign(files)), null, unsaved);
+  const home = snapshot.artboards.get("home") ?? expect.fail("not loaded");
+  expect(findNode(home, "buy-label")?.text).toBe("Pay");
+  expect(findNode(home, "buy")?.overrides).toEqual({ label: { text: "Pay" } });
+  expect(synced).toEqual(["home"]);
+});
+
 test("an edit on disk becomes an override, also while the main's board is broken", async () => {
   const { files, tree, layer, changeOnDisk, expectReopensEqual } = await openKit();
   const kit = files.get("kit") ?? "";
@@ -468,6 +524,11 @@ test("deleting a style leaves each layer, instance and token the value of its mo
   setToken(session, "--line", "1px solid var(--color-brand)");
   setToken(session, "--color-brand", "#00f", "dark");
   patchBoardEntry(session, "home", { mode: "dark" });
+  const shownColors = ["title", "note"].map((node) => {
+    select(session, { board: "home", nodes: [node] });
+    return resolveTokens("var(--color-brand)", tokensOfSelection(session));
+  });
+  expect(shownColors).toEqual(["#00f", "#f00"]);
   deleteColorStyle(session, "--color-brand");
   const layers = [layer("title"), layer("like-shape"), layer("note"), layer("shape", "kit")];
   expect(layers.map((node) => node?.style.color)).toEqual(["#00f", "#00f", "#f00", "#f00"]);

@@ -3,9 +3,10 @@ import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignStyle } from "@shared/design/types";
 import { withTokens, withTree } from "../model/document/snapshot";
-import { setNodeStyle } from "../model/layer-tree";
-import { type DesignSession, selectedLayers } from "../model/session";
+import { nodesOnPath, setNodeStyle } from "../model/layer-tree";
+import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
+import { type ValueLookup, valuesInMode } from "../model/tokens/bindings";
 import { freeColorToken, renamedColorToken } from "../model/tokens/color-styles";
 import { referenceTo, varNameOf } from "../model/tokens/references";
 import { deleteTokens, renameTokens, restyleDesign } from "../model/tokens/style-edits";
@@ -16,7 +17,7 @@ import {
   textStyleRefs,
   textStyleToken,
 } from "../model/tokens/text-styles";
-import { tokenValues } from "../model/tokens/token-modes";
+import { type TokenLookup, tokenTables, tokenValues } from "../model/tokens/token-modes";
 
 const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };
 
@@ -40,7 +41,7 @@ export function createTextStyle(session: DesignSession, name: string): void {
   if (!selected || !first) return;
   session.document.commit((snapshot) => {
     const slug = freeStyleSlug(snapshot.tokens, name);
-    const tokens = withTextStyle(snapshot.tokens, slug, layerTextStyleValues(first.style, snapshot.tokens));
+    const tokens = withTextStyle(snapshot.tokens, slug, layerTextStyleValues(first.style, tokensOfSelection(session)));
     const references = textStyleRefs(tokens, slug);
     const tree = selected.ids.reduce((styled, id) => setNodeStyle(styled, id, references), selected.tree);
     return withTree(withTokens(snapshot, tokens), selected.board, tree);
@@ -107,6 +108,21 @@ export function renameColorStyle({ document }: DesignSession, token: string, nam
 
 export function deleteColorStyle({ document }: DesignSession, token: string): void {
   document.commit((snapshot) => deleteTokens(snapshot, [token]));
+}
+
+/**
+ * Returns the values of the tokens on the first selected layer. They depend on the modes of its artboard and of the
+ * frames around it.
+ */
+export function tokensOfSelection(session: DesignSession): TokenLookup {
+  const tree = selectedTree(session);
+  const layers = tree ? nodesOnPath(tree, session.editor.get().selection?.nodes[0] ?? tree.id) : [];
+  const tables = tokenTables(getTokens(session));
+  const get = [selectedBoard(session), ...layers].reduce<ValueLookup>(
+    (values, place) => valuesInMode(place?.mode, values, tables),
+    (name) => tables.defaults.get(name),
+  );
+  return { get };
 }
 
 function getTokens({ document }: DesignSession): string {

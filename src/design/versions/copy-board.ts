@@ -27,7 +27,8 @@ export function copyBoardFromVersion(
 
   const id = newDesignId("board", taken, random);
   const name = `${board.name} (earlier)`.slice(0, MAX_BOARD_NAME);
-  const entry = { id, name, ...nextArtboardPosition(page), width: board.width, height: board.height };
+  const { width, height, mode } = board;
+  const entry = { id, name, ...nextArtboardPosition(page), width, height, ...(mode && { mode }) };
   const manifest = updatePage(snapshot.manifest, page.id, () => ({ ...page, artboards: [...page.artboards, entry] }));
   // Normalise the tree, to remove members that only main components can have.
   const copy = normalizeArtboard({ ...withoutMains(tree), name });

@@ -28,10 +28,10 @@ test("lists versions by day", () => {
   expect(versionTitle({ kind: "agent", name: null })).toBe("After an agent's turn");
 });
 
-test("a board copied from a version is no second main component", async () => {
+test("a board copied from a version keeps its mode, and is no second main component", async () => {
   const { session, files } = await openTestDesign({ home: frame("root") });
   const main = { ...frame("card", [text("label")]), component: true, properties: [] };
-  const board = { id: "home", name: "Home", x: 5, y: 5, width: 300, height: 200 };
+  const board = { id: "home", name: "Home", x: 5, y: 5, width: 300, height: 200, mode: "dark" };
   let id = "";
   session.document.commit((snapshot) => {
     const copied = copyBoardFromVersion(snapshot, null, board, frame("root", [main]));

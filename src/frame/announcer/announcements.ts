@@ -1,6 +1,6 @@
 import { pendingApprovals } from "@/lib/approvals/approval-request";
 import { approvalQuestion } from "@/lib/approvals/approval-texts";
-import { isSteer, latestTurnReply } from "@/lib/conversation/turn-reply";
+import { lastTurnMessage, latestTurnReply } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
@@ -71,7 +71,7 @@ function describeChange(bot: Bot, before: BotSnapshot, now: BotSnapshot): string
 function describeEnd(bot: Bot): string | undefined {
   const { name } = bot;
   const messages = shownMessages(bot);
-  const last = messages.findLast((message) => !isSteer(message));
+  const last = lastTurnMessage(messages);
   if (last && isStoppedRow(last)) return `${name}: ${translate("chatView.stopped")}`;
   if (lastTurnFailed(messages)) return `${name}: ${translate("presence.failed")}`;
   const hasReplied = last?.turnTerminal || latestTurnReply(messages);

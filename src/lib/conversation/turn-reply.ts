@@ -10,6 +10,11 @@ export function isCompaction(message: ChatMessage): boolean {
   return message.kind === "activity" && message.tool.name === "compaction";
 }
 
+/** The last message that is not a steer, and so the one that the bot is working on or has ended its turn with. */
+export function lastTurnMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
+  return messages.findLast((message) => !isSteer(message));
+}
+
 /** Whether the message started a turn, rather than joining one that was already running. */
 export function startsTurn(message: ChatMessage): boolean {
   return message.role === "user" && !isSteer(message);

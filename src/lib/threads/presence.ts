@@ -1,3 +1,4 @@
+import { isSteer } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 
@@ -42,10 +43,13 @@ export function presenceLabel(presence: Presence): string {
   }
 }
 
-/** Whether the last turn failed, judged by the latest error or reply. A later user message starts a new turn. */
+/**
+ * Whether the last turn failed, judged by the latest error or reply. A later user message starts a new turn, unless it
+ * was sent while the bot was working.
+ */
 export function lastTurnFailed(messages: readonly ChatMessage[]): boolean {
   const deciding = messages.findLast(
-    (message) => message.role === "user" || message.kind === "text" || isFailedStep(message),
+    (message) => !isSteer(message) && (message.role === "user" || message.kind === "text" || isFailedStep(message)),
   );
   if (!deciding || deciding.role === "user") return false;
   return isFailedStep(deciding) || (deciding.kind === "text" && deciding.text.trimStart().startsWith("⚠"));

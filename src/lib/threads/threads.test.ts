@@ -98,6 +98,11 @@ test.each([
     messages: [textMessage("⚠ no"), textMessage("again", "user")],
     failed: false,
   },
+  {
+    name: "a warning, listed before a message sent mid-turn",
+    messages: [textMessage("⚠ no"), { ...textMessage("hurry", "user"), steered: true }],
+    failed: true,
+  },
   { name: "nothing", messages: [], failed: false },
 ])("after $name the turn counts as failed: $failed", ({ messages, failed }) => {
   expect(lastTurnFailed(messages)).toBe(failed);

@@ -35,17 +35,19 @@ test.each([
 });
 
 const asked: ChatMessage = { id: "ask", role: "user", at: 1, kind: "text", text: " Ship it \nplease" };
+const steer: ChatMessage = { ...asked, id: "steer", text: "Hurry", steered: true };
 const toolMessage = (id: string, tool: Omit<ToolCall, "name">, name = "bash"): ChatMessage => {
   return { id, role: "bot", at: 1, kind: "activity", tool: { name, ...tool } };
 };
 
-test("the steps since the last user message are summarised and turned into a skill prompt", () => {
+test("the latest turn's steps are summarised and turned into a skill prompt, also those before a steer", () => {
   const messages = [
     toolMessage("old", { ok: true, summary: "mkdir old" }),
     asked,
     toolMessage("read", { ok: true, summary: "notes.txt" }, "read"),
     toolMessage("look", { ok: true, input: "ls" }),
     toolMessage("make", { ok: false, summary: "Builds the site", input: "make site" }),
+    steer,
   ];
   expect(showVerificationRun(verificationSteps(messages))).toBe(false);
 

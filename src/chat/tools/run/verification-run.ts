@@ -1,3 +1,4 @@
+import { startsTurn } from "@/lib/conversation/turn-reply";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import { toolIcon } from "@/lib/tools/tool-icon";
@@ -11,9 +12,9 @@ export interface VerificationStep extends CommandStep {
   readonly status: "running" | "passed" | "failed";
 }
 
-/** The steps since the last user message. */
+/** The steps of the latest turn. Messages sent mid-turn do not begin a new run. */
 export function verificationSteps(messages: readonly ChatMessage[]): readonly VerificationStep[] {
-  return messages.slice(messages.findLastIndex(isUserText) + 1).flatMap((message) => {
+  return messages.slice(messages.findLastIndex(isTurnStart) + 1).flatMap((message) => {
     if (message.kind !== "activity" || toolIcon(message.tool.name) !== "terminal") return [];
     const { input, summary = "", ok } = message.tool;
     const command = input?.trim() || summary;
@@ -36,9 +37,9 @@ export function isRunStaged(messages: readonly ChatMessage[], [first]: readonly 
   return start >= 0 && messages.slice(start).some(proposesSkill);
 }
 
-/** The first line of the last user message. */
+/** The first line of the message that started the latest turn. */
 export function runGoal(messages: readonly ChatMessage[]): string {
-  const userMessage = messages.findLast(isUserText);
+  const userMessage = messages.findLast(isTurnStart);
   const text = userMessage?.kind === "text" ? userMessage.text.trim() : "";
   return (text.split("\n")[0] ?? "").trim().slice(0, 300);
 }
@@ -85,6 +86,6 @@ function verificationStepLine({ dryRun, status, label, command, verified }: Veri
   return `${dryRun ? "[dry run]" : MARKS[status]} ${label} — ${command}${verified ? " (verified)" : ""}`;
 }
 
-function isUserText(message: ChatMessage): boolean {
-  return message.role === "user" && message.kind === "text" && message.text.trim() !== "";
+function isTurnStart(message: ChatMessage): boolean {
+  return startsTurn(message) && message.kind === "text" && message.text.trim() !== "";
 }

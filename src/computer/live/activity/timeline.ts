@@ -17,7 +17,7 @@ export interface Timeline {
   /** The latest operation on each file, sorted by the file's first operation, newest first. */
   readonly recents: readonly FileOp[];
   readonly servedPage?: ServedPage;
-  /** The last address and screenshot of any browser command. */
+  /** The last address that a browser command has opened, and the last screenshot since. */
   readonly browserUrl?: string;
   readonly screenshot?: string;
 }
@@ -47,7 +47,10 @@ export function timelineOf(upTo: readonly Step[]): Timeline {
     if (app === "terminal") terminalSteps.push(step);
     if (step.tool.preview) servedPage = { ...step.tool.preview, command: step.tool.input };
     for (const { url, path } of (app === "browser" && parseBrowserCommands(step.tool)) || []) {
-      browserUrl = url ?? browserUrl;
+      if (url && url !== browserUrl) {
+        browserUrl = url;
+        screenshot = undefined;
+      }
       if (path && step.tool.ok) screenshot = workspacePath(path);
     }
   }

@@ -37,6 +37,13 @@ test("a file that was written and edited is listed once", () => {
   expect(finishedScene([writeCall("a.md"), edit]).recents).toMatchObject([{ verb: "Edited", content: "text" }]);
 });
 
+test("a screenshot is not shown as another page", () => {
+  const browse = (input: string): ToolCall => ({ name: "bash", ok: true, input: `agent-browser ${input}` });
+  const visit = [browse("open a.com"), browse("screenshot a.png"), browse("click @e1")];
+  expect(finishedScene(visit)).toMatchObject({ browserUrl: "a.com", screenshot: "/workspace/a.png" });
+  expect(finishedScene([...visit, browse("open b.com")])).toMatchObject({ browserUrl: "b.com", screenshot: undefined });
+});
+
 test("a closed window returns at its app's next step", () => {
   const close: DesktopAction = { type: "close", app: "terminal", stepId: "s0" };
   expect(finishedScene([command, { name: "lookup" }], close).visibleApps).toEqual(["apps"]);

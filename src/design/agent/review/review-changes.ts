@@ -1,8 +1,10 @@
 import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
+import { ownStyle } from "../../model/components/instance-styles";
 import type { DesignSnapshot } from "../../model/document/snapshot";
 import { hasSameFields } from "../../model/equal-layers";
+import { withFields } from "../../model/layer-tree";
 import { boardEntryIn, boardNameIn, isSameTree, placementsOf } from "./boards";
 import type { TurnSnapshots } from "./undo-turn";
 
@@ -86,13 +88,23 @@ type LayerIndex = ReadonlyMap<string, PlacedLayer>;
 
 const indexOf = memoizeByIdentity((tree: DesignNode): LayerIndex => {
   const index = new Map<string, PlacedLayer>();
-  function visit(layer: DesignNode, parent: string | undefined): void {
+  function visit(node: DesignNode, parent: string | undefined): void {
+    const layer = withoutMainParts(node);
     index.set(layer.id, { layer, parent });
     for (const child of layer.children ?? []) visit(child, layer.id);
   }
   visit(tree, undefined);
   return index;
 });
+
+/**
+ * Returns a layer without what it copies from a main component. Changes of that are not listed: undoing one in an
+ * instance would turn the old value into an override.
+ */
+export function withoutMainParts(layer: DesignNode): DesignNode {
+  if (!layer.instanceOf) return layer;
+  return withFields(layer, { tag: undefined, style: ownStyle(layer.style), children: undefined });
+}
 
 const EMPTY_INDEX: LayerIndex = new Map();
 

@@ -1,4 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
+import { inheritedStyle, ownStyle } from "../../model/components/instance-styles";
 import { type DesignSnapshot, withManifest, withTree } from "../../model/document/snapshot";
 import { hasSameFields } from "../../model/equal-layers";
 import {
@@ -12,7 +13,7 @@ import {
 } from "../../model/layer-tree";
 import { isSameTree, placementsOf } from "./boards";
 import { restoreOrder, undoReordering } from "./list-order";
-import type { ReviewChange } from "./review-changes";
+import { type ReviewChange, withoutMainParts } from "./review-changes";
 import { type TurnSnapshots, type UndoResult, undoAgentTurn } from "./undo-turn";
 
 /** Undoes one change of a turn. This is refused if the same board or layer has been changed again since. */
@@ -54,12 +55,18 @@ function undoLayerChange(
       : insertNode(tree, tree.id, tree.children?.length ?? 0, old);
   }
 
-  if (!now || !old || !made || !(hasSameFields(now, made) || hasSameFields(now, old))) return null;
+  if (!now || !old || !made) return null;
+  const isUneditedSince = (known: DesignNode) => hasSameFields(withoutMainParts(now), withoutMainParts(known));
+  if (!isUneditedSince(made) && !isUneditedSince(old)) return null;
   const parentIds = [tree, before, after].map((each) => (each ? findParent(each, id)?.parent.id : undefined));
   const [parentNow, parentBefore, parentAfter] = parentIds;
   if (parentNow !== parentAfter && parentNow !== parentBefore) return null;
   const children = undoReordering(now.children ?? [], old.children ?? [], made.children ?? []);
-  const restored = updateNode(tree, id, () => (old.children ? { ...old, children } : old));
+  const restored = updateNode(tree, id, () => {
+    if (now.instanceOf !== old.instanceOf) return old;
+    const style = old.instanceOf ? { ...inheritedStyle(now.style), ...ownStyle(old.style) } : old.style;
+    return old.children ? { ...old, style, children } : old;
+  });
   if (!oldPlace || parentNow === parentBefore) return restored;
   return moveNode(restored, id, oldPlace.parent.id, oldPlace.index);
 }

@@ -13,7 +13,7 @@ import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/typ
 import { undefinedIfEmpty } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
-import { collectIds, descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
 import { componentIndex } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { withoutOverridesOfProps } from "./edit-instance";
@@ -61,7 +61,7 @@ interface LayerEdit {
   readonly after: DesignNode;
   /** The layer as a refresh would build it from the overrides recorded so far. */
   readonly expected: DesignNode | undefined;
-  /** The layer in the main component. */
+  /** The layer without its override. */
   readonly source: DesignNode | undefined;
 }
 
@@ -81,6 +81,20 @@ function instanceEditsToOverrides(
   // Clear the root's id. Layers are looked up by key in this tree, and a key may be equal to the instance's id.
   const expectedTree = resolved && { ...resolved, id: "" };
 
+  /**
+   * Returns the layer in the main component. Inside a nested instance that has got other props here, it is the layer as
+   * these would build it: without its override, a layer would not go back to the value in the main component.
+   */
+  function findSource(id: string, key: string): DesignNode | undefined {
+    const source = variant && findNode(variant, key);
+    const isAsInMain = (layer: DesignNode) => {
+      const known = variant && findNode(variant, keyOfLayer(layer.id) ?? "");
+      return known?.instanceOf === layer.instanceOf && isShallowEqual(known?.props, layer.props);
+    };
+    if (!main || !source || nodesOnPath(next, id).slice(1, -1).every(isAsInMain)) return source;
+    return findNode({ ...resolveWithKeys(main, setOverride(next, key, {}), lookup), id: "" }, key);
+  }
+
   /** Adds the edits of a layer, and of those inside it, to the instance. */
   function recordEdits(instance: DesignNode, after: DesignNode): DesignNode {
     const before = findNode(previous, after.id);
@@ -95,7 +109,7 @@ function instanceEditsToOverrides(
       return recordDetached(instance, key, detached);
     }
     const expected = expectedTree && findNode(expectedTree, key);
-    const edit = { main, key, before, after, expected, source: variant && findNode(variant, key) };
+    const edit = { main, key, before, after, expected, source: findSource(after.id, key) };
     if (isRetargeted(edit)) return recordRetargeted(instance, edit, lookup);
     return children.reduce(recordEdits, recordStyles(recordContent(instance, edit), edit, TRACKED_OVERRIDE_STYLES));
   }

@@ -24,14 +24,21 @@ export const INSTANCE_OWN_STYLES: ReadonlySet<string> = new Set([
  */
 export const TRACKED_OVERRIDE_STYLES: readonly string[] = [
   ...["color", "background", "background-color", "background-image", "box-shadow", "opacity", "filter"],
+  // Without these, a picture would be tiled in its own size, and a hidden fill would show.
+  ...["background-size", "background-position", "background-repeat"],
   ...["border", "border-color", "border-width", "border-style", "border-radius"],
   ...["font-family", "font-size", "font-weight", "font-style", "line-height", "letter-spacing"],
-  ...["text-align", "text-decoration", "text-transform"],
+  ...["text-align", "text-decoration", "text-transform", "white-space"],
   ...["padding", ...SIDES.map((side) => `padding-${side}`), "gap", "width", "height"],
 ];
 
 export function filterStyle(style: DesignStyle, keeps: (property: string) => boolean): DesignStyle {
   return Object.fromEntries(Object.entries(style).filter(([property]) => keeps(property)));
+}
+
+/** Returns the part of an instance's style that does not come from its main component. */
+export function ownStyle(style: DesignStyle): DesignStyle {
+  return filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property));
 }
 
 /** Returns the part of a main component's style that its instances inherit. */

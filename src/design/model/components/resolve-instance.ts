@@ -5,7 +5,7 @@ import { holdsAbsoluteLayers } from "../layout/placement";
 import { componentRef, type Mains } from "./component-graph";
 import { copyId, copyLayer } from "./copy-ids";
 import { swapInstance, withProps } from "./edit-instance";
-import { filterStyle, INSTANCE_OWN_STYLES, inheritedStyle } from "./instance-styles";
+import { filterStyle, inheritedStyle, ownStyle } from "./instance-styles";
 import { applyOverride, detachInstance, getOverride, propertyEffects } from "./overrides";
 import { chosenVariant, isComponentSet } from "./variants";
 
@@ -29,7 +29,7 @@ export function withInstancesOfMains(layer: DesignNode, board: string, mains: Ma
   const main = layer.component && !isComponentSet(layer) ? mains.get(ref) : undefined;
   if (!main) return mapChildren(layer, (child) => withInstancesOfMains(child, board, mains));
   const instance = newInstanceOf(main, ref, layer.id);
-  const placement = filterStyle(layer.style, (property) => INSTANCE_OWN_STYLES.has(property));
+  const placement = ownStyle(layer.style);
   return { ...instance, name: layer.name, style: { ...instance.style, ...placement } };
 }
 
@@ -67,7 +67,7 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
 }
 
 function rootStyle(variant: DesignNode, instance: DesignNode): DesignStyle {
-  const own = filterStyle(instance.style, (property) => INSTANCE_OWN_STYLES.has(property));
+  const own = ownStyle(instance.style);
   // Without a `position`, the instance's absolute layers would be positioned relative to a frame around the instance.
   const position = !own.position && holdsAbsoluteLayers(variant) ? { position: "relative" } : undefined;
   return { ...inheritedStyle(variant.style), ...own, ...position };

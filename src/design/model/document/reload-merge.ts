@@ -68,7 +68,7 @@ export function mergeReloadedDesign(
 ): MergedDesign {
   const edited = latest && reapplyBoardEdits(latest, unsaved);
   const merged = edited ? keepUnsavedParts(disk, edited, unsaved) : disk;
-  const derived = derive(latest ?? merged, merged, "reload");
+  const derived = derive(latest ?? withoutBoardEdits(merged, unsaved), merged, "reload");
   // Another program may have deleted the file of a board that only the editor's manifest lists.
   const synced = [...merged.artboards.keys()].filter(
     (id) => !disk.artboards.has(id) || edited?.artboards.get(id) !== latest?.artboards.get(id),
@@ -93,6 +93,15 @@ function reapplyBoardEdits(latest: DesignSnapshot, { boards, boardEdits = {} }: 
     if (tree && boards.includes(id)) artboards.set(id, shareEqualLayers(tree, reapplyBoardEdit(tree, edit)));
   }
   return { ...latest, artboards };
+}
+
+/**
+ * Returns a design that was read for the first time as it was before other programs edited its boards. By comparison
+ * with it, their edits inside instances and of bound texts are kept.
+ */
+function withoutBoardEdits(disk: DesignSnapshot, { boardEdits = {} }: UnsavedParts): DesignSnapshot {
+  const edited = Object.entries(boardEdits).map(([id, { before }]) => [id, before] as const);
+  return edited.length > 0 ? { ...disk, artboards: new Map([...disk.artboards, ...edited]) } : disk;
 }
 
 function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved: UnsavedParts): DesignSnapshot {

@@ -3,7 +3,7 @@ import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/typ
 import { omitUndefined } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { mapChildren, withFields } from "../layer-tree";
-import type { TokenValues } from "./token-modes";
+import type { TokenLookup, TokenValues } from "./token-modes";
 
 /** Matches a reference, and captures its name and its fallback. The fallback may contain two levels of parentheses. */
 const REFERENCE = /var\(\s*(--[\w-]+)\s*(?:,((?:[^()]|\((?:[^()]|\([^()]*\))*\))*))?\)/g;
@@ -23,7 +23,7 @@ export function varNameOf(value: string | null | undefined): string | undefined 
 }
 
 /** Replaces each reference with the value of its token, or else with its fallback. */
-export function resolveTokens(value: string, tokens: TokenValues): string {
+export function resolveTokens(value: string, tokens: TokenLookup): string {
   let resolved = value;
   for (let pass = 0; pass < MAX_PASSES && resolved.length < MAX_RESOLVED_LENGTH; pass++) {
     const next = resolved.replace(REFERENCE, (whole, name, fallback) => tokens.get(name) ?? fallback?.trim() ?? whole);

@@ -5,7 +5,7 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { StylePatch } from "../style-patch";
 import { inlineVarRefs, mapStyles, mapVarValues, referenceTo, resolveTokens, varNameOf } from "./references";
 import { firstFreeName, styleLabel, styleSlug } from "./style-names";
-import { tokenTables, tokenValues } from "./token-modes";
+import { type TokenLookup, tokenValues } from "./token-modes";
 
 export interface TextStyle {
   readonly slug: string;
@@ -55,20 +55,23 @@ function followedSlug(value: string | undefined): string | undefined {
   return TEXT_STYLE_TOKEN.exec(varNameOf(value) ?? "")?.[1];
 }
 
-export function layerTextStyleValues(style: DesignStyle, tokens: string): DesignStyle {
+export function layerTextStyleValues(style: DesignStyle, tokens: TokenLookup): DesignStyle {
   const sized: DesignStyle = { "font-size": "16px", ...style };
   return resolvedProperties(sized, tokens, Boolean);
 }
 
-/** Returns the default values of the properties for which a layer uses a text style. */
-export function detachedTextStyle(style: DesignStyle, tokens: string): DesignStyle {
+/** Returns the values of the properties for which a layer uses a text style. */
+export function detachedTextStyle(style: DesignStyle, tokens: TokenLookup): DesignStyle {
   return resolvedProperties(style, tokens, followedSlug);
 }
 
-function resolvedProperties(style: DesignStyle, tokens: string, includes: (value?: string) => unknown): DesignStyle {
-  const { defaults } = tokenTables(tokens);
+function resolvedProperties(
+  style: DesignStyle,
+  tokens: TokenLookup,
+  includes: (value?: string) => unknown,
+): DesignStyle {
   const properties = TEXT_STYLE_PROPS.filter((property) => includes(style[property]));
-  return Object.fromEntries(properties.map((property) => [property, resolveTokens(style[property] ?? "", defaults)]));
+  return Object.fromEntries(properties.map((property) => [property, resolveTokens(style[property] ?? "", tokens)]));
 }
 
 export function textStyleRefs(tokens: string, slug: string): DesignStyle {

@@ -2,6 +2,7 @@ import { DEFAULT_TOKEN_MODE, modeTokens, rootTokens, tokenModes } from "@shared/
 import { optionLabel } from "../css-values";
 
 export type TokenValues = ReadonlyMap<string, string>;
+export type TokenLookup = Pick<TokenValues, "get">;
 
 export interface TokenRow {
   readonly name: string;

@@ -1,13 +1,13 @@
 import { SwatchBook } from "lucide-react";
-import { createColorStyle } from "../../actions/styles";
+import { createColorStyle, tokensOfSelection } from "../../actions/styles";
 import { colorStylesOf, isColorValue } from "../../model/tokens/color-styles";
-import { referenceTo, varNameOf } from "../../model/tokens/references";
+import { referenceTo, resolveTokens, varNameOf } from "../../model/tokens/references";
 import { tokenLabel } from "../../model/tokens/style-names";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { RowButton } from "../left/row-controls";
 import { ResolvedSwatch } from "./resolved-swatch";
 import { TokenMenu, type TokenMenuContent } from "./token-menu";
-import { useResolvedValue, useTokens } from "./use-tokens";
+import { useTokens } from "./use-tokens";
 
 const LABEL = "Color styles";
 
@@ -18,7 +18,6 @@ interface ColorStylePickerProps {
 
 export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
   const tokens = useTokens();
-  const resolved = useResolvedValue(value);
   const name = varNameOf(value) ?? "";
   const followed = isColorValue(tokenTables(tokens).defaults.get(name) ?? "") ? name : undefined;
 
@@ -29,10 +28,10 @@ export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
     placeholder: "Brand",
     run: (session, styleName) => onPick(createColorStyle(session, styleName, value)),
   };
-  const detach = {
+  const detach: TokenMenuContent["detach"] = {
     title: "Detach style",
     detail: "Keep the color, stop following the style",
-    run: () => onPick(resolved),
+    run: (session) => onPick(resolveTokens(value, tokensOfSelection(session))),
   };
   const content = (): TokenMenuContent => ({
     heading: LABEL,

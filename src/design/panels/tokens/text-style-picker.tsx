@@ -1,6 +1,6 @@
 import type { DesignStyle } from "@shared/design/types";
 import { ChevronDown, Type } from "lucide-react";
-import { createTextStyle } from "../../actions/styles";
+import { createTextStyle, tokensOfSelection } from "../../actions/styles";
 import { MIXED } from "../../model/mixed-style";
 import type { StylePatch } from "../../model/style-patch";
 import {
@@ -29,10 +29,10 @@ export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProp
   const followedName = textStylesOf(tokens).find(({ slug }) => slug === followed)?.name ?? "Deleted style";
   const shown = isMixed ? MIXED : followed ? followedName : "No text style";
 
-  const detach = {
+  const detach: TokenMenuContent["detach"] = {
     title: "Detach style",
     detail: "Keep the look, stop following the style",
-    run: () => onStyle(detachedTextStyle(style, tokens)),
+    run: (session) => onStyle(detachedTextStyle(style, tokensOfSelection(session))),
   };
   const content = (): TokenMenuContent => ({
     heading: LABEL,

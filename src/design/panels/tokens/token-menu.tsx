@@ -25,7 +25,11 @@ export interface TokenMenuContent {
     readonly detail: string;
     readonly run: (session: DesignSession, name: string) => void;
   };
-  readonly detach?: { readonly title: string; readonly detail: string; readonly run: () => void };
+  readonly detach?: {
+    readonly title: string;
+    readonly detail: string;
+    readonly run: (session: DesignSession) => void;
+  };
 }
 
 interface TokenMenuProps {
@@ -102,7 +106,7 @@ function OpenMenu({ popover, heading, choices, emptyText, onPick, create, detach
           icon={<Unlink />}
           title={detach.title}
           detail={detach.detail}
-          onClick={() => closeAnd(detach.run)}
+          onClick={() => closeAnd(() => detach.run(session))}
         />
       )}
     </PopoverMenu>

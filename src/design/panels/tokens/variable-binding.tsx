@@ -1,8 +1,9 @@
 import { Hexagon, Unlink } from "lucide-react";
-import { setColorStyle } from "../../actions/styles";
+import { setColorStyle, tokensOfSelection } from "../../actions/styles";
 import { referenceTo, varNameOf } from "../../model/tokens/references";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { tokenDisplayName, toVariableName, variablesOfKind } from "../../model/tokens/variables";
+import { useDesignSession } from "../../session-context";
 import { RowButton } from "../left/row-controls";
 import { TokenMenu, type TokenMenuContent } from "./token-menu";
 import { useTokens } from "./use-tokens";
@@ -35,6 +36,7 @@ export function BindVariableButton(binding: BindingProps) {
 }
 
 export function BoundVariableChip({ value, onPick }: BindingProps) {
+  const session = useDesignSession();
   const tokens = useTokens();
   const name = varNameOf(value) ?? "";
   const defaultValue = tokenTables(tokens).defaults.get(name);
@@ -56,7 +58,7 @@ export function BoundVariableChip({ value, onPick }: BindingProps) {
         label="Unbind variable"
         icon={Unlink}
         className="-ms-1.5 w-6 not-group-hover/field:not-group-focus-within/field:hidden"
-        onClick={() => onPick(defaultValue ?? null)}
+        onClick={() => onPick(tokensOfSelection(session).get(name) ?? null)}
       />
     </>
   );
@@ -75,10 +77,10 @@ function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): To
       onPick(referenceTo(name));
     },
   };
-  const detach = {
+  const detach: TokenMenuContent["detach"] = {
     title: "Unbind variable",
     detail: "Keep the value, stop following the variable",
-    run: () => onPick(tokenTables(tokens).defaults.get(followed ?? "") ?? null),
+    run: (session) => onPick(tokensOfSelection(session).get(followed ?? "") ?? null),
   };
   return {
     heading: "Number variables",

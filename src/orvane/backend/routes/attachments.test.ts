@@ -127,6 +127,14 @@ test("a bot's link resolves to the file on its computer, a user's to the uploade
   expect((await fileOf("its", "data/report.csv")).status).toBe(404);
 });
 
+test("a sent file is not mistaken for one with its name from another thread", async () => {
+  const bytes = new TextEncoder().encode("theirs");
+  const file = { name: "report.csv", mime: "text/csv", bytes, at: Date.now(), uploaded: new Set(["other"]) };
+  uploadCache.set("report.csv", file);
+  disk.set("/workspace/uploads/report.csv", "sent");
+  expect(await (await fileOf("mine", "/workspace/uploads/report.csv")).text()).toBe("sent");
+});
+
 test.each([
   ["my%20notes.md#plan", "/workspace/my notes.md"],
   ["a?.txt", "/workspace/a?.txt"],

@@ -21,6 +21,7 @@ import { truncateText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
 import { detachedTextStyle, textStyleOfLayer, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
+import { tokenTables } from "../../../model/tokens/token-modes";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
@@ -71,7 +72,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
   }
 
   const style = { ...node.style, ...range?.look };
-  const controls = { style: { ...style, ...detachedTextStyle(style, tokens) }, setStyle };
+  const controls = { style: { ...style, ...detachedTextStyle(style, tokenTables(tokens).defaults) }, setStyle };
   return (
     // This must be focusable, so that a press between the controls keeps the focus inside the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">

@@ -19,8 +19,9 @@ const responseSchema = z.object({
 export async function readSavedRuntimeHistory(
   projectId: string,
   threadId: string,
+  limit = MAX_LISTED_MESSAGES,
 ): Promise<readonly ListedMessage[] | null> {
-  const path = `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=${MAX_LISTED_MESSAGES}`;
+  const path = `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=${limit}`;
   const response = await cloudApi
     .get(path)
     .catch(ignored("the caller reads the compact transcript, and reports its failure"));

@@ -236,8 +236,9 @@ export class Conversation {
     for (const row of rows) this.#addRowsAfter(this.#messages.newestMessageAt(row.at), [row]);
   }
 
-  addLocalRow(row: ChatMessage): void {
-    this.#addRowsAfter(this.messages.at(-1), [row]);
+  /** Adds a local row after a message, by default the last one. */
+  addLocalRow(row: ChatMessage, message = this.messages.at(-1)): void {
+    this.#addRowsAfter(message, [row]);
   }
 
   /** Replaces a local row, or removes it if `next` is omitted. */

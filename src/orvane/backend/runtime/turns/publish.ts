@@ -3,6 +3,7 @@ import { scheduleBootCacheSave } from "../bots/boot-cache";
 import { emitBotFrame, notifyThreadChange } from "../bots/bot-events";
 import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
+import type { KnownMessage } from "../threads/known-message";
 import type { LiveThread } from "../threads/live-threads";
 import { timersOf } from "./thread-timers";
 
@@ -29,9 +30,9 @@ export function scheduleBotFrame(live: LiveThread): void {
   timersOf(live).startUnlessRunning("announce", BOT_FRAME_DELAY_MS, () => emitBotFrame(live.bot));
 }
 
-/** Appends a local row to the thread and emits it. */
-export function addRow(live: LiveThread, row: ChatMessage): void {
-  live.conversation.addLocalRow(row);
+/** Adds a local row after a message, by default the thread's last one, and emits it. */
+export function addRow(live: LiveThread, row: ChatMessage, message?: KnownMessage): void {
+  live.conversation.addLocalRow(row, message);
   emitThreadMessages(live);
 }
 

@@ -2,22 +2,35 @@ import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { onSessionsLoaded, onThreadChange } from "../bots/bot-events";
-import { type BotRecord, findSession } from "../bots/bot-record";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
+import { readSavedRuntimeHistory } from "../history/saved-history";
+import { Conversation } from "../threads/conversation";
+import { getLiveRecord } from "../threads/live-threads";
+import { inferTurnState } from "./infer-turn-state";
 import { openLiveThread } from "./live-stream";
 
 /** The storage key for the ids of threads that were working or waiting for the user when the page was last open. */
 const STORAGE_KEY = "orvanebot.threadsAtWork.v1";
 const MAX_THREADS = 50;
 
+/** How long to wait after the thread lists have loaded, so that the first screen's requests go first. */
+const CHECK_DELAY_MS = 1000;
+/** With this many active threads, no further ones are looked for, because each one keeps an event stream open. */
+const MAX_FOLLOWED = 6;
+
 /**
- * Resubscribes to the threads that were active before the reload, so that thread lists show their status without
- * opening them. Threads whose computer has stopped are skipped. Returns a function that stops it.
+ * Resubscribes to the threads that were active before the reload, and subscribes to those that another device has left
+ * active, so that thread lists show their status without opening them. Threads whose computer has stopped are skipped.
+ * Returns a function that stops it.
  */
 export function resumeActiveThreads(): () => void {
   let saved = readStored(STORAGE_KEY, z.array(z.string()), []);
   /** Saved threads that have not been resumed yet. They stay in storage until they are. */
   const left = new Set(saved);
+  /** The threads that were already checked for an open turn. */
+  const checked = new Set<string>();
+  let check: ReturnType<typeof setTimeout> | undefined;
 
   function resumeThreadsOf(bot: BotRecord): void {
     for (const threadId of left) {
@@ -27,16 +40,48 @@ export function resumeActiveThreads(): () => void {
       if (session.status === "running") openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
     }
   }
+  async function followThreadsOfOtherDevices(): Promise<void> {
+    let followed = activeThreads().length;
+    for (const bot of listBots()) {
+      for (const { session_id: threadId, status, is_owner } of bot.sessions) {
+        if (followed >= MAX_FOLLOWED) return;
+        const isOwnAndRunning = status === "running" && is_owner !== false;
+        if (!isOwnAndRunning || checked.has(threadId) || getLiveRecord(threadId)?.stream) continue;
+        checked.add(threadId);
+        if (!(await hasOpenTurn(bot, threadId))) continue;
+        followed += 1;
+        openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+      }
+    }
+  }
   function persistActiveThreads(): void {
-    const atWork = listBots().flatMap(({ busy, waiting }) => [...busy, ...waiting]);
-    const current = [...new Set([...left, ...atWork])].slice(-MAX_THREADS);
+    const current = [...new Set([...left, ...activeThreads()])].slice(-MAX_THREADS);
     if (current.join() === saved.join()) return;
     saved = current;
     writeStored(STORAGE_KEY, current);
   }
 
-  const stops = [onSessionsLoaded(resumeThreadsOf), onThreadChange(persistActiveThreads)];
+  const stops = [
+    onSessionsLoaded((bot) => {
+      resumeThreadsOf(bot);
+      clearTimeout(check);
+      check = setTimeout(followThreadsOfOtherDevices, CHECK_DELAY_MS);
+    }),
+    onThreadChange(persistActiveThreads),
+    () => clearTimeout(check),
+  ];
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+function activeThreads(): readonly string[] {
+  return listBots().flatMap(({ busy, waiting }) => [...busy, ...waiting]);
+}
+
+/** Whether the thread's newest saved message belongs to an open turn. Does not wake the computer. */
+async function hasOpenTurn(bot: BotRecord, threadId: string): Promise<boolean> {
+  const conversation = new Conversation();
+  conversation.mergeRuntimeMessages((await readSavedRuntimeHistory(botIdOf(bot), threadId, 1)) ?? []);
+  return inferTurnState(conversation.messages) !== "over";
 }

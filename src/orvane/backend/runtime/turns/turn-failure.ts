@@ -1,8 +1,10 @@
 import type { RuntimeError } from "@shared/runtime/messages";
+import { lastTurnMessage } from "@/lib/conversation/turn-reply";
 import { unprefixedModelId } from "@/lib/models/model-id";
 import { clearThreadModel } from "../preferences/thread-preferences";
 import { runtimeErrorText } from "../projection/project-message";
 import type { LiveThread } from "../threads/live-threads";
+import { messagesWithoutSteers } from "../threads/messages-without-steers";
 import { haltComputerAfterAbort } from "./effects/user-computer";
 import { notifyThread } from "./notify";
 import { addRow } from "./publish";
@@ -20,13 +22,15 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   const { bot, threadId } = live;
   const isStopped = error.name === "MessageAbortedError";
   if (isStopped) haltComputerAfterAbort(live);
-  const isAlreadyShown = !isTurnOpen(live) && bot.messages.get(threadId)?.at(-1)?.turnTerminal === true;
+  const isAlreadyShown = !isTurnOpen(live) && lastTurnMessage(bot.messages.get(threadId) ?? [])?.turnTerminal === true;
   if (isAlreadyShown) return;
 
   const message = error.data?.message || error.name || "The agent hit an error";
   const text = runtimeErrorText(error, threadId);
   const at = Date.now();
-  addRow(live, { id: `err:${at}`, role: "bot", kind: "text", text, at, turnTerminal: true });
+  const row = { id: `err:${at}`, role: "bot", kind: "text", text, at, turnTerminal: true } as const;
+  // The failed message can have the same error, which is then shown only once. The user may have sent another since.
+  addRow(live, row, messagesWithoutSteers(live).at(-1));
   emitRuntimeEvent(threadId, { type: "runtime.error", message });
   // Close the failed turn's requests even if an in-flight message keeps the bot busy.
   closeAllRequests(live);

@@ -157,6 +157,22 @@ test.each([true, false])(
   },
 );
 
+test("a failed turn shows its error once, also if the user has sent another message meanwhile", async () => {
+  sendText("Count");
+  await advanceTime();
+  agent.writeMessage("a", {}, { id: "a-text", type: "text", text: "One" });
+  await advanceTime(1000);
+  sendText("Hurry");
+  await advanceTime(1000);
+  const { info } = agent.messages.find((message) => message.info.id === "a") ?? {};
+  const time = { created: info?.time.created ?? 0, completed: Date.now() };
+  agent.writeMessage("a", { time, error: { name: "MessageAbortedError" } });
+  agent.emitError("Stopped", "MessageAbortedError");
+  agent.emitIdle();
+  await advanceTime();
+  expect(agent.rows).toEqual(["you: Count", "Ada: One", "Ada: Stopped", "you: Hurry"]);
+});
+
 test("a failed turn shows its error once and clears the busy flag", async () => {
   sendText("one");
   await advanceTime();
@@ -706,6 +722,17 @@ test("a message with a file waits for a lost connection", async () => {
   await advanceTime(5000);
   expect(prompts()).toBe(2);
   expect(agent.rows.at(-1)).toMatch(/^you: Look/);
+});
+
+test("a file that is sent again is not replaced by one with its name from another thread", async () => {
+  const bytes = new Uint8Array([1]);
+  uploadCache.set("a.txt", { name: "a.txt", mime: "text/plain", bytes, at: Date.now(), uploaded: new Set(["other"]) });
+  onTestFinished(() => uploadCache.clear());
+  const file = { name: "a.txt", path: "workspace/uploads/a.txt", type: "file" };
+  agent.intercept = (request) => (request === "GET file" ? Response.json([file]) : undefined);
+  sendText('Again\n<attached-file path="/workspace/uploads/a.txt" name="a.txt" />');
+  await vi.waitFor(() => expect(prompts()).toBe(1));
+  expect(agent.requests).not.toContain("POST upload");
 });
 
 test("a picture that is sent again reaches the model, although only the computer still has it", async () => {

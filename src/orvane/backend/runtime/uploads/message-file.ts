@@ -7,7 +7,7 @@ import { findBotByThread } from "../bots/registry";
 import { findRoomThread } from "../group-chats/group-chat-list";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { isComputerWakingError } from "../turns/computer/retry-while-waking";
-import { type CachedUpload, getCachedUpload } from "./upload-cache";
+import { type CachedUpload, getCachedUpload, isOfOtherThread } from "./upload-cache";
 import { uploadResponse } from "./upload-response";
 
 const WORKSPACE = "/workspace";
@@ -33,7 +33,7 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
   const paths = isOwn
     ? possiblePaths([address, referredPath(address)], [UPLOADS_DIR, WORKSPACE])
     : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_DIR]);
-  const upload = paths.map(cachedUploadAt).find((found) => found !== undefined);
+  const upload = paths.map(cachedUploadAt).find((found) => found && !isOfOtherThread(found, threadId));
   if (isOwn && upload) return uploadResponse(upload);
 
   try {

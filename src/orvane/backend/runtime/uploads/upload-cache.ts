@@ -22,6 +22,14 @@ export function getCachedUpload(name: string): CachedUpload | undefined {
   return uploadCache.get(name);
 }
 
+/**
+ * Whether the upload was sent in other threads only. This thread can have another file with the same name, which was
+ * sent from another device or by another member.
+ */
+export function isOfOtherThread({ uploaded }: CachedUpload, threadId: string): boolean {
+  return uploaded.size > 0 && !uploaded.has(threadId);
+}
+
 export function pruneUploadCache(now = Date.now()): void {
   for (const [name, { at, bytes, uploaded }] of uploadCache) {
     const isLarge = bytes.byteLength > MAX_ATTACHMENT_BYTES && uploaded.size > 0;

@@ -5,6 +5,8 @@ export interface LocalServer {
 }
 
 const ADDRESS = /(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(?!\d)(\/[^\s"'`<>)\]]*)?/;
+/** Excludes values such as `API_URL=http://localhost:4000`, which name a server that the started one uses. */
+const OWN_ADDRESS = new RegExp(`(?<!=["']?(?:https?://)?)${ADDRESS.source}`);
 const PORT_ARGUMENT = /(?:http\.server\s+|--port[=\s]\s*|-p\s+|\bPORT=)(\d{2,5})\b/;
 const SERVES =
   /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b/;
@@ -14,10 +16,10 @@ export function mayStartServer(command: string): boolean {
   return SERVES.test(command);
 }
 
-/** Finds a server mentioned in a command or its output. A full address takes precedence over a bare port. */
+/** Finds the server that a command starts, in the command or its output. An address takes precedence over a port. */
 export function localServerFromText(...texts: readonly (string | undefined)[]): LocalServer | null {
   const text = texts.filter(Boolean).join("\n");
-  const [, digits, path = "/"] = ADDRESS.exec(text) ?? PORT_ARGUMENT.exec(text) ?? [];
+  const [, digits, path = "/"] = OWN_ADDRESS.exec(text) ?? PORT_ARGUMENT.exec(text) ?? ADDRESS.exec(text) ?? [];
   const port = Number(digits);
   return port >= 1 && port <= 65_535 ? { port, path } : null;
 }

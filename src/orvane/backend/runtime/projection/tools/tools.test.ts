@@ -64,6 +64,9 @@ test.each([
   ["Ready on http://localhost:3000/app?x=1 (ctrl-c)", { port: 3000, path: "/app?x=1" }],
   ["python -m http.server 8080", { port: 8080, path: "/" }],
   ["vite --port=5173 and 0.0.0.0:4000", { port: 4000, path: "/" }],
+  ["API_URL=http://localhost:4000 vite\nLocal: http://localhost:5173/", { port: 5173, path: "/" }],
+  ["API_URL='http://localhost:4000' python -m http.server 8080", { port: 8080, path: "/" }],
+  ["serve --address=localhost:3000", { port: 3000, path: "/" }],
   ["next dev --port 70000", null],
   ["", null],
 ])("the server in %j is %j", (text, server) => {

@@ -177,6 +177,30 @@ test("an open request is shown again after a reload, even if its thread is not o
   expect(getLiveRecord(agent.threadId)).toBeUndefined();
 });
 
+test("a device that knows nothing of a thread connects to it only if it works or waits there", async () => {
+  agent.intercept = (request) => {
+    if (request !== "GET transcript") return undefined;
+    return Response.json({ available: true, source: "mirror", messages: agent.messages.slice(-1) });
+  };
+  const startOnOtherDevice = async () => {
+    stopEngine();
+    closeLiveThread(agent.threadId);
+    agent.bot.waiting.clear();
+    agent.requests.length = 0;
+    stopEngine = startTurnEngine();
+    notifySessionsLoaded(agent.bot);
+    await advanceTime(2000);
+  };
+  agent.writeReply("a", "Done");
+  await startOnOtherDevice();
+  expect(agent.requests).toEqual(["GET transcript"]);
+  agent.writeMessage("b", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
+  await startOnOtherDevice();
+  emitPermissionRequest("p", "rm a");
+  await advanceTime();
+  expect(isWaiting()).toBe(true);
+});
+
 test.each([true, false])(
   "after a reload, a bot with an open request never seems to work (resent: %s)",
   async (isSent) => {

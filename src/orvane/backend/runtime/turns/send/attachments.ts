@@ -8,7 +8,7 @@ import { isRoomSeat } from "../../bots/registry";
 import type { LiveThread } from "../../threads/live-threads";
 import { cacheCopy } from "../../uploads/recover-upload";
 import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
-import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
+import { type CachedUpload, getCachedUpload, isOfOtherThread } from "../../uploads/upload-cache";
 import { retryWhileComputerWakes } from "../computer/retry-while-waking";
 import { UnsentMessage } from "./unsent-message";
 
@@ -29,13 +29,17 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_DIR)).catch(
     ignored("it may exist already, and the upload reports a missing folder"),
   );
-  const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
-  const present = isMissing ? await computerFiles.list(UPLOADS_DIR) : [];
+  const isUncertain = uploaded.some(({ path }) => {
+    const cached = getCachedUpload(baseName(path));
+    return !cached || (isOfOtherThread(cached, threadId) && !isRoomSeat(threadId));
+  });
+  const present = isUncertain ? await computerFiles.list(UPLOADS_DIR) : [];
   for (const file of uploaded) {
     const name = baseName(file.path);
     const cached = getCachedUpload(name);
-    if (cached) await copyToComputer(cached);
-    else if (!present.some((entry) => entry.name === name)) throw missingFileError(file);
+    const isPresent = present.some((entry) => entry.name === name);
+    if (cached && !(isPresent && isOfOtherThread(cached, threadId))) await copyToComputer(cached);
+    else if (!isPresent) throw missingFileError(file);
     // This is an image of a message that is being sent again. The model receives it with the prompt, so cache it.
     else if (images.includes(file)) await cacheCopy(name, await computerFiles.readBlob(file.path), threadId);
   }
