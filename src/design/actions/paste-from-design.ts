@@ -104,7 +104,7 @@ function inlineForeignTokens(layer: DesignNode, from: DesignSession, to: DesignS
       [...values].filter(([name]) => !own.has(name)).map(([name, value]) => [name, resolveTokens(value, values)]),
     );
 
-  /** `foreign` contains the resolved values of `around`. */
+  /** `around` are the token values around the layer, and `foreign` those that only the other design has, resolved. */
   function inlineTokens(node: DesignNode, around: TokenValues, foreign: TokenValues): DesignNode {
     const values = valuesIn(node.mode, around);
     const resolved = values === around ? foreign : resolveForeign(values);

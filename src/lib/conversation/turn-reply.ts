@@ -10,7 +10,7 @@ export function isCompaction(message: ChatMessage): boolean {
   return message.kind === "activity" && message.tool.name === "compaction";
 }
 
-/** The last message that is not a steer, and so the one that the bot is working on or has ended its turn with. */
+/** The last message of the latest turn. Messages that the user sent meanwhile can be listed after it. */
 export function lastTurnMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
   return messages.findLast((message) => !isSteer(message));
 }

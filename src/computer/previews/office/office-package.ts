@@ -10,7 +10,7 @@ export type OfficePackage = ReadonlyMap<string, () => Promise<Uint8Array<ArrayBu
  */
 const MAX_STEPS = 20_000_000;
 
-/** The steps left, for an open file and for each XML document in it. */
+/** What is left of `MAX_STEPS`, by open file. The XML documents in a file share its budget. */
 const budgets = new WeakMap<object, { steps: number }>();
 
 function spend(owner: object, steps: number): void {

@@ -19,7 +19,8 @@ import { onToolEnd, onTurnEnd } from "./turn";
 export function startTurnEngine(): () => void {
   const stops = [
     onTurnEnd(closeAllRequests),
-    // At once, because the other bot may need the user long before this turn ends. The turn's end covers missed events.
+    // Follow the other bot's thread as soon as the work is handed over, because that bot may have a question long before
+    // this turn ends. Do it again at the end of the turn, in case the event was missed.
     onToolEnd((live, part) => isHandOver(part) && followHandOvers(live)),
     onTurnEnd(followHandOvers),
     onTurnEnd((live, { ok, turnId }) => {
