@@ -7,7 +7,8 @@ import { useStore } from "@/store";
 import { useChatThread } from "../chat-thread";
 import { followUpsOf } from "../tools/follow-ups";
 import { MemorySavedNote } from "../tools/memory-saved-note";
-import { type HtmlShowContext, HtmlShowFrame } from "../tools/show/html-show-frame";
+import { HtmlShow } from "../tools/show/html-show";
+import type { HtmlShowContext } from "../tools/show/html-show-frame";
 import { ToolActivityRow } from "../tools/tool-activity-row";
 import { ReasoningBlock } from "./reasoning-block";
 import { PeerExchangeChip, ThreadLinkChip } from "./thread-chips";
@@ -27,7 +28,7 @@ export function StepRow({ message: { id, tool, comm, threadRef } }: { readonly m
   if (comm) return <PeerExchangeChip exchange={comm} tool={tool} />;
   if (!showsToolCalls) {
     const { page, connectRequest, memoryFile } = followUpsOf(tool);
-    if (page) return <HtmlShowFrame page={page} context={context} />;
+    if (page) return <HtmlShow page={page} context={context} />;
     if (connectRequest) return <ConnectRequestCard request={connectRequest} />;
     return memoryFile && <MemorySavedNote file={memoryFile} />;
   }

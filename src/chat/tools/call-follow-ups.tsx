@@ -6,7 +6,8 @@ import { Chip } from "@/ui";
 import { followUpsOf } from "./follow-ups";
 import { MemorySavedNote } from "./memory-saved-note";
 import { ServicePreview } from "./preview/service-preview";
-import { type HtmlShowContext, HtmlShowFrame } from "./show/html-show-frame";
+import { HtmlShow } from "./show/html-show";
+import type { HtmlShowContext } from "./show/html-show-frame";
 import { ToolScreenshot } from "./tool-screenshot";
 
 export interface CallFollowUpsProps {
@@ -25,7 +26,7 @@ export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
     <div className="mt-1 mb-3 flex flex-col items-start gap-2">
       {/* The key reloads the preview when the call finishes. */}
       {preview && <ServicePreview key={String(ok)} {...preview} command={input} />}
-      {page && showContext && <HtmlShowFrame page={page} context={showContext} />}
+      {page && showContext && <HtmlShow page={page} context={showContext} />}
       {connectRequest && <ConnectRequestCard request={connectRequest} />}
       {memoryFile && <MemorySavedNote file={memoryFile} />}
       {isInBackground && <BackgroundTaskNote />}
