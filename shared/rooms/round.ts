@@ -15,7 +15,7 @@ export interface RoomTurn<Member extends RoomMember> {
 export interface Round<Member extends RoomMember> {
   /** The first turns, in order: those of the bots that respond to the message, or what is left of an earlier round. */
   readonly turns: readonly RoomTurn<Member>[];
-  /** The number of hand-offs after the same user message that were already made in an earlier part of the round. */
+  /** The hand-offs already counted, if this continues a round that a page reload interrupted. */
   readonly handOffs?: number;
   /**
    * Returns the current members. It is called before each hand-off, because members may join or leave during the round.

@@ -13,7 +13,7 @@ export function servedFile(label: string, messages: readonly ChatMessage[], comm
   );
 }
 
-/** A page that a server on the bot's computer shows. */
+/** A page of a web server that runs on the bot's computer. */
 export interface PreviewedPage {
   /** The page's URL for the user's browser. It ends like `label`, but a proxy can add to the beginning of its path. */
   readonly url: string;
@@ -23,7 +23,7 @@ export interface PreviewedPage {
   readonly path?: string;
 }
 
-/** The page of the same server to which a link leads. Undefined for a link to anything else. */
+/** Resolves a link in a previewed page. Returns undefined if it leads away from that page's server. */
 export function linkedPage({ url, label, path = "" }: PreviewedPage, reference: string): PreviewedPage | undefined {
   const base = `http://${label}`;
   if (!URL.canParse(reference, base)) return undefined;

@@ -112,7 +112,7 @@ export function startPageBridge(
     return true;
   }
 
-  /** Scripts often save a file through a link that is not in the document, whose events the document does not get. */
+  /** Scripts often save a file by clicking a link that they never add to the document, so its clicks do not bubble there. */
   function catchClicksOutsideDocument(links: HTMLAnchorElement): void {
     const { click, dispatchEvent } = links;
     links.click = function () {

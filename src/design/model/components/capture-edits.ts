@@ -61,7 +61,7 @@ interface LayerEdit {
   readonly after: DesignNode;
   /** The layer as a refresh would build it from the overrides recorded so far. */
   readonly expected: DesignNode | undefined;
-  /** The layer without its override. */
+  /** The layer as it would be without the override of the instance that is being captured. */
   readonly source: DesignNode | undefined;
 }
 

@@ -24,7 +24,7 @@ export const INSTANCE_OWN_STYLES: ReadonlySet<string> = new Set([
  */
 export const TRACKED_OVERRIDE_STYLES: readonly string[] = [
   ...["color", "background", "background-color", "background-image", "box-shadow", "opacity", "filter"],
-  // Without these, a picture would be tiled in its own size, and a hidden fill would show.
+  // These belong to an instance's own background image: without them, it would be tiled instead of filling the layer.
   ...["background-size", "background-position", "background-repeat"],
   ...["border", "border-color", "border-width", "border-style", "border-radius"],
   ...["font-family", "font-size", "font-weight", "font-style", "line-height", "letter-spacing"],

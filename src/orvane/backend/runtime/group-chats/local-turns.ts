@@ -56,7 +56,7 @@ interface RoundOptions {
   readonly firstPrompt?: PromptState;
   /** Whether any bot has received the message, so that Stop must not return it to the composer. */
   readonly isReceived?: boolean;
-  /** The number of hand-offs that an earlier page load has already made after the message. */
+  /** The hand-offs already counted, if this continues a round that a page reload interrupted. */
   readonly handOffs?: number;
 }
 
