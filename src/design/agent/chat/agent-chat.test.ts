@@ -3,7 +3,7 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
-import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
@@ -363,14 +363,17 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   await sendPrompt(chat, { text: "first" });
   await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
-  const fail = () => bridge.prompt.mockRejectedValueOnce(new Error("gone"));
+  const fail = (reason = "gone") => bridge.prompt.mockRejectedValueOnce(new Error(reason));
   const sessionIds = () => bridge.prompt.mock.calls.map(([input]) => input.sessionId);
   fail();
   fail();
   expect(await sendPrompt(chat, { text: "second" })).toBe("gone");
+  fail(BUSY_IN_CODE);
+  expect(await sendPrompt(chat, { text: "second" })).toBe(BUSY_IN_CODE);
+  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1"]);
   fail();
   await sendPrompt(chat, { text: "second" });
-  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1", null]);
+  expect(sessionIds().slice(4)).toEqual(["chat-1", null]);
   emitRunEvent({ type: "text", text: "Hello again.", delta: true });
   await finishTurn("It broke");
   expect(summary().slice(-2)).toEqual([
