@@ -405,6 +405,13 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
 
 test("a turn goes on while its chat is closed or covered, and the user learns what it asks and how it ended", async () => {
   const notices = () => shownNotices.get().notices.map(({ title, text }) => [title, text]);
+  const showNotification = vi.fn();
+  vi.stubGlobal("Notification", Object.assign(showNotification, { permission: "granted" }));
+  vi.spyOn(document, "hasFocus").mockReturnValue(false);
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
   await sendPrompt(chat, { text: "first" });
   chat.agent.set({ draft: { text: "and then", images: [] } });
   const card = {
@@ -427,6 +434,8 @@ test("a turn goes on while its chat is closed or covered, and the user learns wh
   close();
   ask("ask");
   expect(notices()).toEqual([["Design is waiting for you · shop", "Run this?"]]);
+  const notification = expect.objectContaining({ body: "Run this?" });
+  expect(showNotification).toHaveBeenLastCalledWith("Design is waiting for you · shop", notification);
   emitRunEvent({ type: "permission-resolved", requestId: "ask" });
   expect(notices()).toEqual([]);
   expect(await sendPrompt(chat, { text: "second" })).toBe(AGENT_BUSY);
