@@ -14,6 +14,7 @@ import {
   chatDraft,
   endSending,
   MAX_PHOTOS,
+  TOO_MANY_PHOTOS,
   removeReceived,
   returnToDraft,
   type TakenDraft,
@@ -156,7 +157,7 @@ export class IdeAgentChat {
   async sendIdeMessage(): Promise<void> {
     const { text, photos } = this.draft.get();
     if (!text.trim() && photos.length === 0) return;
-    if (photos.length > MAX_PHOTOS) return this.showChatNotice(`Send up to ${MAX_PHOTOS} photos at a time`);
+    if (photos.length > MAX_PHOTOS) return this.showChatNotice(TOO_MANY_PHOTOS);
 
     const message = takeDraft(this.draft, this.#countInTranscript);
     const outgoing: IdeOutgoingMessage = {
