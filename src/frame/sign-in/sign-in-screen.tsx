@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
 import { currentBrand } from "@/lib/brand/brand";
 import { desktopBridge, isNativeIos, isNativeShell } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -124,6 +125,8 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
 function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnused: boolean }) {
   const { loaded } = useLoading(confirmPlatformReachable, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });
   const isBack = isUnused && loaded.value === true;
+  // A link can open Code over this page. The app then starts in the mode in which the user has left Code.
+  useEffect(() => desktopBridge()?.code?.onHidden(setAppMode), []);
   useEffect(() => (isBack ? restartApp() : undefined), [isBack]);
   return (
     <Banner tone="warning" action={<Button onClick={() => location.reload()}>Try again</Button>}>
