@@ -251,7 +251,10 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     const { projectId, ownerId = null } = computer ?? {};
     if (!projectId) return;
     // Programs keep the environment with which they were started, and the room's other members could read it.
-    const hasOwnSecrets = !isDeepEqual(secrets.environmentOf(projectId, ownerId), secrets.environmentOf(projectId, null));
+    const hasOwnSecrets = !isDeepEqual(
+      secrets.environmentOf(projectId, ownerId),
+      secrets.environmentOf(projectId, null),
+    );
     if (hasOwnSecrets) void computer?.endPrograms();
   });
   const deployments = openDeployments(platform, computers, projects);

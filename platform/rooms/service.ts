@@ -114,7 +114,10 @@ export function openCloudRooms(
     api: new Hono<SignedIn>().route("/", routes),
     isSharedInRoom: (sessionId) => rooms.all().flatMap(sharedSessions).includes(sessionId),
     isComputerShared: (computerId) =>
-      rooms.all().flatMap(sharedSessions).some((id) => projects.findThread(id)?.computerId === computerId),
+      rooms
+        .all()
+        .flatMap(sharedSessions)
+        .some((id) => projects.findThread(id)?.computerId === computerId),
     async removeMember(userId, ownerId) {
       const left = rooms.all().filter(({ projectId }) => projects.ownerIdOf(projectId) === ownerId);
       await Promise.all(left.map((room) => membership.removeUser(room, userId)));

@@ -14,10 +14,10 @@ import {
   chatDraft,
   endSending,
   MAX_PHOTOS,
-  TOO_MANY_PHOTOS,
   removeReceived,
   returnToDraft,
   type TakenDraft,
+  TOO_MANY_PHOTOS,
   takeDraft,
 } from "./chat-draft";
 import { IDE_RESULT_POLL_DELAYS, type IdeCommandOutcome, runIdeCommand } from "./run-ide-command";

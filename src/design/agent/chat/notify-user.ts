@@ -53,7 +53,10 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
 export function notifyWhileWaiting(chat: AgentChat): void {
   const { agent, folder } = chat;
   const asked = pendingRequests(agent.get().rows)[0];
-  if (!asked) return closeAgentNotice(folder);
+  if (!asked) {
+    closeAgentNotice(folder);
+    return;
+  }
   const title = `Design is waiting for you · ${designNameOf(folder)}`;
   notifyIfAway(chat, { title, text: asked.card.title });
   notifyOutsideApp(folder, title, asked.card.title);

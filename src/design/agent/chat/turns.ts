@@ -1,4 +1,9 @@
-import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput, MAX_PROMPT_LENGTH } from "@shared/design-agent/turns";
+import {
+  BUSY_IN_CODE,
+  type DesignAgentEvent,
+  type DesignPromptInput,
+  MAX_PROMPT_LENGTH,
+} from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
