@@ -70,8 +70,8 @@ test("closing a pop-out leaves a main window in the tray there, unless the chat 
   const origin: CodePage = { id: 1, send: vi.fn() };
   const page: CodePage = { id: 2, send: vi.fn() };
   const focus = vi.fn();
-  const isOutOfSight = vi.fn(async () => true);
-  const mainWindow = { bounds: async () => ({ x: 0, y: 0, width: 900, height: 700 }), focus, isOutOfSight };
+  const bounds = async () => ({ x: 0, y: 0, width: 900, height: 700 });
+  const mainWindow = { bounds, focus, isOutOfSight: async () => true };
   let close = () => {};
   const popOuts = new PopOuts(mainWindow, async () => {
     const closed = new Promise<void>((resolve) => {
@@ -84,7 +84,8 @@ test("closing a pop-out leaves a main window in the tray there, unless the chat 
     handlers.get("orvane:window:popOutPane")?.(origin, { route: "/h/s/workspace/w?open=a", dockBack: {} });
   await open();
   close();
-  await vi.waitFor(() => expect(isOutOfSight).toHaveBeenCalled());
+  await vi.waitFor(() => expect(origin.send).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve));
   expect(focus).not.toHaveBeenCalled();
   await open();
   handlers.get("orvane:window:dockBackPane")?.(page);
