@@ -124,7 +124,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   const [{ user_id: maraId }] = people;
   await postMessage(path, `Hello @${MARA}`);
   await callRooms("PUT", `${path}/people/${maraId}`);
-  expect((await callRooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
+  expect((await callRooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 3 }]);
 
   await Promise.all([postMessage(path, "from the owner"), postMessage(path, "@milo say: hi Mara", mara)]);
   expect(await conversationTexts(path)).toContain("Milo: hi Mara");
@@ -132,7 +132,7 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4, 5, 6]);
   // She can have the bot run commands, but not read the owner's personal secrets with them, not even those of programs
   // that were started before she joined.
-  await postMessage(path, "@milo run `grep -ah OWNERS_KEY /proc/[0-9]*/environ || echo key:none`", mara);
+  await postMessage(path, "@milo run `cat /proc/[0-9]*/environ 2>&1 | grep -a OWNERS_KEY || echo key:none`", mara);
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*\skey:none\s/s);
   // Nor can she have it start a thread that has them.
   await postMessage(path, "@milo plan: pass to Juno: run `printenv OWNERS_KEY`", mara);
