@@ -195,6 +195,7 @@ test("a device that knows nothing of a thread connects to it only if it works or
   await startOnOtherDevice();
   expect(agent.requests).toEqual(["GET transcript"]);
   agent.writeMessage("b", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
+  for (let other = 0; other < 10; other++) agent.bot.busy.add(`other-${other}`); // must not keep this thread out
   await startOnOtherDevice();
   emitPermissionRequest("p", "rm a");
   await advanceTime();
