@@ -87,6 +87,21 @@ test("a request is shown although the settings of other devices do not load", as
   expect(cards()).toMatchObject([{ requestId: "p" }]);
 });
 
+test("an allowed action that asks while the connection is down is allowed once the agent asks again", async () => {
+  saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto" });
+  const refuseReplies = (request: string) => (request === "POST reply" ? Response.error() : undefined);
+  for (const disconnect of [() => pullClientState.mockResolvedValueOnce(false), () => (agent.intercept = refuseReplies)]) {
+    disconnect();
+    emitPermissionRequest("p", "npm test");
+    await advanceTime();
+    expect(isWaiting()).toBe(true);
+    agent.intercept = () => undefined;
+    emitPermissionRequest("p", "npm test");
+    await advanceTime();
+    expect([isWaiting(), cards()]).toMatchObject([false, [{ answered: "Allow" }]]);
+  }
+});
+
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
   emitPermissionRequest("p", "rm a");
   await advanceTime();
