@@ -25,7 +25,15 @@ export interface MessageMarkdownProps {
 
 /** The app's Markdown renderer. It inherits its font size. */
 export const MessageMarkdown = memo(function MessageMarkdown(props: MessageMarkdownProps) {
-  const { text, streaming = false, message, mentionPeers = NO_PEERS, everyone = false, isFile = false, loadImage } = props;
+  const {
+    text,
+    streaming = false,
+    message,
+    mentionPeers = NO_PEERS,
+    everyone = false,
+    isFile = false,
+    loadImage,
+  } = props;
   const [render] = useState(createMarkdownRenderer);
   const [peers, setPeers] = useState(mentionPeers);
   if (!samePeers(peers, mentionPeers)) setPeers(mentionPeers);

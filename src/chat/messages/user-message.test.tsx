@@ -66,22 +66,25 @@ const pasted = (text: string) => `<pasted-text index="1">\n${text}\n</pasted-tex
 test.each([
   { edited: "Explain\n\n  a\n  b", sent: `Explain\n\n${pasted("  a\n  b")}` },
   { edited: "Explain\n\n  a\n  c", sent: "Explain\n\n  a\n  c" },
-])("the editor shows pasted text without its tags, which it keeps if the text is unchanged", async ({ edited, sent }) => {
-  const { take } = installFakeBackend();
-  const message = fakeText("m1", { role: "user", text: `Sum up\n\n${pasted("  a\n  b")}` });
-  const store = createAppStore();
-  store.dispatch({ type: "botAdded", bot: fakeBot("b1", { messages: [message] }) });
-  const { unmount } = await renderPage(
-    <AppStoreContext value={store}>
-      <ChatThreadContext value={THREAD}>
-        <MessageRow message={message} isEdited />
-      </ChatThreadContext>
-    </AppStoreContext>,
-  );
-  expect(document.querySelector("textarea")?.value).toBe("Sum up\n\n  a\n  b");
-  await act(async () => keepInput("edit m1", edited));
-  await act(async () => button("Send").click());
-  expect((await take("POST /api/bots/b1/messages/m1/edit")).body.text).toBe(sent);
-  await act(async () => keepInput("edit m1", undefined));
-  await unmount();
-});
+])(
+  "the editor shows pasted text without its tags, which it keeps if the text is unchanged",
+  async ({ edited, sent }) => {
+    const { take } = installFakeBackend();
+    const message = fakeText("m1", { role: "user", text: `Sum up\n\n${pasted("  a\n  b")}` });
+    const store = createAppStore();
+    store.dispatch({ type: "botAdded", bot: fakeBot("b1", { messages: [message] }) });
+    const { unmount } = await renderPage(
+      <AppStoreContext value={store}>
+        <ChatThreadContext value={THREAD}>
+          <MessageRow message={message} isEdited />
+        </ChatThreadContext>
+      </AppStoreContext>,
+    );
+    expect(document.querySelector("textarea")?.value).toBe("Sum up\n\n  a\n  b");
+    await act(async () => keepInput("edit m1", edited));
+    await act(async () => button("Send").click());
+    expect((await take("POST /api/bots/b1/messages/m1/edit")).body.text).toBe(sent);
+    await act(async () => keepInput("edit m1", undefined));
+    await unmount();
+  },
+);

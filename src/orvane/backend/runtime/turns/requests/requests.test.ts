@@ -90,7 +90,10 @@ test("a request is shown although the settings of other devices do not load", as
 test("an allowed action that asks while the connection is down is allowed once the agent asks again", async () => {
   saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto" });
   const refuseReplies = (request: string) => (request === "POST reply" ? Response.error() : undefined);
-  for (const disconnect of [() => pullClientState.mockResolvedValueOnce(false), () => (agent.intercept = refuseReplies)]) {
+  for (const disconnect of [
+    () => pullClientState.mockResolvedValueOnce(false),
+    () => (agent.intercept = refuseReplies),
+  ]) {
     disconnect();
     emitPermissionRequest("p", "npm test");
     await advanceTime();
