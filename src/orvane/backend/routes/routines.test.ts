@@ -306,6 +306,13 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
   expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
 });
 
+test("a run in a colleague's thread says that its output can't be read", async () => {
+  triggers = [{ ...trigger, slug: "private", session_id: "hers", last_fired_at: runAt, last_status: "completed" }];
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ isOutputUnavailable: true }]);
+});
+
 test("lists and creates webhooks", async () => {
   const url = "https://platform.example/hooks/key";
   expect((await callRoute("POST", "webhooks", { botId: "ada", name: "Builds" })).webhook.name).toBe("Builds");
