@@ -42,7 +42,7 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
     const { newFiles, ...installed } = await installItem(item);
     const paths = Object.keys(newFiles);
     const undo = `rm -f ${paths.map(shellWord).join(" ")}`; // -f: the user may have deleted some already
-    const undoDeletes = Object.fromEntries(paths.map((path) => [path, sha256(newFiles[path] ?? "")]));
+    const undoDeletes = Object.fromEntries(Object.entries(newFiles).map(([path, content]) => [path, sha256(content)]));
     return {
       output: installed.files.map((path) => `Wrote ${path}`).join("\n"),
       metadata: { ...installed, ...(paths.length > 0 && { undo, undoDeletes }) },
