@@ -43,8 +43,10 @@ export function registerMcpRoutes(): void {
     const server = requireServer(params.name);
     const { enabled } = await body();
     if (enabled === false) await removeMcpServer(server.name);
-    else if (enabled === true && server.headerKeys.length === 0) await declareMcpServer(server, {});
-    else throw new HttpError("Edit the server and enter its headers again to turn it back on");
+    else if (enabled === true && server.headerKeys.length === 0) {
+      await requireUnusedSlug(server);
+      await declareMcpServer(server, {});
+    } else throw new HttpError("Edit the server and enter its headers again to turn it back on");
     return replaceServer({ ...server, enabled });
   });
 
