@@ -88,13 +88,7 @@ function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: 
 export function mergeEditedRoom<
   Thread extends SyncedRoomThread,
   Room extends SyncedRoom & { threads: Thread[]; memberIds: readonly string[] },
->(
-  newer: Room,
-  older: Room,
-  base: Room | undefined,
-  now: number,
-  maxMessages?: number,
-): Room {
+>(newer: Room, older: Room, base: Room | undefined, now: number, maxMessages?: number): Room {
   if (!base) return mergeRoomState(newer, older, now, maxMessages);
   const threads = newer.threads.map((thread) => {
     const isSame = ({ threadId }: Thread) => threadId === thread.threadId;
