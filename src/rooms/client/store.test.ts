@@ -190,7 +190,7 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   api["/p/new/messages?limit=50&after=0"] = { messages: [message(1, "@ana six")], last_seq: 1 };
   api[""] = { enabled: true, rooms: [...roomListWith(17).rooms, room("new", { project_id: "p", unread: 1 })] };
   await cloudRooms.refresh();
-  await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana six"));
+  await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana@x.org six"));
 
   // One mention was read on another device, another was shown by a second tab.
   const count = shown.length;

@@ -200,7 +200,9 @@ test("a run whose routine is deleted does not stay running after it has ended", 
   onTestFinished(() => void vi.useRealTimers());
   triggers = [{ ...trigger, slug: "brief", session_id: "run", last_fired_at: runAt, last_status: "running" }];
   const messages: object[] = [];
-  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] = { available: true, messages };
+  for (const query of ["limit=2&chars=80", "limit=40&chars=2000"]) {
+    platform.responses[`GET /projects/ada/sessions/run/transcript?${query}`] = { available: true, messages };
+  }
   platform.responses["DELETE /projects/ada/triggers/brief"] = {};
   await callRoute("GET", "routines");
   expect((await callRoute("DELETE", "routines/ada:brief")).status).toBe(200);
