@@ -49,7 +49,9 @@ export function CallAttachments({ attachments, isShared, onChange, onUploading }
       const attached = await attachFiles(files, { takeImage });
       const added = routineAttachmentsFromUploads([...images, ...attached.attachments]);
       onChange((current) => [...current, ...added].slice(0, MAX_ATTACHMENTS));
-      setNotice(attached.notice ?? "");
+      const isOverLimit = attachments.length + added.length > MAX_ATTACHMENTS;
+      const limitNotice = isOverLimit && `An event can have ${MAX_ATTACHMENTS} attachments. The rest was left out.`;
+      setNotice([attached.notice, limitNotice].filter(Boolean).join(" "));
     } finally {
       onUploading(--uploads.current > 0);
     }
