@@ -119,7 +119,7 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await panel.getByText("It may be damaged").waitFor();
   await button(panel, "Back to folder").click();
   await panelEntry("report.md").click();
-  await button(panel, "Preview attached image The plan").locator("img").waitFor();
+  await panel.getByRole("img", { name: "The plan" }).waitFor();
   await waitForText("Lost");
 });
 

@@ -21,8 +21,6 @@ export interface MarkdownImageBlockProps {
   readonly openUrl?: string;
 }
 
-const BLOCK = "my-1 block w-[min(36rem,70vw)] max-w-full";
-
 /** An image in Markdown. For privacy, an external image is not requested until the user asks for it. */
 export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlockProps) {
   useLanguage();
@@ -41,7 +39,7 @@ export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlo
   if (isFile && path !== undefined) return <FileImage key={path} path={path} name={name} />;
   const webUrl = webUrlOf(openUrl);
   return (
-    <span className={BLOCK}>
+    <span className="my-1 block w-[min(36rem,70vw)] max-w-full">
       {isHidden ? (
         <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
           {translate("attach.externalHidden")}
@@ -82,13 +80,7 @@ function FileImage({ path, name }: { readonly path: string; readonly name: strin
   const isNear = useNearViewport(place);
   const load = useCallback(async () => loadImage?.(path), [loadImage, path]);
   const src = useLoading(load, { isEnabled: isNear && loadImage !== undefined }).loaded.value;
-  if (src) {
-    return (
-      <span className={BLOCK}>
-        <OpenableImage image={{ src, name, saveName: downloadFileName({ name, path }) }} />
-      </span>
-    );
-  }
+  if (src) return <img src={src} alt={name} title={path} className="checkerboard max-w-full rounded-lg" />;
   return (
     <span ref={place} title={path} className="text-ink-secondary">
       <ImageIcon className="me-1 inline align-[-0.2em]" />
