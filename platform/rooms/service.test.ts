@@ -120,6 +120,15 @@ test("others' messages are unread until they are read, except for someone who jo
   expect(await unreadOf("bob")).toBe(1);
 });
 
+test("a message that is too long is refused with the limit", async () => {
+  const rooms = startRoomsForTests(join(folder, "long"));
+  const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
+  const send = (length: number) => rooms.send("ann", "POST", `${room}/messages`, { text: "x".repeat(length) });
+  expect((await send(20_000)).status).toBe(201);
+  const { status, body } = await send(20_001);
+  expect([status, body.message]).toEqual([400, "A message can have 20,000 characters. Yours has 20,001."]);
+});
+
 test("only who may prompt all of a room's bots can make it a group", async () => {
   const rooms = startRoomsForTests(join(folder, "mode"));
   const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");

@@ -2,6 +2,7 @@
 
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
+import type { DesignNode } from "@shared/design/types";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
 import { IDBFactory } from "fake-indexeddb";
@@ -14,7 +15,7 @@ import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
-import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
+import { frame, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
 import { attachImages, recreateFromImages } from "./images";
 import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
@@ -181,6 +182,39 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   await finishTurn();
   keepOrUndoLastTurn(chat, "undone");
   expect(boards()).toEqual(["home", "about"]);
+});
+
+test("a board that the agent had read before the user edited it keeps both sides' changes when the agent saves it", async () => {
+  const { document } = design.session;
+  const home = () => document.get().snapshot?.artboards.get("home");
+  const edit = (update: (tree: DesignNode) => DesignNode) =>
+    document.commit((snapshot) => withTree(snapshot, "home", update(home() ?? frame("root"))));
+  await sendPrompt(chat, { text: "make it red" });
+  const staleFile = boardFileWithColor("home", "red");
+  edit((tree) => setNodeStyle(tree, "title", { "font-size": "40px" }));
+  edit((tree) => ({ ...tree, children: [...(tree.children ?? []), text("mine")] }));
+  await document.flush();
+  await design.changeOnDisk(boardFileWithColor("about", "red"));
+  await design.changeOnDisk(staleFile);
+  const [title, mine] = [text("title", { color: "red", "font-size": "40px" }), text("mine")];
+  expect(home()?.children).toEqual([title, mine]);
+  await document.flush();
+  expect(readDesign(design.files).artboards.home).toEqual(home());
+
+  // The agent has read these edits, so it has changed them on purpose.
+  edit((tree) => setNodeStyle(tree, "title", { "font-size": "50px" }));
+  edit((tree) => ({ ...tree, children: [...(tree.children ?? []), text("more")] }));
+  await document.flush();
+  const read = [text("title", { color: "red", "font-size": "60px" }), mine, text("more", { color: "blue" })];
+  await design.changeOnDisk({ home: serializeArtboard(frame("root", read)) });
+  expect(home()?.children).toEqual(read);
+  await finishTurn();
+  keepOrUndoLastTurn(chat, "undone");
+  expect(home()?.children?.map(({ id, style }) => [id, style])).toMatchObject([
+    ["title", { "font-size": "50px" }],
+    ["mine", {}],
+    ["more", {}],
+  ]);
 });
 
 test.each([
