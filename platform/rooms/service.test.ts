@@ -70,6 +70,8 @@ test("a thread in a room counts as shared once somebody else has joined, also af
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
   await rooms.erase("bob"); // the bot may still be working on bob's message
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  await rooms.send("cat", "PUT", `${room}/members/people/cat`);
+  expect(rooms.reportedAsShared).toEqual(["ann/Juno"]);
   expect(rooms.isSharedInRoom("ann/Milo")).toBe(false);
   rooms.close();
 });

@@ -49,9 +49,7 @@ export function CallAttachments({ attachments, isShared, onChange, onUploading }
       const attached = await attachFiles(files, { takeImage });
       const added = routineAttachmentsFromUploads([...images, ...attached.attachments]);
       onChange((current) => [...current, ...added].slice(0, MAX_ATTACHMENTS));
-      const isOverLimit = attachments.length + added.length > MAX_ATTACHMENTS;
-      const limitNotice = isOverLimit && `An event can have ${MAX_ATTACHMENTS} attachments. The rest was left out.`;
-      setNotice([attached.notice, limitNotice].filter(Boolean).join(" "));
+      setNotice(attached.notice ?? "");
     } finally {
       onUploading(--uploads.current > 0);
     }

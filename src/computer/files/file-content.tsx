@@ -1,5 +1,6 @@
 import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
+import { useCheckedImage } from "@/lib/images/check-svg";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import { resolvePageRef } from "@/lib/workspace/page-assets";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
@@ -83,7 +84,12 @@ function Picture({ file, onError }: FileProps & { readonly onError: () => void }
     return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(content)}`;
   }, [file]);
   return (
-    <img src={url} alt={lastPathSegment(file.path)} className="checkerboard max-h-full max-w-full" onError={onError} />
+    <img
+      src={useCheckedImage(url)}
+      alt={lastPathSegment(file.path)}
+      className="checkerboard max-h-full max-w-full"
+      onError={onError}
+    />
   );
 }
 

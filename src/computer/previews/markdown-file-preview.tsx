@@ -1,4 +1,5 @@
 import { useCallback } from "react";
+import { checkSvg } from "@/lib/images/check-svg";
 import { resolvePageRef } from "@/lib/workspace/page-assets";
 import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
@@ -22,7 +23,10 @@ export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePrev
     async (reference: string) => {
       const image = resolvePageRef(reference, path);
       if (!image) return undefined;
-      return workspaceImageDataUrl(image, await readWorkspaceFile({ botId, threadId }, image, { mayWake: false }));
+      const file = await readWorkspaceFile({ botId, threadId }, image, { mayWake: false });
+      const url = workspaceImageDataUrl(image, file);
+      if (url) await checkSvg(url);
+      return url;
     },
     [botId, threadId, path],
   );

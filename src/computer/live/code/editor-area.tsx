@@ -1,5 +1,6 @@
 import { CodeXml } from "lucide-react";
 import { memo } from "react";
+import { useCheckedImage } from "@/lib/images/check-svg";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
@@ -101,12 +102,14 @@ function Preview({
   const text = content ?? "";
   const name = shownFileName(path);
   if (MARKDOWN_PATH.test(path)) return <MarkdownFilePreview text={text} owner={owner} path={path} />;
-  if (SVG_PATH.test(path)) {
-    const url = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
-    return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
-  }
+  if (SVG_PATH.test(path)) return <SvgPreview name={name} text={text} />;
   if (read.text === undefined && !read.unavailable && looksTruncatedHtml(text)) return <LoadingPage />;
   return <SandboxedHtml title={name} html={text} sandbox="allow-scripts" className="scheme-light size-full bg-white" />;
+}
+
+function SvgPreview({ name, text }: { readonly name: string; readonly text: string }) {
+  const url = useCheckedImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`);
+  return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
 }
 
 const NumberedLines = memo(function NumberedLines({ lines }: { readonly lines: readonly string[] }) {

@@ -4,7 +4,7 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode } from "@shared/design/types";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
-import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
@@ -397,14 +397,17 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   await sendPrompt(chat, { text: "first" });
   await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
-  const fail = () => bridge.prompt.mockRejectedValueOnce(new Error("gone"));
+  const fail = (reason = "gone") => bridge.prompt.mockRejectedValueOnce(new Error(reason));
   const sessionIds = () => bridge.prompt.mock.calls.map(([input]) => input.sessionId);
   fail();
   fail();
   expect(await sendPrompt(chat, { text: "second" })).toBe("gone");
+  fail(BUSY_IN_CODE);
+  expect(await sendPrompt(chat, { text: "second" })).toBe(BUSY_IN_CODE);
+  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1"]);
   fail();
   await sendPrompt(chat, { text: "second" });
-  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1", null]);
+  expect(sessionIds().slice(4)).toEqual(["chat-1", null]);
   emitRunEvent({ type: "text", text: "Hello again.", delta: true });
   await finishTurn("It broke");
   expect(summary().slice(-2)).toEqual([
@@ -436,6 +439,13 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
 
 test("a turn goes on while its chat is closed or covered, and the user learns what it asks and how it ended", async () => {
   const notices = () => shownNotices.get().notices.map(({ title, text }) => [title, text]);
+  const showNotification = vi.fn();
+  vi.stubGlobal("Notification", Object.assign(showNotification, { permission: "granted" }));
+  vi.spyOn(document, "hasFocus").mockReturnValue(false);
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
   await sendPrompt(chat, { text: "first" });
   chat.agent.set({ draft: { text: "and then", images: [] } });
   const card = {
@@ -458,6 +468,8 @@ test("a turn goes on while its chat is closed or covered, and the user learns wh
   close();
   ask("ask");
   expect(notices()).toEqual([["Design is waiting for you · shop", "Run this?"]]);
+  const notification = expect.objectContaining({ body: "Run this?" });
+  expect(showNotification).toHaveBeenLastCalledWith("Design is waiting for you · shop", notification);
   emitRunEvent({ type: "permission-resolved", requestId: "ask" });
   expect(notices()).toEqual([]);
   expect(await sendPrompt(chat, { text: "second" })).toBe(AGENT_BUSY);
