@@ -88,8 +88,11 @@ test("creates a routine with defaults, and changes it", async () => {
 test("a routine that a bot has created itself is known at once, so that its runs are followed", async () => {
   await callRoute("GET", "routines");
   triggers = [trigger, { ...trigger, slug: "own", name: "Own" }];
-  const state = { status: "completed", input: { command: "orvane routines create '{}'" } };
-  refreshAfterOwnSetup({ bot: findBot("ada") } as LiveThread, { tool: "bash", state } as RuntimeToolPart);
+  const part: RuntimeToolPart = {
+    ...{ id: "p", messageID: "m", sessionID: "s", type: "tool", tool: "bash" },
+    state: { status: "completed", input: { command: "orvane routines create '{}'" } },
+  };
+  refreshAfterOwnSetup({ bot: findBot("ada") } as LiveThread, part);
   await expect.poll(() => frames).toMatchObject([{ kind: "routine", routine: { id: "ada:own" } }]);
 });
 
