@@ -149,6 +149,16 @@ test("an instance keeps its own colour when its main component gets variants", a
   expect(layer("fav")?.overrides).toBeUndefined();
 });
 
+test("an instance can be centred, and does not copy how its main component is", async () => {
+  const centred = { ...mainComponent("star", [text("glyph")]), style: { translate: "-50%", color: "red" } };
+  const { layer, edit, expectReopensEqual } = await openKit([centred], [instance("fav", "star")]);
+  expect(layer("fav")?.style).toEqual({ color: "red" });
+  const style = { color: "red", left: "calc(50% + 0px)", translate: "-50%" };
+  edit("fav", { style });
+  expect(layer("fav")?.style).toEqual(style);
+  await expectReopensEqual();
+});
+
 test("an instance keeps the text that a property has set when the property's layer is renamed", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
   const star = { ...mainComponent("star", [text("glyph")]), properties };
