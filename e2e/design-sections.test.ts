@@ -139,6 +139,12 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await selectLayer("fixed");
   await section("Frame").click("Align right");
   await expectSavedStyle("fixed").toMatchObject({ right: "0px" });
+
+  await selectLayer("filling");
+  const filled = await boxOf(layer(page, "filling"));
+  await layout.click("Absolute position", "switch");
+  await expectSavedStyle("filling").toMatchObject({ position: "absolute" });
+  expect(await boxOf(layer(page, "filling"))).toEqual(filled);
 });
 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {
