@@ -149,11 +149,12 @@ test("an instance keeps its own colour when its main component gets variants", a
   expect(layer("fav")?.overrides).toBeUndefined();
 });
 
-test("an instance can be centred, and does not copy how its main component is", async () => {
-  const centred = { ...mainComponent("star", [text("glyph")]), style: { translate: "-50%", color: "red" } };
-  const { layer, edit, expectReopensEqual } = await openKit([centred], [instance("fav", "star")]);
+test("an instance has its own place, also when it is centred or in a grid", async () => {
+  const placed = { translate: "-50%", "grid-column": "span 3", color: "red" };
+  const main = { ...mainComponent("star", [text("glyph")]), style: placed };
+  const { layer, edit, expectReopensEqual } = await openKit([main], [instance("fav", "star")]);
   expect(layer("fav")?.style).toEqual({ color: "red" });
-  const style = { color: "red", left: "calc(50% + 0px)", translate: "-50%" };
+  const style = { color: "red", translate: "0 -50%", "grid-column": "span 2", "justify-self": "center" };
   edit("fav", { style });
   expect(layer("fav")?.style).toEqual(style);
   await expectReopensEqual();

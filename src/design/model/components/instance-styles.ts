@@ -8,7 +8,7 @@ const SIDES = ["top", "right", "bottom", "left"];
  */
 export const SET_PLACEMENT_STYLES: ReadonlySet<string> = new Set([
   ...["position", ...SIDES, "translate", "margin", ...SIDES.map((side) => `margin-${side}`)],
-  ...["align-self", "order", "z-index"],
+  ...["align-self", "justify-self", "grid-column", "grid-row", "order", "z-index"],
 ]);
 
 /** The properties for the position and size of an instance, which are never taken from its main component. */
