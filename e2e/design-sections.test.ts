@@ -113,7 +113,14 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
     await expect.poll(() => layout.field("W").inputValue()).toBe("60");
     await selectLayer("card");
   }
-  await selectLayer("card");
+  await selectLayer("filling");
+  const filled = await boxOf(layer(page, "filling"));
+  await layout.click("Absolute position", "switch");
+  await expectSavedStyle("filling").toMatchObject({ position: "absolute" });
+  expect(await boxOf(layer(page, "filling"))).toEqual(filled);
+  await undo();
+
+  await page.keyboard.press("Escape"); // Selects the card.
   await section("Flex").click("Row", "radio");
   await expectSizesKept();
   await section("Flex").click("Remove flex");
@@ -139,12 +146,6 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await selectLayer("fixed");
   await section("Frame").click("Align right");
   await expectSavedStyle("fixed").toMatchObject({ right: "0px" });
-
-  await selectLayer("filling");
-  const filled = await boxOf(layer(page, "filling"));
-  await layout.click("Absolute position", "switch");
-  await expectSavedStyle("filling").toMatchObject({ position: "absolute" });
-  expect(await boxOf(layer(page, "filling"))).toEqual(filled);
 });
 
 test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {
