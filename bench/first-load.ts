@@ -1,4 +1,3 @@
-import type { Response } from "playwright-core";
 import { startApp } from "../e2e/app";
 import type { Benchmark } from "./benchmark";
 
@@ -12,11 +11,6 @@ export const benchmarks: readonly Benchmark[] = [
         const page = await app.signIn();
         const messageBox = page.getByRole("textbox", { name: /^Message / });
         await messageBox.waitFor();
-        const scripts: Response[] = [];
-        // Count scripts only from the reload on. Until then, the page still loads those that its first screen did not need.
-        page.once("framenavigated", () =>
-          page.on("response", (response) => response.request().resourceType() === "script" && scripts.push(response)),
-        );
         // Load the page as users do, without the code that only tests need. This runs before the page's modules.
         await page.addInitScript(() =>
           document.addEventListener("readystatechange", () => {
@@ -26,8 +20,12 @@ export const benchmarks: readonly Benchmark[] = [
         );
         await page.reload();
         await messageBox.waitFor();
-        const sizes = await Promise.all(scripts.map(async (script) => (await script.body()).length));
-        return sizes.reduce((sum, size) => sum + size, 0) / 1e6;
+        return await page.evaluate(() => {
+          const resources = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+          const scripts = resources.filter(({ name }) => new URL(name).pathname.endsWith(".js"));
+          if (scripts.length === 0) throw new Error("The page has loaded no script");
+          return scripts.reduce((size, script) => size + script.decodedBodySize, 0) / 1e6;
+        });
       } finally {
         await app.stop();
       }

@@ -28,10 +28,12 @@ window.timePrinting = async (kind, wsUrl) => {
 function printInPanel(container: HTMLElement, wsUrl: string): Promise<() => void> {
   window.fetch = async (_, request) => {
     if (request?.method === "PATCH") size = JSON.parse(String(request.body)).size;
-    return Response.json({ ptyId: "p", threadId: "t", wsUrl, cwd: "/workspace" });
+    return Response.json({ ptyId: "p", wsUrl, cwd: "/workspace" });
   };
   const root = createRoot(container);
-  root.render(<TerminalTabs bot={{ id: "b", threadId: "t" }} visible isFullScreen={false} />);
+  // Each run gets a new thread: a thread's tabs keep their titles.
+  const threadId = crypto.randomUUID();
+  root.render(<TerminalTabs bot={{ id: "b", threadId }} visible isFullScreen={false} />);
   return new Promise((resolve) => {
     const timer = setInterval(() => {
       if (container.querySelector("[role=tab]")?.textContent !== "done") return;

@@ -300,6 +300,8 @@ test("a skill comes back only after its review, and a library skill is restored 
   await skills.getByText("watering v3 is on Sky now.").waitFor();
   await expectAccessible(page);
   await expectReply(page, 'use the skill "watering"', "Water the ferns.");
+  await expectReply(page, 'save this as a skill "watering": Water the cacti.', "version 4");
+  await button(skills, "v4").waitFor(); // in the open list of versions
 });
 
 test("the voice channel is connected with a key, keeps its settings and is disconnected", async () => {

@@ -115,21 +115,24 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   const { rooms: offered } = await callRooms("GET", `/${idOf("Juno")}/all`, undefined, mara);
   expect(offered).toContainEqual(expect.objectContaining({ name: "team", member_count: 3 }));
   expect(await postMessage(path, "let me in", mara)).toMatchObject({ status: 403, code: "not_a_member" });
+  const secret = { name: "OWNERS_KEY", value: "owners-value", personal: true };
+  await callApi(page, "POST", `/api/bots/${idOf("Milo")}/secrets`, secret);
+  await callApi(page, "PATCH", `/api/bots/${idOf("Milo")}`, { approvalRules: { run: "allow" } });
+  await postMessage(path, "@milo run `sleep 600 & printenv OWNERS_KEY`");
+  expect((await conversationTexts(path)).at(-1)).toContain("owners-value");
   const { people } = await callRooms("GET", `/${idOf("Juno")}/people?q=mara`);
   const [{ user_id: maraId }] = people;
   await postMessage(path, `Hello @${MARA}`);
   await callRooms("PUT", `${path}/people/${maraId}`);
-  expect((await callRooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 1 }]);
+  expect((await callRooms("GET", "", undefined, mara)).rooms).toMatchObject([{ name: "team", unread: 3 }]);
 
   await Promise.all([postMessage(path, "from the owner"), postMessage(path, "@milo say: hi Mara", mara)]);
   expect(await conversationTexts(path)).toContain("Milo: hi Mara");
   const { messages } = await callRooms("GET", `${path}/messages`, undefined, mara);
-  expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4]);
-  // She can have the bot run commands, but not read the owner's personal secrets with them.
-  const secret = { name: "OWNERS_KEY", value: "owners-value", personal: true };
-  await callApi(page, "POST", `/api/bots/${idOf("Milo")}/secrets`, secret);
-  await callApi(page, "PATCH", `/api/bots/${idOf("Milo")}`, { approvalRules: { run: "allow" } });
-  await postMessage(path, "@milo run `printenv OWNERS_KEY || echo key:none`", mara);
+  expect(messages.map(({ seq }: RoomMessage) => seq)).toEqual([1, 2, 3, 4, 5, 6]);
+  // She can have the bot run commands, but not read the owner's personal secrets with them, not even those of programs
+  // that were started before she joined.
+  await postMessage(path, "@milo run `cat /proc/[0-9]*/environ 2>&1 | grep -a OWNERS_KEY || echo key:none`", mara);
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*\skey:none\s/s);
   // Nor can she have it start a thread that has them.
   await postMessage(path, "@milo plan: pass to Juno: run `printenv OWNERS_KEY`", mara);

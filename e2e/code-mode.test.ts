@@ -202,6 +202,23 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await expect.poll(() => isRunning(pid)).toBe(false);
   });
 
+  test("the platform's return after an offline start does not interrupt the user in Code", async () => {
+    const setFaults = (faults: object) =>
+      fetch(new URL("/faults", platform.outbox), { method: "POST", body: JSON.stringify(faults) });
+    const sessionStatus = () => page.evaluate(async () => (await fetch("/api/auth/session")).status);
+    await setFaults({ drop: ["/v1/accounts"] });
+    await page.reload();
+    await page.getByText("Orvane is unreachable right now").waitFor();
+    code = await codeFrame(page);
+    await code.getByRole("textbox", { name: "Message" }).waitFor();
+    await setFaults({});
+    await expect.poll(sessionStatus, { timeout: 20_000 }).toBe(200);
+    expect(code.isDetached()).toBe(false);
+    await page.keyboard.press("Control+Shift+M");
+    await chooseCodeMode(page);
+    code = await codeFrame(page);
+  });
+
   test("both pages share one session", async () => {
     const results = await code.evaluate(async () => {
       const { invoke } = window.orvaneHost;

@@ -107,9 +107,10 @@ test("photos are sent upright and without black areas", async () => {
     return ["image/jpeg", "image/png"].map((type) => canvas.toDataURL(type).replace(/^.*,/, ""));
   });
   const picker = page.locator("input[type=file]");
+  const clear = { name: "clear.png", mimeType: "image/png", buffer: Buffer.from(transparent ?? "", "base64") };
   await picker.setInputFiles([
     { name: "rotated.jpg", mimeType: "image/jpeg", buffer: rotateJpeg(Buffer.from(upright ?? "", "base64")) },
-    { name: "clear.png", mimeType: "image/png", buffer: Buffer.from(transparent ?? "", "base64") },
+    clear,
     { name: "notes.txt", mimeType: "text/plain", buffer: Buffer.from("No photo") },
   ]);
   const photos = page.getByRole("list", { name: "Attached photos" }).locator("img");
@@ -137,6 +138,10 @@ test("photos are sent upright and without black areas", async () => {
   await button(page, "Send").tap();
   await page.getByText("See the attached photos.").waitFor();
   await expectCommands(page, "send").toMatchObject([{ text: "See the attached photos.", images: [{}, {}] }]);
+
+  await picker.setInputFiles([clear, clear, clear, clear, clear]);
+  await page.getByText("Send up to 4 photos at a time").waitFor();
+  await expect.poll(() => photos.count()).toBe(4);
 });
 
 test("a message that does not get through comes back, and the chat recovers by itself", async () => {

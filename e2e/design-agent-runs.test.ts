@@ -6,7 +6,7 @@ import { basename, delimiter, join } from "node:path";
 import type { DaemonClient } from "@shared/code/daemon-client";
 import { CLI_AGENT } from "@shared/design-agent/engines";
 import type { PermissionChoice } from "@shared/design-agent/permission-card";
-import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
 import { afterAll, expect, onTestFinished, test, vi } from "vitest";
 import { CODE_FOLDER } from "../scripts/code-targets.mjs";
 import { createCliTurns } from "../shell/design/agent/cli/cli-turns";
@@ -81,14 +81,21 @@ function isRunning(pid: number): boolean {
 /** Returns the choice that corresponds to a button of a permission card. */
 const buttonChoice = (button: string) => ({ button });
 
-test("a turn streams, and a follow-up continues its chat", async () => {
-  const { sendPrompt } = await setUp();
+test("a turn streams, and a follow-up continues its chat, unless that is at work in Code", async () => {
+  const { client, sendPrompt } = await setUp();
   const first = sendPrompt("say: one two three");
   const { sessionId, error } = await first.done();
   expect([first.reply(), error]).toEqual(["one two three", null]);
   const next = sendPrompt("say: four", { sessionId });
   expect(await next.done()).toMatchObject({ sessionId, error: null, request: "r" });
   expect(next.reply()).toBe("four");
+
+  const daemon = await client();
+  await daemon.setAgentMode(sessionId!, "default");
+  await daemon.sendAgentMessage(sessionId!, "run `true`");
+  await expect(sendPrompt("say: five", { sessionId }).started).rejects.toThrow(BUSY_IN_CODE);
+  expect((await daemon.fetchAgent(sessionId!))?.currentModeId).toBe("default");
+  await daemon.cancelAgent(sessionId!);
 });
 
 test("cards wait for the user, and only for what the mode leaves to them", async () => {

@@ -124,9 +124,12 @@ test("an empty folder becomes a design that opens again, and the frame beneath t
   files.writeDesign([{ id: "home", tree: {} }]);
   await board("home").waitFor();
 
-  await button("Close design").click();
-  await page.reload(); // The list is not loaded again, so it still contains the deleted folder.
-  await recent.waitFor();
+  const endAsFrozen = () =>
+    addEventListener("beforeunload", () => localStorage.setItem("orvane.design.crashes.v1", "2"));
+  await page.evaluate(endAsFrozen);
+  await page.reload();
+  await page.getByText(`${basename(files.folder)} was not reopened`).waitFor();
+  await recent.waitFor(); // The list is not loaded again, so it still contains the folder that is now deleted.
   rmSync(files.folder, { recursive: true });
   await recent.click();
   await page.getByRole("alert").getByText("That design is not in your recent designs").waitFor();
@@ -259,8 +262,10 @@ test("a held Delete removes only what was selected, and boards are cut, pasted a
   await expectSaved("b");
   await pressKeys("Control+c", "Control+v");
   await expect.poll(describeBoards).toEqual([...whole, "Home 1780 0 800", "About 2680 300 800"]);
-  await button("Delete artboard").click();
-  await expect.poll(describeBoards).toEqual([...whole, "About 2680 300 800"]);
+  const copyCode = () => button("Copy the selection as React / Next.js").click();
+  await expectHint(page, "Copied only Home as React / Next.js", copyCode);
+  await button("Delete 2 artboards").click();
+  await expect.poll(describeBoards).toEqual(whole);
 });
 
 test("what is drawn, pasted or copied over an instance goes beside it, and a refused change says why", async () => {

@@ -48,9 +48,14 @@ describe("while the window is open", () => {
 
   test("pictures that are saved after their board, or replaced, show as soon as they are there", async () => {
     const fill = { ...placed(0, 150, 80, 60), background: "url(assets/late.png)" };
-    const image = { id: "image", type: "image", src: "assets/Späte Fotos.png", style: placed(0, 0, 80, 60) } as const;
+    const image = {
+      id: "image",
+      type: "image",
+      src: "assets/Späte Fotos (1).png",
+      style: placed(0, 0, 80, 60),
+    } as const;
     const savePictures = (picture: PNG) => {
-      for (const name of ["late", "Späte Fotos"]) files.write(`assets/${name}.png`, PNG.sync.write(picture));
+      for (const name of ["late", "Späte Fotos (1)"]) files.write(`assets/${name}.png`, PNG.sync.write(picture));
     };
     const files = await designWindow.openDesign([{ id: "home", tree: { children: [image, frame("fill", fill)] } }]);
     await layer(page, "image").waitFor();
@@ -67,7 +72,7 @@ describe("while the window is open", () => {
   });
 
   test("a zoomed-out board, which is shown as one picture, is rendered again when one of its images changes", async () => {
-    const photo = { id: "photo", type: "image", src: "assets/photo.png", style: placed(0, 0, 700, 500) } as const;
+    const photo = { id: "photo", type: "image", src: "assets/Foto (1).png", style: placed(0, 0, 700, 500) } as const;
     const files = await designWindow.openDesign([
       { id: "home", tree: { children: [photo] } },
       { id: "far", x: 9000, tree: heading("Far away") },
@@ -78,7 +83,7 @@ describe("while the window is open", () => {
     for (const shade of [255, 0]) {
       const image = new PNG({ width: 8, height: 6 });
       image.data.fill(shade);
-      files.write("assets/photo.png", PNG.sync.write(image));
+      files.write("assets/Foto (1).png", PNG.sync.write(image));
       await picture.and(page.locator(`:not([src="${shown}"])`)).waitFor();
       shown = (await picture.getAttribute("src")) ?? "";
     }

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { allArtboards, serializeManifest } from "../shared/design/manifest";
 import { vectorBetween } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
@@ -62,6 +63,17 @@ test("a link is dragged onto a board and followed in Present", async () => {
   await expect.poll(shownBoards).toEqual(["home"]);
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });
+
+  const manifest = files.readManifest();
+  const pages = allArtboards(manifest).map((board) => ({
+    id: board.id,
+    name: `Page of ${board.id}`,
+    artboards: [board],
+  }));
+  files.write("design.json", serializeManifest({ ...manifest, pages }));
+  await page.getByText("On another page", { exact: true }).waitFor({ state: "attached" });
+  await page.getByText("The board is on Page of cart.").waitFor();
+  files.write("design.json", serializeManifest(manifest));
 
   await page.getByRole("treeitem", { name: "cart" }).click();
   await page.keyboard.press("Delete");

@@ -70,6 +70,10 @@ test("styles and variables are made from a layer, and boards follow them by thei
     });
 
   await layersPanel().getByRole("tab", { name: "Theme" }).click();
+  await layersPanel().getByRole("button", { name: "Add token" }).click();
+  await layersPanel().getByLabel("Token name").fill("space-md");
+  await layersPanel().getByRole("button", { name: "Replace existing" }).waitFor();
+  await page.keyboard.press("Escape");
   await layersPanel().getByRole("button", { name: "Edit Heading" }).click();
   await layersPanel().getByLabel("Size").fill("60");
   await layersPanel().getByRole("button", { name: "Add mode" }).click();

@@ -152,6 +152,9 @@ test("a circle is subtracted from a square, and the result masks a picture that 
   await expect.poll(() => colorAt(420, 160)).toBe(cardColor);
   await expect.poll(() => colorAt(300, 160)).toBe(pictureColor);
   expect(pictureColor).not.toBe(cardColor);
+  await panelSection(page, "Layout").choose("Width mode", "Fill");
+  await page.getByText("Masks nothing without a width and height in pixels").waitFor();
+  await page.keyboard.press("ControlOrMeta+z");
   await clickBoard(page, 300, 180);
   await page.getByRole("treeitem", { name: "Image", selected: true }).waitFor();
 });

@@ -22,7 +22,7 @@ const LOGO = `data:image/svg+xml,${encodeURIComponent(
 export const EXPORTED_PICTURES: Readonly<Record<string, Buffer>> = {
   "assets/sky.png": twoColorPng([14, 165, 233], [250, 204, 21]),
   "assets/hill.png": twoColorPng([22, 163, 74], [168, 85, 247]),
-  "assets/Grüner Hügel@2x.png": twoColorPng([22, 163, 74], [168, 85, 247]),
+  "assets/Grüner Hügel (1)@2x.png": twoColorPng([22, 163, 74], [168, 85, 247]),
 };
 
 function twoColorPng(...colors: readonly (readonly number[])[]): Buffer {
@@ -317,7 +317,7 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
     {
       id: "plain",
       type: "image",
-      src: "assets/Grüner Hügel@2x.png",
+      src: "assets/Grüner Hügel (1)@2x.png",
       style: { ...placed(20, 110, 60, 40), "object-fit": "cover" },
     },
     frame("inked", { ...placed(100, 110, 60, 40), color: "hsl(200 90% 40%)" }, [
@@ -340,7 +340,7 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       style: placed(190, 170, 140, 100),
       overrides: {
         photo: { style: { color: "#1d4ed8" } },
-        "photo-picture": { src: "assets/Grüner Hügel@2x.png" },
+        "photo-picture": { src: "assets/Grüner Hügel (1)@2x.png" },
         "photo-words": { text: "Hill" },
       },
     },

@@ -269,6 +269,8 @@ test("rooms, teams and the bot menu take effect, and deleting asks first", async
   await chooseInSheet("Sales");
   await bottomSheet("New room").getByRole("checkbox", { name: "Juno" }).tap();
   await chooseInSheet("Create room");
+  await screen().getByRole("heading", { name: "Launch", exact: true }).waitFor();
+  await goBack(phone);
   await team("Sales").getByRole("button", { name: "Launch" }).waitFor();
 
   await longPress(button("Sales team, 2 items"), bottomSheet("Sales"));

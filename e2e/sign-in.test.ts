@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
-import { accountButton, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
+import { accountButton, enterCode, type RunningApp, signInWithCode, signOut, skipWelcome, startApp } from "./app";
 import { setUpBot } from "./conversation";
 import { signInInvited } from "./invited-person";
 
@@ -104,6 +104,8 @@ test("tabs that load together with an expired session all stay signed in", async
   for (const tab of tabs) await accountButton(tab, app.email).waitFor();
   await signOut(tabs[0], app.email);
   for (const tab of tabs) await tab.getByRole("button", { name: "Send code" }).waitFor();
+  await enterCode(tabs[0], app.email, app.outbox);
+  for (const tab of tabs.slice(1)) await tab.getByText("This browser is already connected.").waitFor();
   await context.close();
 });
 

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { COMPUTER_CONNECTOR_SLUG } from "@shared/this-pc/connector";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -245,7 +246,17 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
     isSharedInRoom: (sessionId) => cloudRooms.isSharedInRoom(sessionId),
   });
   const connectors = openConnectors(platform, projects, audit, { [COMPUTER_CONNECTOR_SLUG]: tunnels.connector });
-  const cloudRooms = openCloudRooms(platform, users, projects, agents, push);
+  const cloudRooms = openCloudRooms(platform, users, projects, agents, push, (sessionId) => {
+    const computer = computers.byId(projects.findThread(sessionId)?.computerId ?? "");
+    const { projectId, ownerId = null } = computer ?? {};
+    if (!projectId) return;
+    // Programs keep the environment with which they were started, and the room's other members could read it.
+    const hasOwnSecrets = !isDeepEqual(
+      secrets.environmentOf(projectId, ownerId),
+      secrets.environmentOf(projectId, null),
+    );
+    if (hasOwnSecrets) void computer?.endPrograms();
+  });
   const deployments = openDeployments(platform, computers, projects);
   const marketplace = openMarketplace(platform, projects);
   const installations = openInstallations(platform.records, audit);

@@ -64,7 +64,7 @@ beforeEach(async () => {
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
     async installItem(itemId) {
       await computer.files.write("a.md", itemId);
-      return { title: itemId, files: ["a.md"], newFiles: ["a.md"], connectors: ["notion"], secrets: ["KEY"] };
+      return { title: itemId, files: ["a.md"], newFiles: { "a.md": itemId }, connectors: ["notion"], secrets: ["KEY"] };
     },
     deployFolder: async (folder) => `http://live-${folder}.localhost`,
     connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
@@ -573,6 +573,11 @@ test("adds an item of the marketplace and asks for its app, and follows the guid
   const thread = openThread({ allows: true });
   expect(await thread.promptForReply('Add "essentials/tea" from the marketplace')).toContain("I need Notion for this");
   expect(thread.texts.at(-2)).toMatch(/essentials\/tea.*\[a\.md\].*`KEY`/s);
+  await computer.files.write("a.md", "The user's own text");
+  const refusal = await thread.promptForReply("Please undo the change you just made to your own setup.");
+  expect(refusal).toContain("a.md has changed since");
+  expect(String(await computer.files.read("a.md"))).toBe("The user's own text");
+  await computer.files.write("a.md", "essentials/tea");
   await thread.promptForReply("Please undo the change you just made to your own setup.");
   expect(await computer.files.exists("a.md")).toBe(false);
 

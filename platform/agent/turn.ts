@@ -2,7 +2,6 @@ import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { Step } from "@shared/grammar/step";
-import { mentionSlug } from "@shared/rooms/mention-tokens";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import { capitalize } from "@shared/values/capitalize";
@@ -176,7 +175,7 @@ function parseTasks(request: Request, isGreeted: boolean, settings: AgentSetting
   const { tasks: requestedTasks, leftOver } = parseMessage(text, request.pasted);
   const tasks =
     request.from === "room"
-      ? requestedTasks.map((steps) => steps.map((step) => adaptStepToRoom(step, request)))
+      ? requestedTasks.map((steps) => steps.map((step) => adaptStepToRoom(step)))
       : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
@@ -188,9 +187,8 @@ function parseTasks(request: Request, isGreeted: boolean, settings: AgentSetting
 }
 
 /** Converts a hand-over to a mention, because every bot in a room reads the reply. */
-function adaptStepToRoom(step: Step, { cloudRoom }: Request): Step {
-  if (step.does !== "hand-over") return step;
-  return { does: "say", text: `@${cloudRoom ? mentionSlug(step.bot) : step.bot} ${step.text}` };
+function adaptStepToRoom(step: Step): Step {
+  return step.does === "hand-over" ? { does: "say", text: `@${step.bot} ${step.text}` } : step;
 }
 
 /** Like `Promise.all`, but waits for every promise to settle, so that no step outlives a failed turn. */

@@ -1,5 +1,6 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { z } from "zod";
+import { sha256 } from "../records/sha256";
 import type { StepContext, StepResult } from "./step-context";
 import { fileLink, shellWord, shortPath } from "./tools/paths";
 
@@ -18,6 +19,8 @@ export async function undoChange(context: StepContext, change?: string): Promise
   const part = findCall(context.history, change);
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
+    const editedFile = await findEditedFile(part, context);
+    if (editedFile) return { say: context.phrases.failed(`${editedFile} has changed since, so nothing was deleted`) };
     const undone = await context.callTool("bash", { command, undoes: part?.id });
     return { say: undone.ok ? context.phrases.undidSetup() : context.phrases.failed(undone.error) };
   }
@@ -29,6 +32,15 @@ export async function undoChange(context: StepContext, change?: string): Promise
   return {
     say: isThere ? context.phrases.undidChange(fileLink(filePath)) : context.phrases.deleted(shortPath(filePath)),
   };
+}
+
+/** Finds a file that undoing the call would delete although somebody has changed it since. */
+async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { files } }: StepContext) {
+  const digests = z.record(z.string(), z.string()).safeParse(part?.state.metadata?.undoDeletes).data ?? {};
+  for (const [path, digest] of Object.entries(digests)) {
+    if ((await files.exists(path)) && sha256(await files.read(path)) !== digest) return path;
+  }
+  return undefined;
 }
 
 /**

@@ -104,6 +104,11 @@ export class ThreadComputer implements Computer {
     await this.#end();
   }
 
+  /** Ends all programs. Unlike after `sleep`, the next command starts the computer again. */
+  async endPrograms(): Promise<void> {
+    await this.#end();
+  }
+
   run(
     text: string,
     { folder = WORKSPACE, signal, onOutput, inBackground, environment }: RunOptions = {},

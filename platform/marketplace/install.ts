@@ -6,8 +6,8 @@ export interface InstalledItem {
   readonly title: string;
   /** The written files, relative to the workspace. */
   readonly files: readonly string[];
-  /** The subset of `files` that did not exist before. */
-  readonly newFiles: readonly string[];
+  /** The content of those `files` that did not exist before, by path. */
+  readonly newFiles: Readonly<Record<string, string>>;
   readonly connectors: readonly string[];
   readonly secrets: readonly string[];
 }
@@ -32,10 +32,10 @@ export async function installItem(catalog: Catalog, itemId: string, workspace: C
   if (!item) throw new Error(`There is no “${itemId}” in the marketplace`);
   const items = catalog.withDependencies(item);
   const files = filesOf(items);
-  const newFiles: string[] = [];
+  const newFiles: Record<string, string> = {};
   for (const [target, content] of Object.entries(files)) {
     const isNew = !(await workspace.exists(target));
-    if (isNew) newFiles.push(target);
+    if (isNew) newFiles[target] = content;
     if (isNew || target.startsWith(SETUP_FOLDER)) await workspace.write(target, content);
   }
   const requiredCapabilities = (kind: "connectors" | "secrets") => [

@@ -6,9 +6,14 @@ import { type LoggedMessage, MessageLog } from "./message-log";
 
 export const roomName = z.string().refine(isValidRoomSlug, "Use lowercase letters, numbers and . _ / -");
 export const roomMode = z.enum(["room", "group"]);
-export const roomText = z.string().trim().max(20_000);
+export const ROOM_TEXT_MAX = 20_000;
 /** An optional text. An empty one is stored as null. */
-export const optionalRoomText = roomText.nullable().transform((text) => text || null);
+export const optionalRoomText = z
+  .string()
+  .trim()
+  .max(ROOM_TEXT_MAX)
+  .nullable()
+  .transform((text) => text || null);
 
 const personSchema = z.object({ memberId: z.string(), userId: z.string(), joinedAt: z.string() });
 

@@ -6,7 +6,7 @@ import { describeMessage, personLabel, type RoomDescriber } from "./describe-roo
 import type { RoomFaults } from "./faults";
 import type { Membership } from "./membership";
 import { type InRoom, nameTakenError, notFoundError, ROOM_PATH, requireMember } from "./room-access";
-import { optionalRoomText, type RoomRecords, roomMode, roomName, roomText } from "./room-records";
+import { optionalRoomText, ROOM_TEXT_MAX, type RoomRecords, roomMode, roomName } from "./room-records";
 import type { RoomTurns } from "./turns";
 
 const MAX_PAGE = 200;
@@ -21,7 +21,7 @@ const roomChanges = z
     instructions: optionalRoomText,
   })
   .partial();
-const newMessage = z.object({ text: roomText.min(1), reply_to: z.number().int().positive().nullish() });
+const newMessage = z.object({ text: z.string().trim().min(1), reply_to: z.number().int().positive().nullish() });
 const readMark = z.object({ seq: z.number().optional() });
 
 const seq = z.coerce.number().int().positive().optional().catch(undefined);
@@ -86,6 +86,10 @@ export function roomRoutes({ rooms, membership, turns, describe, faults }: RoomS
     const { text, reply_to: repliesTo } = context.req.valid("json");
     if (room.archivedAt) return context.json({ message: "This room is archived", code: "room_archived" }, 409);
     if (!faults().canWriteInRooms) return context.json({ message: "You can only read this room" }, 403);
+    if (text.length > ROOM_TEXT_MAX) {
+      const [limit, length] = [ROOM_TEXT_MAX, text.length].map((count) => count.toLocaleString("en"));
+      return context.json({ message: `A message can have ${limit} characters. Yours has ${length}.` }, 400);
+    }
     const log = rooms.log(room.roomId);
     const target = repliesTo ? log.find(repliesTo) : undefined;
     if (repliesTo && !target) throw notFoundError("There is no such message");

@@ -70,6 +70,8 @@ test("a thread in a room counts as shared once somebody else has joined, also af
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
   await rooms.erase("bob"); // the bot may still be working on bob's message
   expect(rooms.isSharedInRoom("ann/Juno")).toBe(true);
+  await rooms.send("cat", "PUT", `${room}/members/people/cat`);
+  expect(rooms.reportedAsShared).toEqual(["ann/Juno"]);
   expect(rooms.isSharedInRoom("ann/Milo")).toBe(false);
   rooms.close();
 });
@@ -116,6 +118,15 @@ test("others' messages are unread until they are read, except for someone who jo
   await rooms.send("bob", "POST", `${room}/read`, { seq: 1 });
   await rooms.send("bob", "POST", `${room}/messages`, { text: "three" });
   expect(await unreadOf("bob")).toBe(1);
+});
+
+test("a message that is too long is refused with the limit", async () => {
+  const rooms = startRoomsForTests(join(folder, "long"));
+  const room = await createRoom(rooms, "launch", ["ann/Juno"], "room");
+  const send = (length: number) => rooms.send("ann", "POST", `${room}/messages`, { text: "x".repeat(length) });
+  expect((await send(20_000)).status).toBe(201);
+  const { status, body } = await send(20_001);
+  expect([status, body.message]).toEqual([400, "A message can have 20,000 characters. Yours has 20,001."]);
 });
 
 test("only who may prompt all of a room's bots can make it a group", async () => {

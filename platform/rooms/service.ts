@@ -16,7 +16,7 @@ import { memberRoutes } from "./member-routes";
 import { hasPerson, openMembership } from "./membership";
 import type { LoggedMessage } from "./message-log";
 import { nameTakenError, ROOM_PATH, ROOMS_PATH, requireRoom, requireRoomsFeature } from "./room-access";
-import { openRoomRecords, optionalRoomText, type Room, roomMode, roomName, type Seat } from "./room-records";
+import { openRoomRecords, optionalRoomText, type Room, type RoomRecords, roomMode, roomName } from "./room-records";
 import { roomRoutes } from "./room-routes";
 import { openRoomTurns } from "./turns";
 
@@ -39,9 +39,19 @@ export function openCloudRooms(
   projects: Projects,
   agents: Agents,
   push: Pick<Push, "notify">,
+  onThreadShared: (sessionId: string) => void,
 ): CloudRooms {
   const faults = () => readRoomFaults(platform.faults.inForce);
-  const rooms = openRoomRecords(platform.records, platform.folder, notifyPeople);
+  const records = openRoomRecords(platform.records, platform.folder, notifyPeople);
+  const rooms: RoomRecords = {
+    ...records,
+    change(roomId, changes) {
+      const before = records.all().flatMap(sharedSessions);
+      const changed = records.change(roomId, changes);
+      for (const id of changed ? sharedSessions(changed) : []) if (!before.includes(id)) onThreadShared(id);
+      return changed;
+    },
+  };
   const describe = roomDescriber(rooms, projects, users, agents, faults);
   const turns = openRoomTurns(rooms, projects, users, agents, describe.room);
   const membership = openMembership(rooms, turns, projects);
@@ -100,19 +110,14 @@ export function openCloudRooms(
   routes.route("/", roomRoutes({ rooms, membership, turns, describe, faults }));
   routes.route("/", memberRoutes(membership, users, projects));
 
-  const isSharedSeat = (isWanted: (seat: Seat) => boolean) =>
-    rooms.all().some(({ seats, people, readSeqs }) => {
-      const seat = seats.find(isWanted);
-      // Include people who have left, because the bot may still be working on a message of theirs.
-      const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
-      return seat !== undefined && everyone.some((userId) => userId !== seat.ownerId);
-    });
-
   return {
     api: new Hono<SignedIn>().route("/", routes),
-    isSharedInRoom: (sessionId) => isSharedSeat((seat) => seat.sessionId === sessionId),
+    isSharedInRoom: (sessionId) => rooms.all().flatMap(sharedSessions).includes(sessionId),
     isComputerShared: (computerId) =>
-      isSharedSeat(({ sessionId }) => projects.findThread(sessionId)?.computerId === computerId),
+      rooms
+        .all()
+        .flatMap(sharedSessions)
+        .some((id) => projects.findThread(id)?.computerId === computerId),
     async removeMember(userId, ownerId) {
       const left = rooms.all().filter(({ projectId }) => projects.ownerIdOf(projectId) === ownerId);
       await Promise.all(left.map((room) => membership.removeUser(room, userId)));
@@ -144,4 +149,11 @@ export function openCloudRooms(
     const thread = replyTo === null ? "" : String(replyTo);
     push.notify(concerned, `${sender.label} in #${name}`, { kind: "room_message", projectId, roomId, thread });
   }
+}
+
+/** The threads of a room's bots that have, or once had, other people than their owners in the room. */
+function sharedSessions({ seats, people, readSeqs }: Room): readonly string[] {
+  // Include people who have left, because the bot may still be working on a message of theirs.
+  const everyone = [...people.map(({ userId }) => userId), ...Object.keys(readSeqs)];
+  return seats.flatMap(({ sessionId, ownerId }) => (everyone.some((userId) => userId !== ownerId) ? sessionId : []));
 }

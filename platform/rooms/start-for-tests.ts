@@ -27,6 +27,8 @@ export interface TestRooms {
   /** Requests a path below the project's rooms, or any path that starts with "/". */
   send(by: string, method: string, path: string, body?: object): Promise<{ status: number; body: ResponseBody }>;
   isSharedInRoom(sessionId: string): boolean;
+  /** The sessions that the service has reported as shared, in this order. */
+  readonly reportedAsShared: string[];
   erase(userId: string): Promise<void>;
   close(): void;
 }
@@ -113,6 +115,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       await service.eraseUser?.(userId);
     },
     isSharedInRoom: (sessionId) => service.isSharedInRoom(sessionId),
+    reportedAsShared: [],
     close: () => void service.stop?.(),
   };
   const platform = {
@@ -124,7 +127,9 @@ export function startRoomsForTests(folder: string): TestRooms {
       },
     },
   } as Platform;
-  const service = openCloudRooms(platform, users, threads, agents, { notify() {} });
+  const service = openCloudRooms(platform, users, threads, agents, { notify() {} }, (sessionId) =>
+    rooms.reportedAsShared.push(sessionId),
+  );
   const app = new Hono<SignedIn>();
   app.onError((error, context) =>
     context.json({ message: error.message }, error instanceof HTTPException ? error.status : 500),

@@ -6,7 +6,8 @@ import {
   findRoomTokens,
   isEveryoneToken,
   type Mentioned,
-  mentionSlug,
+  mentionFullNames,
+  mentionTokenOf,
   nicknamesOf,
 } from "@shared/rooms/mention-tokens";
 import { MAX_HAND_OFFS } from "@shared/rooms/round";
@@ -202,7 +203,9 @@ export function openRoomTurns(
       { room: room.name, replyTo: message.replyTo, ...toMissedMessage(message) },
       {
         myName: nameOf(seat),
-        others: presentSeats(room).flatMap((other) => (other === seat ? [] : mentionSlug(nameOf(other)))),
+        others: presentSeats(room).flatMap((other) =>
+          other === seat ? [] : (mentionTokenOf(nameOf(other)) ?? nameOf(other)),
+        ),
         instructions: room.instructions,
       },
     );
@@ -234,7 +237,12 @@ export function openRoomTurns(
     const log = rooms.log(roomId);
     const label = seatLabel(seat, projects.nameOf(seat.projectId));
     const replyTo = log.find(seq)?.replyTo ?? null;
-    return log.post({ text, replyTo, sender: { kind: "session", sessionId, label } });
+    const bots = presentSeats(room).map((other) => ({ name: nameOf(other), id: other.sessionId }));
+    return log.post({
+      text: mentionFullNames(text, bots),
+      replyTo,
+      sender: { kind: "session", sessionId, label },
+    });
   }
 
   /** Queues the bots that a bot's reply mentions, until the room's hand-offs are used up. */

@@ -31,8 +31,9 @@ export interface Triggers {
   webhookKeyOf(trigger: Trigger): string | undefined;
   add(wanted: NewTrigger): Trigger;
   /**
-   * Changes a trigger. A trigger runs on behalf of its owner, so it is transferred to the user who changes it. A
-   * webhook is transferred only if its owner has left the account, and then gets a new address.
+   * Changes a trigger. A trigger runs on behalf of its owner, so it is transferred to the user who changes it, unless
+   * they only pause a routine. A webhook is transferred only if its owner has left the account, and then gets a new
+   * address.
    */
   change(trigger: Trigger, changes: TriggerChanges, userId: string): Trigger;
   /** Gives a webhook a new address. The old one stops working. */
@@ -85,8 +86,9 @@ export function openTriggers(
       return trigger;
     },
     change(trigger, changes, userId) {
-      if (trigger.ownerId === userId) return save({ ...trigger, ...changes }, trigger);
       const isWebhook = trigger.type === "webhook";
+      const isPause = !isWebhook && changes.isEnabled === false && Object.keys(changes).length === 1;
+      if (trigger.ownerId === userId || isPause) return save({ ...trigger, ...changes }, trigger);
       if (isWebhook && projects.isBotAccessibleTo(trigger.projectId, trigger.ownerId)) {
         throw httpError(403, "Only the person who made this webhook can change it. Create one of your own.");
       }

@@ -280,6 +280,9 @@ test("another member's change makes a routine theirs, and nothing of it runs or 
   expect((await triggers("POST", "/tea/fire", {}, "eve")).status).toBe(403);
   await triggers("POST", "/tea/fire", {});
   await triggers("POST", "/tea/fire", {}); // Queued behind the current run.
+  await triggers("PATCH", "/tea", { enabled: false }, "eve"); // Pausing runs nothing, so the routine stays Ada's.
+  expect(await one()).toMatchObject({ enabled: false, ...pinned });
+  await triggers("PATCH", "/tea", { enabled: true });
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id", ...pinned }, "eve")).status).toBe(400);
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id" }, "eve")).status).toBe(200);
   await prompts[0]?.end({ status: "completed", answer: "Ada's secret" });

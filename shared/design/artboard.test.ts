@@ -13,9 +13,12 @@ test("infers types, and drops what cannot be rendered together with its descenda
     { text: "Hi", onclick: "alert(1)", tag: "script" },
     { type: "image", src: " HTTPS://example.com/a.png " },
     { type: "image", src: "http://example.com/a.png" },
-    { type: "image", src: "assets/Équipe de 東京 1@2x.png" },
+    { type: "image", src: "assets/Équipe de 東京’s 1@2x.png" },
+    { type: "image", src: `assets/50% "off" (it's 1).png` },
+    { type: "image", src: "assets/caf%c3%a9%20%281%29.png" },
     { type: "image", src: "assets/sub/a.png" },
-    { type: "image", src: 'assets/a" onerror.png' },
+    { type: "image", src: "assets/..%2fa.png" },
+    { type: "image", src: "assets/..%5Ca.png" },
     { type: "image", src: "assets/a\nb.png" },
     { type: "vector", paths: [{ d: "L0 0" }] },
     { type: "group", children: [{ text: "lost" }] },
@@ -26,7 +29,9 @@ test("infers types, and drops what cannot be rendered together with its descenda
     { id: expect.stringMatching(/^frame-\w{6}$/), type: "frame", name: "Frame", style: {}, children: [] },
     { id: expect.stringMatching(/^text-/), type: "text", name: "Text", style: {}, text: "Hi" },
     { id: expect.stringMatching(/^image-/), type: "image", name: "Image", style: {}, src: "HTTPS://example.com/a.png" },
-    expect.objectContaining({ type: "image", src: "assets/Équipe de 東京 1@2x.png" }),
+    expect.objectContaining({ type: "image", src: "assets/Équipe%20de%20東京’s%201@2x.png" }),
+    expect.objectContaining({ type: "image", src: "assets/50%25%20%22off%22%20%28it%27s%201%29.png" }),
+    expect.objectContaining({ type: "image", src: "assets/café%20%281%29.png" }),
   ]);
 });
 

@@ -171,8 +171,10 @@ function nodeContent(type: DesignNodeType, raw: RawRecord): Partial<DesignNode> 
       const text = truncated(raw.text, MAX_TEXT) ?? "";
       return normalizeSpans(raw.spans, text) ?? { text };
     }
-    case "image":
-      return safeImageSource(raw.src) ? { src: raw.src.trim(), alt: truncated(raw.alt, MAX_ALT) } : undefined;
+    case "image": {
+      const src = safeImageSource(raw.src);
+      return src ? { src, alt: truncated(raw.alt, MAX_ALT) } : undefined;
+    }
     case "vector":
       return normalizeVector(raw);
   }

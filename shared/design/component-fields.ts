@@ -56,7 +56,7 @@ function normalizeOverride(raw: RawRecord, normalizeDetached: NormalizeTree): De
   return omitUndefined({
     text: truncated(raw.text, MAX_TEXT),
     hidden: typeof raw.hidden === "boolean" ? raw.hidden : undefined,
-    src: safeImageSource(raw.src) ? raw.src.trim() : undefined,
+    src: safeImageSource(raw.src),
     style: undefinedIfEmpty(normalizeStyle(raw.style)),
     props: normalizeProps(raw.props),
     swap: matchingText(COMPONENT_REF, raw.swap),

@@ -29,7 +29,7 @@ This folder is a design made in Orvane's Design mode. Everything in it is a plai
 
 - Frame: \`{ "id", "type": "frame", "name", "tag"?, "style", "children": [] }\`.
 - Text: \`{ "id", "type": "text", "name", "tag"?, "style", "text" }\`. Write a line break as \`\\n\`.
-- Image: \`{ "id", "type": "image", "name", "style", "src", "alt" }\`. \`src\` is an https address, an inline image data URL, or \`assets/<file>\` for an image in \`design/assets/\`. Such a file name has only letters, digits, spaces, dots, dashes, underscores and @; an image layer with any other source is dropped. In a style, \`url(assets/<file>)\` cannot have spaces.
+- Image: \`{ "id", "type": "image", "name", "style", "src", "alt" }\`. \`src\` is an https address, an inline image data URL, or \`assets/<file>\` for an image in \`design/assets/\`. An image layer with any other source is dropped. Design percent-encodes the name where needed, as in \`assets/photo%20%281%29.png\` for the file \`photo (1).png\`.
 ${VECTOR_README}
 ## Styles
 

@@ -17,7 +17,6 @@ test.each([
 test.each([
   "url(http://example.com/a.png)",
   "url(//example.com/a.png)",
-  `url("assets/our team.png")`,
   `url("http://example.com/a(1).png")`,
   "url(http://example.com/a.png",
   "/*url(https://example.com/*/ url(http://example.com/a.png)",
@@ -32,6 +31,17 @@ test.each([
   "</style>",
 ])("refuses the style value %s", (value) => {
   expect(safeStyleValue(value)).toBeUndefined();
+});
+
+test.each([
+  [
+    `url("assets/our team's (1).png"), url(assets/b.png )`,
+    `url("assets/our%20team%27s%20%281%29.png"), url(assets/b.png )`,
+  ],
+  ["url( assets/our team.png )", "url( assets/our%20team.png )"],
+  ["url('assets/..%2Fa.png')", undefined],
+])("the style value %s names files of the design with percent-encoding", (value, encoded) => {
+  expect(safeStyleValue(value)).toBe(encoded);
 });
 
 test.each([

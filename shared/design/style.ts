@@ -5,7 +5,7 @@
  */
 
 import { isRecord } from "../values/is-record";
-import { ASSET_SOURCE } from "./folder-layout";
+import { ASSET_SOURCE, ASSETS_DIR, assetSource } from "./folder-layout";
 import { MAX_IMAGE_SRC, MAX_STYLE_PROPS, MAX_STYLE_VALUE } from "./limits";
 import type { DesignStyle } from "./types";
 
@@ -21,8 +21,7 @@ const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}(?:\r\n|\s)?|.)[\w-]*\(/is;
  * attribute.
  */
 const STRING_ADDRESS = /\b(?:image-set|image|src)\(.*(?:['"]|(?:var|attr|env)\()/is;
-/** Matches an asset with a space in its name. The editor writes `url()` without quotes, which could not load it. */
-const SPACED_ASSET = /^\s*assets\/\S*\s+\S/;
+const ASSET_ADDRESS = /(url\(\s*)(?:(["'])(assets\/.*?)\2|(assets\/[^'"()]*[^'"()\s]))/gis;
 const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,])/i;
 const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
 
@@ -50,7 +49,12 @@ export function safeStyleValue(raw: unknown): string | undefined {
   const trimmed = String(raw).trim();
   const value = trimmed + missingClosers(trimmed);
   if (value === "" || value.length > MAX_STYLE_VALUE || UNSAFE_VALUE.test(value)) return undefined;
-  return !value.includes("(") || loadsOnlySafeImages(value) ? value : undefined;
+  if (!value.includes("(")) return value;
+  const encoded = value.replace(
+    ASSET_ADDRESS,
+    (_match, start, quote = "", quoted, plain) => start + quote + assetSource(quoted ?? plain) + quote,
+  );
+  return loadsOnlySafeImages(encoded) ? encoded : undefined;
 }
 
 const CLOSERS: Readonly<Record<string, string>> = { "(": ")", "[": "]", '"': '"', "'": "'", "/*": "*/", "\\": "\\" };
@@ -72,11 +76,16 @@ export function missingClosers(value: string): string {
   return closers.reverse().join("");
 }
 
-/** Whether a value is an https URL, an image data URL or a file in the design's assets folder. */
-export function safeImageSource(raw: unknown): raw is string {
-  if (typeof raw !== "string") return false;
-  const source = raw.trim();
-  return source.length <= MAX_IMAGE_SRC && (REMOTE_OR_INLINE_IMAGE.test(source) || ASSET_SOURCE.test(source));
+/**
+ * Returns the source of an image if it is an https URL, an image data URL or a file in the design's assets folder;
+ * otherwise undefined.
+ */
+export function safeImageSource(raw: unknown): string | undefined {
+  if (typeof raw !== "string") return undefined;
+  const trimmed = raw.trim();
+  const source = trimmed.startsWith(`${ASSETS_DIR}/`) ? assetSource(trimmed) : trimmed;
+  if (source.length > MAX_IMAGE_SRC) return undefined;
+  return REMOTE_OR_INLINE_IMAGE.test(source) || ASSET_SOURCE.test(source) ? source : undefined;
 }
 
 /** Returns the trimmed link if it is a web address, a mail address or a fragment; otherwise undefined. */
@@ -87,7 +96,6 @@ export function safeHref(raw: unknown): string | undefined {
 }
 
 function loadsOnlySafeImages(value: string): boolean {
-  const isSafe = (address: string) => safeImageSource(address) && !SPACED_ASSET.test(address);
-  const rest = value.replace(URL_FUNCTION, (url, _quote, address) => (isSafe(address) ? " " : url));
+  const rest = value.replace(URL_FUNCTION, (url, _quote, address) => (safeImageSource(address) ? " " : url));
   return !/url\(/i.test(rest) && !ESCAPED_FUNCTION.test(rest) && !STRING_ADDRESS.test(rest);
 }

@@ -1,4 +1,5 @@
 import { maskCodeRegions } from "./code-regions";
+import { findMentions } from "./mentions";
 
 /**
  * Mentions in cloud rooms. After the "@" follows the start of an id, a name as a slug, an email address or "everyone".
@@ -59,6 +60,31 @@ export function mentionSlug(name: string): string {
     .toLowerCase()
     .trim()
     .replace(/[^a-z0-9._@+-]+/g, "-");
+}
+
+/** Returns how a name is mentioned, without "@". Undefined if no mention can contain it, as with "Élodie" or "Мило". */
+export function mentionTokenOf(name: string): string | undefined {
+  const slug = mentionSlug(name);
+  return /^[a-z0-9][a-z0-9._+-]{0,62}[a-z0-9]$/.test(slug) ? slug : undefined;
+}
+
+/**
+ * Replaces full names after an "@", such as "@Release Manager" or "@Élodie", by mentions. Names that no mention can
+ * contain are replaced by the start of the id, if there is one.
+ */
+export function mentionFullNames(text: string, peers: readonly { readonly name: string; readonly id?: string }[]) {
+  const tokens = findRoomTokens(text);
+  const mask = maskCodeRegions(text);
+  let replaced = "";
+  let end = 0;
+  for (const { start, end: nameEnd, peer } of findMentions(text, peers)) {
+    const isMention = tokens.some((token) => token.start === start && token.end >= nameEnd);
+    const mention = peer && (mentionTokenOf(peer.name) ?? peer.id?.slice(0, MENTION_ID_MIN));
+    if (!mention || isMention || mask[start]) continue;
+    replaced += `${text.slice(end, start)}@${mention}`;
+    end = nameEnd;
+  }
+  return replaced + text.slice(end);
 }
 
 /** Finds the person or bot that a mention refers to: first by id, then by name. */

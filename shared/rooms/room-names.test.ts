@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { findMentionTarget, findRoomTokens, mentionFullNames } from "./mention-tokens";
 import { isValidRoomSlug, toRoomSlug } from "./room-slug";
 import { sessionDisplayName } from "./session-label";
 
@@ -26,4 +27,15 @@ test.each([
   { label: "", name: "", detail: undefined },
 ])("a session labelled $label is shown as $name", ({ label, name, detail }) => {
   expect(sessionDisplayName(label)).toEqual({ name, detail });
+});
+
+test.each([
+  { text: "@Release Manager, @release-manager and @milo", mentioned: ["Release Manager", "Release Manager", "Milo"] },
+  { text: "Hi @Élodie and @Мило!", mentioned: ["Élodie", "Мило"] },
+  { text: "`@Élodie` @Мил @milo@x.org", mentioned: [] },
+])("mentions in “$text” reach $mentioned", ({ text, mentioned }) => {
+  const peers = ["Release Manager", "Élodie", "Мило", "Milo"].map((name, index) => ({ name, id: `${index}2345678-9` }));
+  const targets = peers.map(({ name, id }) => ({ names: [name], ids: [id] }));
+  const tokens = findRoomTokens(mentionFullNames(text, peers));
+  expect(tokens.flatMap((token) => findMentionTarget(token.text, targets)?.names ?? [])).toEqual(mentioned);
 });

@@ -107,6 +107,7 @@ export class CodeMode {
           backgroundColor && window.setThemeColor(backgroundColor).catch(onceClosing),
         bounds: async () => (await window.readPlace()).bounds,
         focus: () => void window.bringForward().catch(onceClosing),
+        isOutOfSight: () => window.isOutOfSight().catch(ignored("the window is closing", true)),
         openDeveloperTools: () => void window.openDeveloperTools().catch(onceClosing),
         toggleFullScreen: dependencies.toggleFullScreen,
         openMenuBar: dependencies.openMenuBar,

@@ -65,6 +65,33 @@ test("a pop-out that reloads finds what was typed in it, and a reloaded main pag
   expect(origin.send).toHaveBeenCalledExactlyOnceWith("havrel:event:pane-draft", changed);
 });
 
+test("closing a pop-out leaves a main window in the tray there, unless the chat is docked back", async () => {
+  const handlers = new Map<string, ChannelHandler>();
+  const origin: CodePage = { id: 1, send: vi.fn() };
+  const page: CodePage = { id: 2, send: vi.fn() };
+  const focus = vi.fn();
+  const bounds = async () => ({ x: 0, y: 0, width: 900, height: 700 });
+  const mainWindow = { bounds, focus, isOutOfSight: async () => true };
+  let close = () => {};
+  const popOuts = new PopOuts(mainWindow, async () => {
+    const closed = new Promise<void>((resolve) => {
+      close = resolve;
+    });
+    return { page, closed, close: () => close() } as never;
+  });
+  popOuts.register({ handle: (channel: string, handler: ChannelHandler) => handlers.set(channel, handler) } as never);
+  const open = () =>
+    handlers.get("orvane:window:popOutPane")?.(origin, { route: "/h/s/workspace/w?open=a", dockBack: {} });
+  await open();
+  close();
+  await vi.waitFor(() => expect(origin.send).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(focus).not.toHaveBeenCalled();
+  await open();
+  handlers.get("orvane:window:dockBackPane")?.(page);
+  expect(focus).toHaveBeenCalled();
+});
+
 test.each([
   { platform: "darwin", target: "/old/orvane-code/bin/orvane-ide", installs: 1 },
   { platform: "win32", target: "C:\\old\\Orvane-Code\\bin\\orvane-ide.cmd", installs: 1 },

@@ -6,7 +6,7 @@ import { type CodeNews, codeNewsSchema } from "@shared/code/news";
 import { ignored } from "@shared/errors/ignored";
 import { isUuid } from "@shared/links/new-thread-link";
 import { isRecord } from "@shared/values/is-record";
-import type { EmbeddedApplication, EmbeddedWindow } from "../host/embedded/embedded-application";
+import type { EmbeddedApplication } from "../host/embedded/embedded-application";
 import type { EmbeddedOptions } from "../host/embedded/embedded-page";
 import { chordsOf, type Menu } from "../host/menu-bar/menu";
 import { isCodeLink } from "./chat-link";
@@ -14,7 +14,7 @@ import { refreshInstalledCli } from "./command-line";
 import { registerFeatures } from "./features";
 import { BRIDGE_SCRIPT, type CodeLayout, isCodeBuilt, updateReplacesCode } from "./layout";
 import { codeVersion, DAEMON_MODULE, type LoadedCode, loadCodeModules, type ModuleLoader } from "./modules";
-import { PopOuts } from "./pop-outs";
+import { type ParentWindow, PopOuts } from "./pop-outs";
 import { QuitHandOff } from "./quit";
 import type { CodeSecrets } from "./secrets";
 import { CodeView } from "./view";
@@ -32,7 +32,7 @@ export interface CodeHostOptions {
   readonly layout: CodeLayout;
   readonly application: Pick<EmbeddedApplication, "createView" | "openWindow">;
   readonly window: ChromeWindow &
-    Pick<EmbeddedWindow, "bounds" | "focus"> & {
+    ParentWindow & {
       openDeveloperTools(): void;
       toggleFullScreen(): void;
       openMenuBar(): void;

@@ -16,10 +16,14 @@ export const popOutRequest = z.object({
 
 const changedDraft = z.object({ key: z.string(), text: z.string() });
 
-type ParentWindow = Pick<EmbeddedWindow, "bounds" | "focus">;
+export interface ParentWindow extends Pick<EmbeddedWindow, "bounds" | "focus"> {
+  /** Whether the user has minimised the window or closed it into the tray. `focus` would show it again. */
+  readonly isOutOfSight?: () => Promise<boolean>;
+}
 
 interface Pane {
   readonly window: EmbeddedWindow;
+  readonly parent: ParentWindow;
   /** The page that opened the pop-out. */
   readonly origin: CodePage;
   /** What that page needs to show the pane again. */
@@ -47,7 +51,11 @@ export class PopOuts {
     runtime.handle("orvane:window:openPanes", (page) =>
       [...this.#panes.values()].filter(({ origin }) => origin.id === page.id).map(({ dockBack }) => dockBack),
     );
-    runtime.handle("orvane:window:dockBackPane", (page) => this.#panes.get(page.id)?.window.close());
+    runtime.handle("orvane:window:dockBackPane", (page) => {
+      const pane = this.#panes.get(page.id);
+      pane?.parent.focus();
+      pane?.window.close();
+    });
     runtime.handle("orvane:window:paneDrafts", (page) => this.#panes.get(page.id)?.drafts ?? {});
     runtime.handle("orvane:window:shareDraft", (page, draft) => {
       const pane = this.#panes.get(page.id);
@@ -65,16 +73,16 @@ export class PopOuts {
   async #open(origin: CodePage, request: unknown): Promise<boolean> {
     const { data } = popOutRequest.safeParse(request);
     if (!data) return false;
-    const parent = this.#panes.get(origin.id)?.window ?? this.#mainWindow;
+    const parent: ParentWindow = this.#panes.get(origin.id)?.window ?? this.#mainWindow;
     try {
       const { x, y } = await parent.bounds();
       const window = await this.#openWindow(data.route, { x: x + OFFSET, y: y + OFFSET, ...SIZE });
       const { dockBack, drafts } = data;
-      this.#panes.set(window.page.id, { window, origin, dockBack, drafts });
-      window.closed.then(() => {
+      this.#panes.set(window.page.id, { window, parent, origin, dockBack, drafts });
+      window.closed.then(async () => {
         this.#panes.delete(window.page.id);
         origin.send("havrel:event:pane-dock-back", dockBack);
-        parent.focus();
+        if (!(await parent.isOutOfSight?.())) parent.focus();
       });
       return true;
     } catch (error) {

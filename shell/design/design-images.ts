@@ -71,7 +71,8 @@ function assetFileName(name: string): string {
 export async function readAsset(root: string, source: unknown): Promise<string> {
   if (typeof source !== "string" || !ASSET_SOURCE.test(source)) throw new Error(NOT_AN_ASSET);
   const type = mediaType(source);
-  const url = await readDataUrl(await insideFolder(root, join(root, DESIGN_DIR, source)), type);
+  const file = join(root, DESIGN_DIR, decodeURIComponent(source));
+  const url = await readDataUrl(await insideFolder(root, file), type);
   if (!url) throw new Error(NOT_AN_ASSET);
   return url;
 }

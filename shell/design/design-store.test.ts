@@ -258,6 +258,8 @@ test("images stored at once get safe, distinct names, and equal bytes share a fi
   );
   expect(sources).toEqual(["assets/n-code-photo.png", "assets/n-code-photo-2.png", "assets/n-code-photo.png"]);
   expect(await store.readAsset(folder, sources[1])).toBe("data:image/png;base64,Ag==");
+  writeDesignFile(path("assets/50% off (1).png"), "sale");
+  expect(await store.readAsset(folder, "assets/50%25%20off%20%281%29.png")).toBe("data:image/png;base64,c2FsZQ==");
   await expect(store.writeAsset(folder, "notes.txt", Uint8Array.of(1))).rejects.toThrow("That file is not a PNG");
   await expect(store.writeAsset(folder, "a.png", new Uint8Array(16_000_000))).rejects.toThrow("up to 15 MB");
 });

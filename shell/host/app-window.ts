@@ -188,6 +188,11 @@ export class AppWindow {
     await this.#browser.devtools.send("Page.bringToFront", {}, this.session);
   }
 
+  /** Whether the user has minimised the window or closed it into the tray. */
+  async isOutOfSight(): Promise<boolean> {
+    return this.#hiding.isHidden || (await this.readPlace()).state === "minimized";
+  }
+
   /** Whether the keyboard focus is in this window or in a frame of it. */
   async hasFocus(): Promise<boolean> {
     return (await this.messages.run("document.hasFocus()").catch(ignored("the page is loading"))) === true;

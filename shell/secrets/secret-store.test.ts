@@ -29,11 +29,14 @@ test("a secret survives a restart and is readable only with the user's key", asy
   expect([await openStore().get("pat"), await openStore().get("PAT")]).toEqual([null, "other"]);
 });
 
-test("a secret can be deleted although the disk has no room for a new file", async () => {
+test("a secret can be replaced and deleted although the disk has no room for a new file", async () => {
   await openStore().set("session", "signed in");
   await openStore().set("other", "2");
   mkdirSync(join(folder, "secrets.json.new", "taken"), { recursive: true }); // makes each new version of the file fail
   await expect(openStore().set("a", "1")).rejects.toThrow();
+  await expect(openStore().set("session", "a much longer session")).rejects.toThrow();
+  await openStore().set("session", "refreshed");
+  expect(await openStore().get("session")).toBe("refreshed");
   await openStore().delete("session");
   expect(openStore().names()).toEqual(["other"]);
   expect(await openStore().get("other")).toBe("2");

@@ -54,7 +54,14 @@ export class SecretStore {
     if (!isSecretName(name)) throw new Error("Invalid secret name");
     if (typeof value !== "string") throw new Error("Secret must be a string");
     const encrypted = (await this.#open()).encrypt(value).toString("base64");
-    this.#writeSecrets({ ...this.#readForWriting(), [name]: encrypted });
+    const stored = this.#readForWriting();
+    const json = JSON.stringify({ ...stored, [name]: encrypted });
+    // A refreshed session must replace the former one also on a full disk: using that one again would sign the user out.
+    // A longer text could find no room half-way, which would damage the file.
+    const former = stored[name];
+    if (typeof former === "string" && encrypted.length <= former.length) return writeFileOnFullDisk(this.#file, json);
+    mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
+    writeFileAtomically(this.#file, json);
   }
 
   async delete(name: unknown): Promise<void> {
@@ -102,11 +109,6 @@ export class SecretStore {
     const stored = text === undefined ? {} : parse(text);
     if (!stored) renameSync(this.#file, `${this.#file}.damaged-${Date.now()}`);
     return stored ?? {};
-  }
-
-  #writeSecrets(stored: Stored): void {
-    mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
-    writeFileAtomically(this.#file, JSON.stringify(stored));
   }
 }
 

@@ -1,4 +1,4 @@
-import { ASSET_SOURCE, ASSETS_DIR } from "@shared/design/folder-layout";
+import { ASSET_SOURCE, ASSETS_DIR, assetSource } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import { useCallback, useContext, useSyncExternalStore } from "react";
 import { useLoading } from "@/lib/loading/use-loading";
@@ -16,7 +16,7 @@ export function followReplacedAssets({ bridge, folder }: DesignSession): () => v
   function forgetAssets(files: readonly string[]): void {
     const keys = files.includes(ASSETS_DIR)
       ? [...assetSrcCache.keys()].filter((key) => key.startsWith(assetKey(folder, "")))
-      : files.map((file) => assetKey(folder, file));
+      : files.map((file) => assetKey(folder, assetSource(file)));
     const forgotten = keys.filter((key) => assetSrcCache.delete(key));
     if (forgotten.length > 0) assetRevision.set({ count: assetRevision.get().count + 1 });
   }

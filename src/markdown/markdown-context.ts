@@ -2,6 +2,9 @@ import { createContext } from "react";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import type { MentionPeer } from "@/lib/references/mentions";
 
+/** Loads a file's image by its path as written there. Resolves to a data URL, or undefined if it cannot be shown. */
+export type ImageLoader = (path: string) => Promise<string | undefined>;
+
 /**
  * Per-message data for Markdown components. It is passed by context, so that cached element trees can be shared between
  * messages. A cached tree does not re-render when the app's language changes, so its components call `useLanguage` if
@@ -12,6 +15,7 @@ export interface MarkdownContextValue {
   readonly mentionPeers: readonly MentionPeer[];
   readonly everyone: boolean;
   readonly isFile?: boolean;
+  readonly loadImage?: ImageLoader | undefined;
 }
 
 export const MarkdownContext = createContext<MarkdownContextValue>({ mentionPeers: [], everyone: false });

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { memo } from "@/lib/language/use-language";
 import type { MentionPeer } from "@/lib/references/mentions";
-import { MarkdownContext } from "./markdown-context";
+import { type ImageLoader, MarkdownContext } from "./markdown-context";
 import { createMarkdownRenderer } from "./render/markdown-renderer";
 
 export interface MessageMarkdownProps {
@@ -15,22 +15,32 @@ export interface MessageMarkdownProps {
   /** Whether "@everyone" counts as a mention. */
   readonly everyone?: boolean;
   /**
-   * Whether the text is a file and not a message. Its local links and images render as plain names, without an
-   * "unavailable" hint.
+   * Whether the text is a file and not a message. Its local links render as plain names, without an "unavailable"
+   * hint, and so do its local images without `loadImage`.
    */
   readonly isFile?: boolean;
+  /** Must be a stable reference. */
+  readonly loadImage?: ImageLoader | undefined;
 }
 
 /** The app's Markdown renderer. It inherits its font size. */
 export const MessageMarkdown = memo(function MessageMarkdown(props: MessageMarkdownProps) {
-  const { text, streaming = false, message, mentionPeers = NO_PEERS, everyone = false, isFile = false } = props;
+  const {
+    text,
+    streaming = false,
+    message,
+    mentionPeers = NO_PEERS,
+    everyone = false,
+    isFile = false,
+    loadImage,
+  } = props;
   const [render] = useState(createMarkdownRenderer);
   const [peers, setPeers] = useState(mentionPeers);
   if (!samePeers(peers, mentionPeers)) setPeers(mentionPeers);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `message` is compared by its ids, not by identity
   const context = useMemo(
-    () => ({ message, mentionPeers: peers, everyone, isFile }),
-    [message?.threadId, message?.messageId, peers, everyone, isFile],
+    () => ({ message, mentionPeers: peers, everyone, isFile, loadImage }),
+    [message?.threadId, message?.messageId, peers, everyone, isFile, loadImage],
   );
   return (
     <MarkdownContext value={context}>
@@ -47,6 +57,7 @@ function hasSameContent(before: MessageMarkdownProps, after: MessageMarkdownProp
     Boolean(before.streaming) === Boolean(after.streaming) &&
     Boolean(before.everyone) === Boolean(after.everyone) &&
     before.isFile === after.isFile &&
+    before.loadImage === after.loadImage &&
     before.message?.threadId === after.message?.threadId &&
     before.message?.messageId === after.message?.messageId &&
     samePeers(before.mentionPeers, after.mentionPeers)

@@ -3,10 +3,11 @@ import { reasonOf } from "@shared/errors/reason";
 import { saveFile } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { showError } from "@/lib/notices/notices";
+import { showError, showNotice } from "@/lib/notices/notices";
 
-interface RecipeDocument {
+interface ExportedTeam {
   readonly package: { readonly id: string };
+  readonly isShortened: boolean;
 }
 
 /** Downloads a team as a recipe file, or tells the user why that failed. */
@@ -16,9 +17,10 @@ export async function exportTeamFile(section: string): Promise<void> {
       ignored("the file then does not name who made it"),
     );
     const json = { section, madeBy: config?.profile?.name ?? "" };
-    const recipe = await fetchLocalApi<RecipeDocument>("/api/teams/export", { method: "POST", json });
+    const { isShortened, ...recipe } = await fetchLocalApi<ExportedTeam>("/api/teams/export", { method: "POST", json });
     const file = new Blob([JSON.stringify(recipe, null, 2)], { type: "application/json" });
     saveFile(file, `${recipe.package.id}.recipe.json`);
+    if (isShortened) showNotice({ text: translate("recipes.shareShortened") });
   } catch (error) {
     showError(translate("recipes.shareFailed", { reason: reasonOf(error) }));
   }

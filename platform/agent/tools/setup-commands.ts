@@ -23,7 +23,8 @@ type SetupCommand =
   "profile set" | "skills add" | "skills save" | "skills delete" | "routines create" | "routines delete";
 
 /**
- * The commands with which a bot changes its own setup. `metadata.undo` contains the command that reverses the change.
+ * The commands with which a bot changes its own setup. `metadata.undo` contains the command that reverses the change,
+ * and `metadata.undoDeletes` the SHA-256 digests of the files that it deletes, by path.
  */
 const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   "profile set"(input, settings) {
@@ -39,10 +40,12 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   async "skills add"(input, { installItem }) {
     const { item } = z.object({ item: z.string() }).parse(input);
     const { newFiles, ...installed } = await installItem(item);
-    const undo = `rm ${newFiles.map(shellWord).join(" ")}`;
+    const paths = Object.keys(newFiles);
+    const undo = `rm -f ${paths.map(shellWord).join(" ")}`; // -f: the user may have deleted some already
+    const undoDeletes = Object.fromEntries(Object.entries(newFiles).map(([path, content]) => [path, sha256(content)]));
     return {
       output: installed.files.map((path) => `Wrote ${path}`).join("\n"),
-      metadata: { ...installed, ...(newFiles.length > 0 && { undo }) },
+      metadata: { ...installed, ...(paths.length > 0 && { undo, undoDeletes }) },
     };
   },
   "skills save"(input, { skillLibrary }) {

@@ -93,8 +93,8 @@ function consumeContent(name: string, tokens: Iterator<Token>): Token[] {
 }
 
 function readImage(attributes: Attributes): HtmlItem | undefined {
-  const src = attributes.get("src");
-  if (!safeImageSource(src)) return undefined;
+  const src = safeImageSource(attributes.get("src"));
+  if (!src) return undefined;
   return { kind: "layer", layer: { type: "image", ...layerFields(attributes), src, alt: attributes.get("alt") ?? "" } };
 }
 

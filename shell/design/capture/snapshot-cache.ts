@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, stat, utimes } from "node:fs/promises";
 import { join } from "node:path";
-import { DESIGN_DIR } from "@shared/design/folder-layout";
+import { ASSET_PATTERN, DESIGN_DIR } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import { replaceFile } from "@shared/files/atomic-write";
 
@@ -11,7 +11,7 @@ const TRIM_EVERY = 25;
 const MAX_KEYS = 2000;
 const EXTENSION = ".jpg";
 /** Matches a hash and the sources of the images in the picture. */
-const VALID_KEY = /^[0-9a-f]{16,128}(?: assets\/[\w.-]{1,120})*$/;
+const VALID_KEY = new RegExp(`^[0-9a-f]{16,128}(?: ${ASSET_PATTERN})*$`, "u");
 
 /**
  * Caches pictures of boards on disk, so that a design opens quickly when zoomed out. A file's modification time is the
@@ -75,8 +75,9 @@ export class SnapshotCache {
     const [, ...images] = key.split(" ");
     const changeTimes = await Promise.all(
       images.map(async (image) => {
-        const file = await stat(join(design, DESIGN_DIR, image)).catch(ignored("a missing image has no time"));
-        return file?.mtimeMs;
+        const file = join(design, DESIGN_DIR, decodeURIComponent(image));
+        const stats = await stat(file).catch(ignored("a missing image has no time"));
+        return stats?.mtimeMs;
       }),
     );
     const name = createHash("sha256")

@@ -40,7 +40,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
     const svg = format === "svg" && request.svg ? await inlineImages(folder, request.svg) : undefined;
     const { content, missing } =
       svg !== undefined
-        ? { content: svg, missing: assetsIn(svg).map((source) => basename(source)) }
+        ? { content: svg, missing: assetsIn(svg).map((source) => basename(decodeURIComponent(source))) }
         : await renderPicture(offscreen, { ...request, html: await inlineImages(folder, request.html) });
     await saveExport(file, content);
     return { file, missing };

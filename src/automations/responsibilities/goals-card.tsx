@@ -44,7 +44,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
     >
       <ul>
         {goals.map((goal) => {
-          const routine = routines.find(({ name }) => isCheckInFor(name, goal));
+          const routine = routines.find((candidate) => isCheckInFor(candidate, goal));
           return (
             <OverviewRow
               key={goal}

@@ -39,7 +39,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
   function addGoal(text: string, checkIn: CheckInChoice, channel: CheckInChannel, onAdded: () => void): void {
     const goal = text.replace(/\s+/g, " ").trim();
     const isKnown = goals.includes(goal);
-    const lacksCheckIn = checkIn !== "none" && !routines.some(({ name }) => isCheckInFor(name, goal));
+    const lacksCheckIn = checkIn !== "none" && !routines.some((routine) => isCheckInFor(routine, goal));
     if (!goal) return;
     void adding.run(async (attemptId) => {
       if (!isKnown) await saveGoals((known) => [...known.filter((other) => other !== goal), goal]);

@@ -117,7 +117,13 @@ function RunRow({ run, botName = translate("routines.unavailableBot"), onOpen }:
           {attention ||
             error ||
             output ||
-            translate(run.status === "waiting" ? "needsYou.waiting" : "routines.noOutput")}
+            translate(
+              run.isOutputUnavailable
+                ? "routines.outputUnavailable"
+                : run.status === "waiting"
+                  ? "needsYou.waiting"
+                  : "routines.noOutput",
+            )}
         </p>
       </div>
       <p className={classNames("flex-none font-medium text-sm", TONE_TEXT[runStatusTone(run)])}>{status}</p>

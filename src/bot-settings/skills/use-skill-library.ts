@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { LatestValue, useLatestValue } from "@/lib/loading/latest-value";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
@@ -43,6 +43,16 @@ export function useSkillLibrary(bot: Bot) {
   }
   const loadSkill = (name: string, version?: number) =>
     view.load(() => fetchLocalApi<LibrarySkillDetail>(skillPath(name, version ? `?version=${version}` : "")));
+
+  const newest = list.loaded.value?.skills.find(({ name }) => name === viewed.value?.name)?.version;
+  const lacksNewest =
+    changes.running === undefined &&
+    newest !== undefined &&
+    viewed.value?.versions.every(({ version }) => version !== newest);
+  const reloadVersions = useEffectEvent(() => viewed.value && loadSkill(viewed.value.name, viewed.value.version));
+  useEffect(() => {
+    if (lacksNewest) void reloadVersions(); // a bot has saved a version meanwhile
+  }, [lacksNewest]);
 
   return {
     list,

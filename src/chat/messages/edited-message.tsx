@@ -1,4 +1,6 @@
+import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { useState } from "react";
+import { restorePasteMarks, withoutPasteMarks } from "@/lib/attachments/paste";
 import type { KeptInput } from "@/lib/drafts/kept-input";
 import type { TextMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
@@ -12,8 +14,13 @@ export interface EditedMessageProps {
   readonly isStartedNow: boolean;
 }
 
+/** A sent message's text for its editor, without what the app has added for the agent. */
+export function editableText(sent: string): string {
+  return withoutPasteMarks(stripVoiceMessageNote(sent)).trimEnd();
+}
+
 /** The inline editor for a user message. It stays open until the backend accepts the new version. */
-export function EditedMessage({ message: { id }, version, isStartedNow }: EditedMessageProps) {
+export function EditedMessage({ message: { id, text: sent }, version, isStartedNow }: EditedMessageProps) {
   const { botId, threadId, startEdit } = useChatThread();
   const dispatch = useDispatch();
   const [isSending, setSending] = useState(false);
@@ -25,7 +32,8 @@ export function EditedMessage({ message: { id }, version, isStartedNow }: Edited
     version.discard();
     startEdit();
   }
-  function sendVersion(text: string) {
+  function sendVersion(edited: string) {
+    const text = restorePasteMarks(edited, sent);
     setSending(true);
     const onError = () => setSending(false);
     dispatch({ type: "editMessage", botId, threadId, messageId: id, text, onSent: closeEditor, onError });

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { expect, test } from "vitest";
+import { keepInput } from "@/lib/drafts/kept-input";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeText, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, renderPage } from "@/ui/test-page";
 import { type ChatThread, ChatThreadContext } from "../chat-thread";
+import { MessageRow } from "../rows/message-row";
 import { ActionButtons } from "./action-buttons";
 import { UserMessage } from "./user-message";
 
@@ -58,3 +60,31 @@ test("a second click while a branch is being created does not create another thr
   expect(requests.map(({ route }) => route)).toEqual(["POST /api/bots/b1/tasks"]);
   await unmount();
 });
+
+const pasted = (text: string) => `<pasted-text index="1">\n${text}\n</pasted-text>`;
+
+test.each([
+  { edited: "Explain\n\n  a\n  b", sent: `Explain\n\n${pasted("  a\n  b")}` },
+  { edited: "Explain\n\n  a\n  c", sent: "Explain\n\n  a\n  c" },
+])(
+  "the editor shows pasted text without its tags, which it keeps if the text is unchanged",
+  async ({ edited, sent }) => {
+    const { take } = installFakeBackend();
+    const message = fakeText("m1", { role: "user", text: `Sum up\n\n${pasted("  a\n  b")}` });
+    const store = createAppStore();
+    store.dispatch({ type: "botAdded", bot: fakeBot("b1", { messages: [message] }) });
+    const { unmount } = await renderPage(
+      <AppStoreContext value={store}>
+        <ChatThreadContext value={THREAD}>
+          <MessageRow message={message} isEdited />
+        </ChatThreadContext>
+      </AppStoreContext>,
+    );
+    expect(document.querySelector("textarea")?.value).toBe("Sum up\n\n  a\n  b");
+    await act(async () => keepInput("edit m1", edited));
+    await act(async () => button("Send").click());
+    expect((await take("POST /api/bots/b1/messages/m1/edit")).body.text).toBe(sent);
+    await act(async () => keepInput("edit m1", undefined));
+    await unmount();
+  },
+);

@@ -16,7 +16,7 @@ import { useChatThread } from "../chat-thread";
 import { returnFocusOnUnmount } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
-import { EditedMessage } from "../messages/edited-message";
+import { EditedMessage, editableText } from "../messages/edited-message";
 import { MessageErrorBoundary } from "../messages/message-error-boundary";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
@@ -132,7 +132,7 @@ const editedText = z.string();
 /** A message from the user, or its editor. An edit that the user has left unfinished is still open when they return. */
 function OwnMessage({ message, isEdited = false, isEager }: UserMessageProps & Pick<MessageRowProps, "isEdited">) {
   // Key the edit by turn: the row id of a message that was sent from this page changes on reload.
-  const version = useKeptInput(`edit ${message.turnId ?? message.id}`, message.text, editedText);
+  const version = useKeptInput(`edit ${message.turnId ?? message.id}`, editableText(message.text), editedText);
   if (!isEdited && !version.isChanged) return <UserMessage message={message} isEager={isEager} />;
   return <EditedMessage message={message} version={version} isStartedNow={isEdited} />;
 }

@@ -17,6 +17,7 @@ import {
   removeReceived,
   returnToDraft,
   type TakenDraft,
+  TOO_MANY_PHOTOS,
   takeDraft,
 } from "./chat-draft";
 import { IDE_RESULT_POLL_DELAYS, type IdeCommandOutcome, runIdeCommand } from "./run-ide-command";
@@ -156,7 +157,7 @@ export class IdeAgentChat {
   async sendIdeMessage(): Promise<void> {
     const { text, photos } = this.draft.get();
     if (!text.trim() && photos.length === 0) return;
-    if (photos.length > MAX_PHOTOS) return this.showChatNotice(`Send up to ${MAX_PHOTOS} photos at a time`);
+    if (photos.length > MAX_PHOTOS) return this.showChatNotice(TOO_MANY_PHOTOS);
 
     const message = takeDraft(this.draft, this.#countInTranscript);
     const outgoing: IdeOutgoingMessage = {

@@ -7,6 +7,7 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type IdePhoto, photoFromDataUrl } from "./photo-to-jpeg";
 
 export const MAX_PHOTOS = 4;
+export const TOO_MANY_PHOTOS = `Send up to ${MAX_PHOTOS} photos at a time`;
 const PHOTO_DATABASE = "orvanebot.code-photos";
 
 export interface ChatDraft {

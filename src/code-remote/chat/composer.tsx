@@ -3,7 +3,7 @@ import { ArrowUp, ImagePlus, X } from "lucide-react";
 import { useObservable } from "@/lib/observable/observable";
 import { IconButton, useFilePicker } from "@/ui";
 import type { IdeAgentChat } from "./agent-chat";
-import { MAX_PHOTOS } from "./chat-draft";
+import { MAX_PHOTOS, TOO_MANY_PHOTOS } from "./chat-draft";
 import { photoToJpeg } from "./photo-to-jpeg";
 
 interface IdeComposerProps {
@@ -18,8 +18,10 @@ export function IdeComposer({ chat, isBusy }: IdeComposerProps) {
 
   async function addPhotos(files: readonly File[]) {
     const picked = files.filter(({ type }) => type.startsWith("image/"));
+    const fitting = picked.slice(0, MAX_PHOTOS - photos.length);
+    if (fitting.length < picked.length) chat.showChatNotice(TOO_MANY_PHOTOS);
     try {
-      const added = await Promise.all(picked.slice(0, MAX_PHOTOS - photos.length).map(photoToJpeg));
+      const added = await Promise.all(fitting.map(photoToJpeg));
       draft.change({ photos: [...draft.get().photos, ...added].slice(0, MAX_PHOTOS) });
     } catch (failure) {
       chat.showChatNotice(reasonOf(failure));

@@ -6,6 +6,7 @@ import type { ImageAttachment, PendingImage } from "@/lib/attachments/image-atta
 import type { NoteAttachment } from "@/lib/attachments/note";
 import type { PasteAttachment } from "@/lib/attachments/paste";
 import { useAvatarImage } from "@/lib/images/avatar-image";
+import { lineCountLabel } from "@/lib/text/count-lines";
 import type { ImageRef } from "@/media";
 import { FileName, FileTypeIcon, Spinner } from "@/ui";
 import { AttachmentChip } from "./attachment-chip";
@@ -26,7 +27,7 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
           label="PASTED"
           icon={<Clipboard className="size-3" />}
           title={attachment.text.slice(0, 4000)}
-          caption={`${attachment.lines} lines, ${formatBytes(attachment.size)}`}
+          caption={`${lineCountLabel(attachment.lines)}, ${formatBytes(attachment.size)}`}
           removeLabel="Remove pasted text"
           onRemove={onRemove}
         >

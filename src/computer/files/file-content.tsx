@@ -1,8 +1,9 @@
 import { Download } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
+import { useCheckedImage } from "@/lib/images/check-svg";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import { resolvePageRef } from "@/lib/workspace/page-assets";
-import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
+import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import {
@@ -24,7 +25,12 @@ interface FileProps {
   readonly file: WorkspaceFile;
 }
 
-export function FileContent({ file, viewer }: FileProps & { readonly viewer: Viewer }) {
+interface FileContentProps extends FileProps {
+  readonly owner: WorkspaceOwner;
+  readonly viewer: Viewer;
+}
+
+export function FileContent({ owner, file, viewer }: FileContentProps) {
   const name = lastPathSegment(file.path);
   const text = file.content ?? "";
   function openLinkedFile(reference: string) {
@@ -46,7 +52,7 @@ export function FileContent({ file, viewer }: FileProps & { readonly viewer: Vie
     case "html":
       return <HtmlPreviewFrame allowsPopups html={text} title={name} onLink={openLinkedFile} />;
     case "markdown":
-      return <MarkdownFilePreview text={text} />;
+      return <MarkdownFilePreview text={text} owner={owner} path={file.path} />;
     case "sheet":
       return <DelimitedTablePreview text={text} />;
     case "source":
@@ -78,7 +84,12 @@ function Picture({ file, onError }: FileProps & { readonly onError: () => void }
     return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(content)}`;
   }, [file]);
   return (
-    <img src={url} alt={lastPathSegment(file.path)} className="checkerboard max-h-full max-w-full" onError={onError} />
+    <img
+      src={useCheckedImage(url)}
+      alt={lastPathSegment(file.path)}
+      className="checkerboard max-h-full max-w-full"
+      onError={onError}
+    />
   );
 }
 

@@ -3,7 +3,7 @@ import { useMemo, useState } from "react";
 import { formatBytes } from "@/lib/attachments/byte-size";
 import { memo } from "@/lib/language/use-language";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
-import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
+import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Button, FileName, IconButton, useCopy } from "@/ui";
 import { FileKindIcon, fileKindLabel } from "../previews";
 import { chooseViewer, hasSourceView } from "./choose-viewer";
@@ -17,13 +17,14 @@ const COPIED_SHOWN_MS = 1500;
 const MemoizedFileContent = memo(FileContent);
 
 interface FileViewerProps {
+  readonly owner: WorkspaceOwner;
   readonly file: WorkspaceFile;
   readonly onBack: () => void;
   readonly onAskAbout?: (path: string) => void;
 }
 
 /** An open file with its tools. Key it by path: it holds the choice between preview and source. */
-export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
+export function FileViewer({ owner, file, onBack, onAskAbout }: FileViewerProps) {
   const name = lastPathSegment(file.path);
   const size = useMemo(() => formatBytes(fileSize(file)), [file]);
   const shown = useMemo(() => withText(file), [file]);
@@ -85,7 +86,11 @@ export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
         </Button>
       </div>
       <div className="min-h-0 flex-1">
-        <MemoizedFileContent file={shown} viewer={showsSource && hasSourceView(viewer) ? "source" : viewer} />
+        <MemoizedFileContent
+          owner={owner}
+          file={shown}
+          viewer={showsSource && hasSourceView(viewer) ? "source" : viewer}
+        />
       </div>
     </div>
   );

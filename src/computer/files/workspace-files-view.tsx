@@ -63,7 +63,15 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
         <div className={classNames("flex min-h-0 flex-col", file ? "invisible absolute inset-0" : "flex-1")}>
           <FolderView botName={bot.name} browser={browser} state={state} onUpload={upload} />
         </div>
-        {file && <FileViewer key={file.path} file={file} onBack={() => browser.closeFile()} onAskAbout={onAskAbout} />}
+        {file && (
+          <FileViewer
+            key={file.path}
+            owner={browser.owner}
+            file={file}
+            onBack={() => browser.closeFile()}
+            onAskAbout={onAskAbout}
+          />
+        )}
       </div>
       {error && state.listings.has(folder) && (
         <div className="flex-none p-3">

@@ -1,3 +1,8 @@
+import { useCallback } from "react";
+import { checkSvg } from "@/lib/images/check-svg";
+import { resolvePageRef } from "@/lib/workspace/page-assets";
+import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
 import { MessageMarkdown } from "@/markdown";
 import { CodeFilePreview } from "./code-file-preview";
 import { PreviewFootnote, ScrollArea } from "./preview-parts";
@@ -5,7 +10,26 @@ import { PreviewFootnote, ScrollArea } from "./preview-parts";
 /** Longer files are not rendered as Markdown, because parsing them would freeze the page for many seconds. */
 const MAX_RENDERED_LENGTH = 500_000;
 
-export function MarkdownFilePreview({ text }: { readonly text: string }) {
+interface MarkdownFilePreviewProps {
+  readonly text: string;
+  /** The file's place on a bot's computer. Without it, the images beside the file show as names. */
+  readonly owner?: WorkspaceOwner;
+  readonly path?: string;
+}
+
+export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePreviewProps) {
+  const { botId = "", threadId = "" } = owner ?? {};
+  const loadImage = useCallback(
+    async (reference: string) => {
+      const image = resolvePageRef(reference, path);
+      if (!image) return undefined;
+      const file = await readWorkspaceFile({ botId, threadId }, image, { mayWake: false });
+      const url = workspaceImageDataUrl(image, file);
+      if (url) await checkSvg(url);
+      return url;
+    },
+    [botId, threadId, path],
+  );
   if (text.length > MAX_RENDERED_LENGTH) {
     return (
       <div className="flex size-full flex-col">
@@ -16,7 +40,7 @@ export function MarkdownFilePreview({ text }: { readonly text: string }) {
   }
   return (
     <ScrollArea label="Document" className="p-4">
-      <MessageMarkdown isFile text={text} />
+      <MessageMarkdown isFile text={text} loadImage={owner && loadImage} />
     </ScrollArea>
   );
 }

@@ -98,6 +98,10 @@ export function insertBoards(session: DesignSession, copies: readonly BoardCopy[
   return [...ids.values()];
 }
 
+export function deleteBoardsLabel(count: number): string {
+  return count > 1 ? `Delete ${count} artboards` : "Delete artboard";
+}
+
 export function deleteBoards({ document }: DesignSession, ids: readonly string[]): void {
   document.commit((snapshot) => ({
     ...snapshot,

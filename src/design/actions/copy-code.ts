@@ -49,7 +49,8 @@ export async function copyAsCode(session: DesignSession, format: CodeFormat): Pr
           inherit: inheritedTextStyle(selected.tree, selected.ids[0] ?? "", whole.options.tokens),
         })
       : exportCode(format, whole.nodes, whole.options);
-    if (await copyText(session, code)) showHint(session, `Copied as ${codeFormatLabel(format)}`);
+    const what = session.editor.get().selection?.boards ? `Copied only ${whole.options.name}` : "Copied";
+    if (await copyText(session, code)) showHint(session, `${what} as ${codeFormatLabel(format)}`);
   } catch (error) {
     console.warn("[design] code export failed:", error);
     showHint(session, "Couldn't copy");

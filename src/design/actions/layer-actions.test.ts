@@ -121,7 +121,7 @@ test("layers that are pasted into another design keep their pictures, colours, m
   const menu = { ...frame("menu", []), name: "Open menu", hidden: true, mask: true };
   const hero = frame("hero", [title, menu], { "background-image": "url(assets/cat.png)" });
   const photo = { id: "photo", type: "image", name: "Photo", style: {}, src: "assets/cat.png" } as const;
-  const team = { ...photo, id: "team", src: "assets/Équipe 1.png" };
+  const team = { ...photo, id: "team", src: "assets/Équipe%20%281%29.png" };
   const shop = await openTestDesign({ home: frame("root", [hero, photo, team]) });
   await shop.changeOnDisk({
     "tokens.css": ":root { --pink: red; --brand: var(--pink); --line: red; } [data-mode=dark] { --pink: #e8407f; }",
@@ -145,6 +145,7 @@ test("layers that are pasted into another design keep their pictures, colours, m
   expect(layer("photo")?.src).toBe("assets/cat-2.png");
   expect([readAsset, saveImage].map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
   expect(readAsset).toHaveBeenCalledWith(from.folder, team.src);
+  expect(saveImage).toHaveBeenCalledWith(session.folder, "Équipe (1).png", expect.anything());
 });
 
 test("artboards are pasted as artboards, also repeatedly and into another design, and link to each other", async () => {

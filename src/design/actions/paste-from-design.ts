@@ -85,7 +85,7 @@ function toPlainLayers(layer: DesignNode): DesignNode {
 
 async function copyPicture(source: string, from: DesignSession, to: DesignSession) {
   const picture = await fetch(await readDesignAsset(from, source));
-  return saveImage(to, new File([await picture.blob()], source.slice(ASSETS_DIR.length + 1)));
+  return saveImage(to, new File([await picture.blob()], decodeURIComponent(source.slice(ASSETS_DIR.length + 1))));
 }
 
 /**

@@ -26,7 +26,7 @@ import {
   ZoomIn,
 } from "lucide-react";
 import { duplicateSelection, reorderSelection, wrapSelection } from "../actions/arrange-layers";
-import { addArtboard, tidyPage } from "../actions/boards";
+import { addArtboard, deleteBoardsLabel, tidyPage } from "../actions/boards";
 import { copySelection, pasteClipboard } from "../actions/clipboard";
 import { codeFormatLabel, copyAsCode, openCopyDialog } from "../actions/copy-code";
 import { deleteSelection, type LayerFlag, toggleSelectionFlag } from "../actions/edit-layers";
@@ -123,10 +123,9 @@ function boardMenu(session: DesignSession, target: DesignSelection): MenuGroups 
       icon: FileOutput,
       run: () => moveBoardsToPage(session, selectedBoardIds(target), id),
     }));
-  const count = selectedBoardIds(target).length;
   return [
     [copyCodeEntry(), COPY, PASTE],
-    [TIDY, ...moves, ZOOM_TO, { ...DELETE, label: count > 1 ? `Delete ${count} artboards` : "Delete artboard" }],
+    [TIDY, ...moves, ZOOM_TO, { ...DELETE, label: deleteBoardsLabel(selectedBoardIds(target).length) }],
   ];
 }
 

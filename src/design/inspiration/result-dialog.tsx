@@ -152,13 +152,13 @@ function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform"
 /** A picker for the model that rebuilds the design. It shares its choice with the agent's panel. */
 function BuildWith({ isDisabled }: { readonly isDisabled: boolean }) {
   const chat = useAgentChat();
-  const engines = useAgentState((state) => state.engines) ?? [];
+  const engines = useAgentState((state) => state.engines);
   const choice = useCurrentChoice();
   return (
     <section aria-label="Build with" className="rounded-lg border p-3">
       <h3 className="font-medium text-sm">Build with</h3>
       <div className="-mx-2 mt-1 flex flex-wrap items-center">
-        {choice ? (
+        {engines && choice ? (
           <>
             <DesignModelPicker
               engines={engines}
@@ -178,8 +178,14 @@ function BuildWith({ isDisabled }: { readonly isDisabled: boolean }) {
           </>
         ) : (
           <p role="status" className="flex h-control items-center gap-2 px-2 text-ink-secondary">
-            <Spinner />
-            Loading models…
+            {engines ? (
+              "No engine is available in Orvane Code yet."
+            ) : (
+              <>
+                <Spinner />
+                Loading models…
+              </>
+            )}
           </p>
         )}
       </div>

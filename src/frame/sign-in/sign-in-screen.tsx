@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useState } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
 import { currentBrand } from "@/lib/brand/brand";
-import { isNativeIos, isNativeShell } from "@/lib/bridge/bridge";
+import { desktopBridge, isNativeIos, isNativeShell } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { openExternalLink } from "@/lib/links/open-link";
 import { useLoading } from "@/lib/loading/use-loading";
-import { confirmPlatformReachable } from "@/lib/session/identity";
+import { confirmPlatformReachable, onSignInElsewhere, restoreIdentity } from "@/lib/session/identity";
 import { fetchAuthSession, visibleAuthError } from "@/lib/session/session-client";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Banner } from "@/ui/banner";
@@ -40,6 +41,7 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
       setMode((mode) => mode ?? firstModeOf(found));
     });
     fetchAuthSession().then(({ kind }) => setConnected(kind === "session" || kind === "loopback"));
+    return onSignInElsewhere(setConnected);
   }, []);
 
   const mode = chosenMode ?? "email";
@@ -123,14 +125,32 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
 function Unreachable({ text, isUnused }: { readonly text: string; readonly isUnused: boolean }) {
   const { loaded } = useLoading(confirmPlatformReachable, { isEnabled: isUnused, pollMs: PLATFORM_POLL_MS });
   const isBack = isUnused && loaded.value === true;
-  useEffect(() => {
-    if (isBack) location.reload();
-  }, [isBack]);
+  // A link can open Code over this page. The app then starts in the mode in which the user has left Code.
+  useEffect(() => desktopBridge()?.code?.onHidden(setAppMode), []);
+  useEffect(() => (isBack ? restartApp() : undefined), [isBack]);
   return (
     <Banner tone="warning" action={<Button onClick={() => location.reload()}>Try again</Button>}>
       {text}
     </Banner>
   );
+}
+
+/**
+ * Reloads the page. If Code covers it, waits until the user leaves Code, whose frame would end with the page while they
+ * type there. Returns the function that stops waiting.
+ */
+function restartApp(): (() => void) | undefined {
+  const restart = () => location.reload();
+  const code = desktopBridge()?.code;
+  if (!code) {
+    restart();
+    return undefined;
+  }
+  code.isVisible().then((isVisible) => {
+    if (!isVisible) restart();
+    else void restoreIdentity(); // Code needs to know who is signed in.
+  }, restart);
+  return code.onHidden(restart);
 }
 
 interface FooterProps {

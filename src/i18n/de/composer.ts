@@ -34,6 +34,7 @@ export const composer = {
     "Eine andere App verwendet das Mikrofon. Schließe sie oder wähle in Einstellungen → Allgemein ein anderes Mikrofon.",
   "composer.dictation.transcribing": "Wird in Text umgewandelt…",
   "composer.dictation.transcribeFailed": "Diese Aufnahme konnte nicht in Text umgewandelt werden: {detail}",
+  "composer.dictation.heardNothing": "Es war nichts zu hören. Prüfe dein Mikrofon und versuche es erneut.",
   "composer.dictation.nativeHeardNothing":
     "Die Windows-Spracherkennung hat nichts gehört, deshalb verwendet das Mikrofon jetzt Whisper. Drücke es noch einmal und sprich.",
   "composer.effort.title": "Denkaufwand",

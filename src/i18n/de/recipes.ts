@@ -68,4 +68,5 @@ export const recipes = {
   "recipes.importBackup": "Sicherung importieren",
   "recipes.addTeam": "Team hinzufügen",
   "recipes.shareFailed": "Dieses Team konnte nicht geteilt werden: {reason}",
+  "recipes.shareShortened": "Ein Rezept fasst bis zu 12 Bots und 6 Räume. Der Rest dieses Teams wurde weggelassen.",
 } satisfies MessageTable;

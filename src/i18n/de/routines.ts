@@ -30,6 +30,8 @@ export const routines = {
   "routines.noRuns": "Noch keine Ausführungen. Ergebnisse erscheinen hier, sobald eine Routine gestartet ist.",
   "routines.noMatchingRuns": "Keine Ausführung passt zu diesen Filtern.",
   "routines.noOutput": "Noch keine Ausgabe vorhanden.",
+  "routines.outputUnavailable":
+    "Die Ausgabe steht in einem Thread, der einem anderen Mitglied gehört oder gelöscht wurde.",
   "routines.searchLogs": "Ausführungsprotokolle durchsuchen",
   "routines.filterStatus": "Ausführungen nach Status filtern",
   "routines.allStatuses": "Jeder Status",

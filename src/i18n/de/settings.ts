@@ -101,7 +101,7 @@ export const settings = {
   "settings.diagnostics.saved": "Gespeichert unter {path}",
   "settings.analytics.title": "Nutzungsanalyse",
   "settings.analytics.subtitle":
-    "Anonyme Produktereignisse — App geöffnet, welche Funktionen verwendet werden. Nie Unterhaltungen, Prompts, Dateiinhalte oder Ausgaben von Bots. Deine E-Mail-Adresse ist nur dabei, wenn du sie bei der Einrichtung angegeben hast.",
+    "Anonyme Produktereignisse — App geöffnet, welche Funktionen verwendet werden. Nie Unterhaltungen, Prompts, Dateiinhalte oder Ausgaben von Bots.",
   "settings.analytics.aria": "Nutzungsanalyse senden",
   "settings.microphone.title": "Mikrofon",
   "settings.microphone.subtitle": "Das Mikrofon für das Diktieren im Nachrichtenfeld.",

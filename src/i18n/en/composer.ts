@@ -31,6 +31,7 @@ export const composer = {
     "Another app is using the microphone. Close it, or pick a different microphone in Settings → General.",
   "composer.dictation.transcribing": "Transcribing…",
   "composer.dictation.transcribeFailed": "Couldn't turn that recording into text: {detail}",
+  "composer.dictation.heardNothing": "Nothing was heard. Check your microphone, then try again.",
   "composer.dictation.nativeHeardNothing":
     "Windows speech heard nothing, so the mic now uses Whisper. Press it again and speak.",
   "composer.effort.title": "Reasoning effort",

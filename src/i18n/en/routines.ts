@@ -19,6 +19,7 @@ export const routines = {
   "routines.noRuns": "No runs recorded yet. Results will appear here after a routine starts.",
   "routines.noMatchingRuns": "No runs match these filters.",
   "routines.noOutput": "No output recorded yet.",
+  "routines.outputUnavailable": "The output is in a thread that is another member's or was deleted.",
   "routines.searchLogs": "Search run logs",
   "routines.filterStatus": "Filter runs by status",
   "routines.allStatuses": "All statuses",

@@ -98,7 +98,7 @@ export const settings = {
   "settings.diagnostics.saved": "Saved to {path}",
   "settings.analytics.title": "Usage analytics",
   "settings.analytics.subtitle":
-    "Anonymous product events — app opened, which features get used. Never conversations, prompts, file contents, or bot output. Your email is only attached if you shared it during setup.",
+    "Anonymous product events — app opened, which features get used. Never conversations, prompts, file contents, or bot output.",
   "settings.analytics.aria": "Send usage analytics",
   "settings.microphone.title": "Microphone",
   "settings.microphone.subtitle": "What dictation in the message box listens to.",

@@ -136,6 +136,7 @@ export const START_MESSAGES = {
   "engines.local": "Local",
   "responsibilities.title": "Responsibilities",
   "recipes.shareFailed": "Couldn't share this team: {reason}",
+  "recipes.shareShortened": "A recipe holds up to 12 bots and 6 rooms. The rest of this team was left out.",
   "remote.time.justNow": "just now",
   "faceToFace.withName": "Talk live with {name}",
   "faceToFace.button": "Live",

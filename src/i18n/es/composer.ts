@@ -34,6 +34,7 @@ export const composer = {
     "Otra app está usando el micrófono. Ciérrala o elige otro micrófono en Ajustes → General.",
   "composer.dictation.transcribing": "Transcribiendo…",
   "composer.dictation.transcribeFailed": "No se pudo convertir esa grabación en texto: {detail}",
+  "composer.dictation.heardNothing": "No se oyó nada. Comprueba el micrófono e inténtalo de nuevo.",
   "composer.dictation.nativeHeardNothing":
     "El reconocimiento de voz de Windows no oyó nada, así que el micrófono usa ahora Whisper. Púlsalo otra vez y habla.",
   "composer.effort.title": "Esfuerzo de razonamiento",

@@ -67,4 +67,5 @@ export const recipes = {
   "recipes.importBackup": "Importar copia de seguridad",
   "recipes.addTeam": "Añadir equipo",
   "recipes.shareFailed": "No se ha podido compartir este equipo: {reason}",
+  "recipes.shareShortened": "Una receta admite hasta 12 bots y 6 salas. El resto de este equipo no se ha incluido.",
 } satisfies MessageTable;

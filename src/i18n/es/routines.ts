@@ -32,6 +32,7 @@ export const routines = {
     "Todavía no hay ejecuciones registradas. Los resultados aparecerán aquí cuando empiece una rutina.",
   "routines.noMatchingRuns": "Ninguna ejecución coincide con estos filtros.",
   "routines.noOutput": "Todavía no hay ninguna salida registrada.",
+  "routines.outputUnavailable": "La salida está en un hilo que es de otro miembro o que se eliminó.",
   "routines.searchLogs": "Buscar en los registros de ejecución",
   "routines.filterStatus": "Filtrar ejecuciones por estado",
   "routines.allStatuses": "Todos los estados",

@@ -100,7 +100,7 @@ export const settings = {
   "settings.diagnostics.saved": "Guardado en {path}",
   "settings.analytics.title": "Análisis de uso",
   "settings.analytics.subtitle":
-    "Eventos anónimos del producto: que se abrió la app, qué funciones se usan. Nunca conversaciones, prompts, contenido de archivos ni respuestas de los bots. Tu correo solo se adjunta si lo compartiste durante la configuración.",
+    "Eventos anónimos del producto: que se abrió la app, qué funciones se usan. Nunca conversaciones, prompts, contenido de archivos ni respuestas de los bots.",
   "settings.analytics.aria": "Enviar análisis de uso",
   "settings.microphone.title": "Micrófono",
   "settings.microphone.subtitle": "Lo que escucha el dictado del cuadro de mensaje.",

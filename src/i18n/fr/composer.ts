@@ -34,6 +34,7 @@ export const composer = {
     "Une autre application utilise le microphone. Fermez-la ou choisissez un autre microphone dans Paramètres → Général.",
   "composer.dictation.transcribing": "Transcription…",
   "composer.dictation.transcribeFailed": "Impossible de convertir cet enregistrement en texte : {detail}",
+  "composer.dictation.heardNothing": "Rien n’a été entendu. Vérifiez votre microphone, puis réessayez.",
   "composer.dictation.nativeHeardNothing":
     "La reconnaissance vocale de Windows n’a rien entendu : le micro utilise désormais Whisper. Appuyez de nouveau et parlez.",
   "composer.effort.title": "Effort de raisonnement",

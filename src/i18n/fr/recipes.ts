@@ -67,4 +67,6 @@ export const recipes = {
   "recipes.importBackup": "Importer la sauvegarde",
   "recipes.addTeam": "Ajouter l’équipe",
   "recipes.shareFailed": "Impossible de partager cette équipe : {reason}",
+  "recipes.shareShortened":
+    "Une recette contient au maximum 12 bots et 6 salons. Le reste de cette équipe n’a pas été inclus.",
 } satisfies MessageTable;

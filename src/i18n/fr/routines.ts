@@ -33,6 +33,8 @@ export const routines = {
     "Aucune exécution enregistrée pour l’instant. Les résultats apparaîtront ici après le démarrage d’une routine.",
   "routines.noMatchingRuns": "Aucune exécution ne correspond à ces filtres.",
   "routines.noOutput": "Aucun résultat enregistré pour l’instant.",
+  "routines.outputUnavailable":
+    "Le résultat se trouve dans un fil qui appartient à un autre membre ou qui a été supprimé.",
   "routines.searchLogs": "Rechercher dans les journaux d’exécution",
   "routines.filterStatus": "Filtrer les exécutions par état",
   "routines.allStatuses": "Tous les états",

@@ -101,7 +101,7 @@ export const settings = {
   "settings.diagnostics.saved": "Enregistré dans {path}",
   "settings.analytics.title": "Statistiques d'usage",
   "settings.analytics.subtitle":
-    "Des événements anonymes sur le produit — ouverture de l’application, fonctions utilisées. Jamais les conversations, les prompts, le contenu des fichiers ni les réponses des bots. Votre adresse e-mail n’est jointe que si vous l’avez communiquée lors de la configuration.",
+    "Des événements anonymes sur le produit — ouverture de l’application, fonctions utilisées. Jamais les conversations, les prompts, le contenu des fichiers ni les réponses des bots.",
   "settings.analytics.aria": "Envoyer les statistiques d’usage",
   "settings.microphone.title": "Microphone",
   "settings.microphone.subtitle": "Le microphone qu’écoute la dictée dans la zone de message.",

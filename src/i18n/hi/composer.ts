@@ -33,6 +33,7 @@ export const composer = {
     "कोई दूसरा ऐप माइक्रोफ़ोन का उपयोग कर रहा है। उसे बंद करें या सेटिंग्स → सामान्य में दूसरा माइक्रोफ़ोन चुनें।",
   "composer.dictation.transcribing": "टेक्स्ट में बदला जा रहा है…",
   "composer.dictation.transcribeFailed": "वह रिकॉर्डिंग टेक्स्ट में नहीं बदली जा सकी: {detail}",
+  "composer.dictation.heardNothing": "कुछ सुनाई नहीं दिया। अपना माइक्रोफ़ोन जाँचें और फिर से कोशिश करें।",
   "composer.dictation.nativeHeardNothing":
     "Windows स्पीच को कुछ सुनाई नहीं दिया, इसलिए माइक्रोफ़ोन अब Whisper का उपयोग करता है। इसे फिर से दबाएँ और बोलें।",
   "composer.effort.title": "सोच की गहराई",

@@ -28,6 +28,7 @@ export const routines = {
   "routines.noRuns": "अभी कोई रन दर्ज नहीं है। रूटीन शुरू होने के बाद नतीजे यहाँ दिखेंगे।",
   "routines.noMatchingRuns": "इन फ़िल्टर से कोई रन मेल नहीं खाता।",
   "routines.noOutput": "अभी कोई आउटपुट दर्ज नहीं है।",
+  "routines.outputUnavailable": "आउटपुट ऐसे थ्रेड में है जो किसी दूसरे सदस्य का है या हटा दिया गया है।",
   "routines.searchLogs": "रन लॉग में खोजें",
   "routines.filterStatus": "रन को स्थिति के अनुसार फ़िल्टर करें",
   "routines.allStatuses": "सभी स्थितियाँ",

@@ -33,6 +33,7 @@ export const composer = {
     "別のアプリがマイクを使用しています。そのアプリを閉じるか、［設定］→［一般］で別のマイクを選んでください。",
   "composer.dictation.transcribing": "文字起こし中…",
   "composer.dictation.transcribeFailed": "録音を文字に変換できませんでした：{detail}",
+  "composer.dictation.heardNothing": "何も聞き取れませんでした。マイクを確認してから、もう一度お試しください。",
   "composer.dictation.nativeHeardNothing":
     "Windows の音声認識では何も聞き取れなかったため、マイクは Whisper を使うようになりました。もう一度押して話してください。",
   "composer.effort.title": "推論の深さ",

@@ -67,4 +67,6 @@ export const recipes = {
   "recipes.importBackup": "バックアップを読み込む",
   "recipes.addTeam": "チームを追加",
   "recipes.shareFailed": "このチームを共有できませんでした: {reason}",
+  "recipes.shareShortened":
+    "レシピに含められるのはボット 12 体とルーム 6 室までです。このチームの残りは含まれていません。",
 } satisfies MessageTable;

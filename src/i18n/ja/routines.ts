@@ -30,6 +30,7 @@ export const routines = {
   "routines.noRuns": "実行の記録はまだありません。ルーティンが始まると、結果がここに表示されます。",
   "routines.noMatchingRuns": "条件に一致する実行はありません。",
   "routines.noOutput": "出力はまだ記録されていません。",
+  "routines.outputUnavailable": "出力は、別のメンバーのスレッドか、削除されたスレッドにあります。",
   "routines.searchLogs": "実行ログを検索",
   "routines.filterStatus": "実行を状態で絞り込む",
   "routines.allStatuses": "すべての状態",

@@ -99,7 +99,7 @@ export const settings = {
   "settings.diagnostics.saved": "{path} に保存しました",
   "settings.analytics.title": "利用状況の分析",
   "settings.analytics.subtitle":
-    "匿名の製品イベント（アプリの起動、使われた機能）を送信します。会話、プロンプト、ファイルの内容、ボットの出力を送ることは決してありません。メールアドレスが添えられるのは、初期設定で共有した場合だけです。",
+    "匿名の製品イベント（アプリの起動、使われた機能）を送信します。会話、プロンプト、ファイルの内容、ボットの出力を送ることは決してありません。",
   "settings.analytics.aria": "利用状況の分析データを送信",
   "settings.microphone.title": "マイク",
   "settings.microphone.subtitle": "メッセージ欄の音声入力で使うマイクです。",

@@ -34,6 +34,7 @@ export const composer = {
     "Outro app está usando o microfone. Feche-o ou escolha outro microfone em Configurações → Geral.",
   "composer.dictation.transcribing": "Transcrevendo…",
   "composer.dictation.transcribeFailed": "Não foi possível transformar essa gravação em texto: {detail}",
+  "composer.dictation.heardNothing": "Nada foi ouvido. Verifique o microfone e tente novamente.",
   "composer.dictation.nativeHeardNothing":
     "O reconhecimento de fala do Windows não ouviu nada, então o microfone agora usa o Whisper. Clique nele de novo e fale.",
   "composer.effort.title": "Esforço de raciocínio",

@@ -67,4 +67,5 @@ export const recipes = {
   "recipes.importBackup": "Importar backup",
   "recipes.addTeam": "Adicionar equipe",
   "recipes.shareFailed": "Não foi possível compartilhar esta equipe: {reason}",
+  "recipes.shareShortened": "Uma receita comporta até 12 bots e 6 salas. O restante desta equipe ficou de fora.",
 } satisfies MessageTable;

@@ -32,6 +32,7 @@ export const routines = {
   "routines.noRuns": "Nenhuma execução registrada ainda. Os resultados aparecem aqui depois que uma rotina começa.",
   "routines.noMatchingRuns": "Nenhuma execução corresponde a estes filtros.",
   "routines.noOutput": "Nenhuma saída registrada ainda.",
+  "routines.outputUnavailable": "A saída está em uma conversa que é de outro membro ou que foi excluída.",
   "routines.searchLogs": "Buscar nos logs de execução",
   "routines.filterStatus": "Filtrar execuções por status",
   "routines.allStatuses": "Todos os status",

@@ -100,7 +100,7 @@ export const settings = {
   "settings.diagnostics.saved": "Salvo em {path}",
   "settings.analytics.title": "Análise de uso",
   "settings.analytics.subtitle":
-    "Eventos anônimos do produto — app aberto, quais recursos são usados. Nunca conversas, prompts, conteúdo de arquivos ou respostas dos bots. Seu e-mail só é incluído se você o informou durante a configuração.",
+    "Eventos anônimos do produto — app aberto, quais recursos são usados. Nunca conversas, prompts, conteúdo de arquivos ou respostas dos bots.",
   "settings.analytics.aria": "Enviar análise de uso",
   "settings.microphone.title": "Microfone",
   "settings.microphone.subtitle": "O que o ditado na caixa de mensagem ouve.",

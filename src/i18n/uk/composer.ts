@@ -34,6 +34,7 @@ export const composer = {
     "Мікрофоном користується інший застосунок. Закрийте його або виберіть інший мікрофон: Налаштування → Загальні.",
   "composer.dictation.transcribing": "Розпізнавання…",
   "composer.dictation.transcribeFailed": "Не вдалося перетворити цей запис на текст: {detail}",
+  "composer.dictation.heardNothing": "Нічого не почуто. Перевірте мікрофон і спробуйте ще раз.",
   "composer.dictation.nativeHeardNothing":
     "Розпізнавання мовлення Windows нічого не почуло, тож мікрофон тепер використовує Whisper. Натисніть його ще раз і говоріть.",
   "composer.effort.title": "Глибина міркування",

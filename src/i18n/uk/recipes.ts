@@ -67,4 +67,5 @@ export const recipes = {
   "recipes.importBackup": "Імпортувати резервну копію",
   "recipes.addTeam": "Додати команду",
   "recipes.shareFailed": "Не вдалося поділитися цією командою: {reason}",
+  "recipes.shareShortened": "Рецепт вміщує до 12 ботів і 6 кімнат. Решту цієї команди не включено.",
 } satisfies MessageTable;

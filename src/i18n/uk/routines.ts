@@ -29,6 +29,7 @@ export const routines = {
   "routines.noRuns": "Записаних запусків поки немає. Результати з’являться тут, коли запуститься рутина.",
   "routines.noMatchingRuns": "Немає запусків, що відповідають цим фільтрам.",
   "routines.noOutput": "Результату поки не записано.",
+  "routines.outputUnavailable": "Результат міститься в розмові, яка належить іншому учаснику або яку видалено.",
   "routines.searchLogs": "Пошук у журналі запусків",
   "routines.filterStatus": "Фільтрувати запуски за станом",
   "routines.allStatuses": "Усі стани",

@@ -29,6 +29,7 @@ export const composer = {
   "composer.dictation.micBusy": "另一個應用程式正在使用麥克風。請關閉該應用程式，或在「設定 → 一般」中選擇其他麥克風。",
   "composer.dictation.transcribing": "轉錄中…",
   "composer.dictation.transcribeFailed": "無法將該段錄音轉成文字：{detail}",
+  "composer.dictation.heardNothing": "沒有聽到任何內容。請檢查麥克風，然後再試一次。",
   "composer.dictation.nativeHeardNothing":
     "Windows 語音辨識沒有聽到任何內容，因此麥克風現在改用 Whisper。請再按一次並說話。",
   "composer.effort.title": "推理強度",

@@ -28,6 +28,7 @@ export const routines = {
   "routines.noRuns": "還沒有執行記錄。例行工作開始後，結果會顯示在這裡。",
   "routines.noMatchingRuns": "沒有符合這些篩選條件的執行。",
   "routines.noOutput": "還沒有記錄任何輸出。",
+  "routines.outputUnavailable": "輸出位於其他成員的對話串或已刪除的對話串中。",
   "routines.searchLogs": "搜尋執行記錄",
   "routines.filterStatus": "依狀態篩選執行",
   "routines.allStatuses": "所有狀態",

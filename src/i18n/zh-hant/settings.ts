@@ -96,7 +96,7 @@ export const settings = {
   "settings.diagnostics.saved": "已儲存至 {path}",
   "settings.analytics.title": "使用情況分析",
   "settings.analytics.subtitle":
-    "匿名的產品事件，例如軟體已開啟、使用了哪些功能。絕不包含對話、提示詞、檔案內容或機器人的輸出。只有當你在設定過程中提供電子郵件時，才會附上該地址。",
+    "匿名的產品事件，例如軟體已開啟、使用了哪些功能。絕不包含對話、提示詞、檔案內容或機器人的輸出。",
   "settings.analytics.aria": "傳送使用情況分析",
   "settings.microphone.title": "麥克風",
   "settings.microphone.subtitle": "訊息輸入框的聽寫所使用的麥克風。",

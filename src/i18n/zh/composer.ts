@@ -29,6 +29,7 @@ export const composer = {
   "composer.dictation.micBusy": "另一个应用正在使用麦克风。请关闭该应用，或在“设置 → 通用”中选择其他麦克风。",
   "composer.dictation.transcribing": "正在转写…",
   "composer.dictation.transcribeFailed": "无法将该录音转为文字：{detail}",
+  "composer.dictation.heardNothing": "没有听到任何内容。请检查麦克风，然后重试。",
   "composer.dictation.nativeHeardNothing":
     "Windows 语音识别没有听到任何内容，因此麦克风现在改用 Whisper。请再按一次并说话。",
   "composer.effort.title": "推理强度",

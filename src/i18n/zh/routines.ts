@@ -28,6 +28,7 @@ export const routines = {
   "routines.noRuns": "还没有运行记录。例行任务开始后，结果会显示在这里。",
   "routines.noMatchingRuns": "没有符合这些筛选条件的运行。",
   "routines.noOutput": "还没有记录任何输出。",
+  "routines.outputUnavailable": "输出位于其他成员的会话或已删除的会话中。",
   "routines.searchLogs": "搜索运行日志",
   "routines.filterStatus": "按状态筛选运行",
   "routines.allStatuses": "所有状态",

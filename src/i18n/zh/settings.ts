@@ -96,7 +96,7 @@ export const settings = {
   "settings.diagnostics.saved": "已保存到 {path}",
   "settings.analytics.title": "使用情况分析",
   "settings.analytics.subtitle":
-    "匿名的产品事件——例如应用已打开、使用了哪些功能。绝不包含对话、提示词、文件内容或机器人的输出。只有当你在设置过程中提供了电子邮件时，才会附上该地址。",
+    "匿名的产品事件——例如应用已打开、使用了哪些功能。绝不包含对话、提示词、文件内容或机器人的输出。",
   "settings.analytics.aria": "发送使用情况分析",
   "settings.microphone.title": "麦克风",
   "settings.microphone.subtitle": "消息输入框的听写所使用的麦克风。",

@@ -14,6 +14,9 @@ export interface PasteAttachment {
 const LONG_PASTE_CHARS = 900;
 const LONG_PASTE_LINES = 12;
 
+/** Matches each pasted text in a message, with its tags. */
+const PASTE_BLOCK = /^<pasted-text index="\d+">\n(.*?)\n<\/pasted-text>$/gms;
+
 /** Whether pasted text is long enough to become an attachment. */
 export function isLongPaste(text: string): boolean {
   return text.length >= LONG_PASTE_CHARS || countLines(text) >= LONG_PASTE_LINES;
@@ -36,9 +39,22 @@ export function withoutPasteMarks(text: string): string {
 
 /** Replaces each pasted text in a message, and removes its tags. */
 export function replacePastes(text: string, replace: (pasted: string) => string): string {
-  return withoutPasteMarks(
-    text.replace(/^<pasted-text index="\d+">\n(.*?)\n<\/pasted-text>$/gms, (_, pasted) => replace(pasted)),
-  );
+  return withoutPasteMarks(text.replace(PASTE_BLOCK, (_, pasted) => replace(pasted)));
+}
+
+/** Puts the tags back around each pasted text of `original` that an edit without the tags has left unchanged. */
+export function restorePasteMarks(edited: string, original: string): string {
+  const withLineFeeds = (text: string) => text.replace(/\r\n?/g, "\n"); // a text field returns no other line breaks
+  let text = `\n${withLineFeeds(edited)}\n`;
+  let restored = "";
+  for (const [block, pasted = ""] of [...original.matchAll(PASTE_BLOCK)].reverse()) {
+    const lines = `\n${withLineFeeds(pasted).trimEnd()}\n`;
+    const start = text.lastIndexOf(lines);
+    if (start < 0) continue;
+    restored = `\n${block}\n${text.slice(start + lines.length)}${restored}`;
+    text = text.slice(0, start);
+  }
+  return (text + restored).trim();
 }
 
 /** Appends pasted text below `text`. */

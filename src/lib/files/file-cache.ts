@@ -91,11 +91,13 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
 async function displayUrlOf(blob: Blob): Promise<string> {
   if (!blob.type.includes("xml")) return URL.createObjectURL(blob);
   const reader = new FileReader();
-  return new Promise((resolve, reject) => {
+  const url = await new Promise<string>((resolve, reject) => {
     reader.onload = () => resolve(String(reader.result));
     reader.onerror = () => reject(reader.error);
     reader.readAsDataURL(blob);
   });
+  await (await import("../images/check-svg")).checkSvg(url);
+  return url;
 }
 
 function revokeIfUnused(entry: Entry): void {

@@ -79,6 +79,8 @@ export interface RoutineRun extends RoutineWork {
   readonly durationMinutes?: number;
   readonly summary?: string;
   readonly output?: string;
+  /** Whether the output can't be read, because the run's thread is another member's or was deleted. */
+  readonly isOutputUnavailable?: boolean;
   readonly error?: string;
   /** A text that says what the run needs from the user. */
   readonly attention?: string;

@@ -1,4 +1,4 @@
-import type { DailySchedule } from "@/lib/records/routine";
+import type { DailySchedule, Routine } from "@/lib/records/routine";
 import { ALL_WEEKDAYS } from "@/lib/schedules/weekdays";
 
 /**
@@ -24,8 +24,10 @@ export function checkInTitle(responsibility: string): string {
   return CHECK_IN_PREFIX + short;
 }
 
-export function isCheckInFor(title: string, responsibility: string): boolean {
-  return title === checkInTitle(responsibility);
+/** Whether a routine is the check-in for a responsibility. Long ones can have the same title, but not the same prompt. */
+export function isCheckInFor({ name, prompt }: Pick<Routine, "name" | "prompt">, responsibility: string): boolean {
+  const title = checkInTitle(responsibility);
+  return name === title && (!title.endsWith("…") || prompt.includes(responsibility.trim()));
 }
 
 export function isCheckInTitle(title: string): boolean {

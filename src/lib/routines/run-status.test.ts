@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { setLanguage } from "@/lib/language/translate";
 import type { Schedule } from "@/lib/records/routine";
-import { checkInTitle, isCheckInFor } from "./check-ins";
+import { checkInPrompt, checkInTitle, isCheckInFor } from "./check-ins";
 import { runStatusTone, runText } from "./run-status";
 import { scheduleLabel } from "./schedule-label";
 
@@ -36,8 +36,10 @@ test("lists weekdays as the language does", async () => {
   expect(scheduleLabel({ type: "daily", time: "09:00", weekdays: [1, 3] })).toBe("月、水 9:00");
 });
 
-test("a check-in is recognized by its shortened title", () => {
+test("a check-in is recognized by its shortened title, and by its prompt if another responsibility begins alike", () => {
   const responsibility = "Keep every open invoice moving until it has been paid, and remind me";
   expect(checkInTitle(responsibility)).toBe("Check-in: Keep every open invoice moving until it has been paid, an…");
-  expect(isCheckInFor(checkInTitle(responsibility), ` ${responsibility}`)).toBe(true);
+  const routine = { name: checkInTitle(responsibility), prompt: checkInPrompt(responsibility) };
+  expect(isCheckInFor(routine, ` ${responsibility}`)).toBe(true);
+  expect(isCheckInFor(routine, `${responsibility.slice(0, -2)}Ada`)).toBe(false);
 });

@@ -27,6 +27,8 @@ test.each<[Schedule, string]>([
   [cron("0 9 1 * *"), "Monthly on day 1 at 09:00 · Europe/Paris"],
   [cron("0 9 29 2 *"), "Yearly on February 29 at 09:00 · Europe/Paris"],
   [cron("0 9 * * mon-fri"), "Every weekday at 09:00 · Europe/Paris"],
+  [cron("0 9 * * 1,2,3,4,5"), "Every weekday at 09:00 · Europe/Paris"],
+  [cron("0 9 * * 1,4"), "Mon, Thu at 09:00 · Europe/Paris"],
   [cron("0 9 * * 7"), "Weekly on Sunday at 09:00 · Europe/Paris"],
   [cron("30 18 * * 5#L", "UTC"), "Monthly on the last Friday at 18:30 · UTC"],
   [cron("*/15 * * * *"), "Cron */15 * * * * · Europe/Paris"],

@@ -79,6 +79,7 @@ function cronDays([day = "", month = "", weekday = ""]: readonly string[]): stri
   }
   if (month !== "*" || day !== "*") return;
   if (/^(1-5|mon-fri)$/i.test(weekday)) return translate("schedule.everyWeekday");
+  if (/^[0-6](,[0-6])+$/.test(weekday)) return dailyDays(weekday.split(",").map(Number));
   const [, dayNumber, position] = /^([0-7])(?:#([1-5L]))?$/i.exec(weekday) ?? [];
   if (!dayNumber) return;
   const name = weekdayName(Number(dayNumber) % 7, "longWeekday");

@@ -140,6 +140,12 @@ export function notifyOtherTabs(): void {
   tabs?.postMessage("changed");
 }
 
+/** Subscribes to sign-in and sign-out in this browser's other tabs only. */
+export function onChangeInOtherTab(listener: () => void): () => void {
+  tabs?.addEventListener("message", listener);
+  return () => tabs?.removeEventListener("message", listener);
+}
+
 /** Subscribes to sign-in and sign-out, including in other tabs. */
 export function onHostedSessionChange(listener: () => void): () => void {
   listeners.add(listener);

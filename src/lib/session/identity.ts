@@ -8,6 +8,7 @@ import {
   hostedLocalSignOut,
   hostedSession,
   notifyOtherTabs,
+  onChangeInOtherTab,
   onHostedSessionChange,
   refreshHostedSession,
   SignInError,
@@ -51,6 +52,13 @@ export function identityProblem(): string | undefined {
 export function onIdentityChange(listener: (identity: Identity | undefined) => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
+}
+
+/** Calls the listener when another tab signs in or out, with whether this browser now has a sign-in. */
+export function onSignInElsewhere(listener: (isSignedIn: boolean) => void): () => void {
+  return onChangeInOtherTab(async () => {
+    listener((await readToken()) !== undefined || (await hasHostedSession()));
+  });
 }
 
 /**

@@ -52,6 +52,14 @@ export function useAppSkin(): SkinId {
 export function followAppSkin(): void {
   applySkin();
   storedSkin.watch(applySkin);
+  addEventListener("beforeprint", applyPrintSkin);
+  addEventListener("afterprint", applySkin);
+}
+
+/** Browsers print no backgrounds, so the light text of a dark skin would be hard to read on paper. */
+function applyPrintSkin(): void {
+  const id = storedSkin.read();
+  if (!isLightSkin(id)) document.documentElement.dataset.skin = skinCounterpart(id);
 }
 
 function applySkin(): void {

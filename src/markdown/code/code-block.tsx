@@ -3,10 +3,11 @@ import { useState } from "react";
 import { saveFile } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
 import { memo, useLanguage } from "@/lib/language/use-language";
+import { lineCountLabel } from "@/lib/text/count-lines";
 import { Chip, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type CodeChunk, useCodeColours } from "./code-colours";
-import { languageLabel, lineCountLabel, snippetFileName } from "./code-languages";
+import { languageLabel, snippetFileName } from "./code-languages";
 
 export interface CodeBlockProps {
   readonly code: string;

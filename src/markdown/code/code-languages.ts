@@ -78,7 +78,3 @@ export function snippetFileName(language: string): string {
   const extension = snippetExtension(language);
   return extension === "dockerfile" || extension === "makefile" ? extension : `snippet.${extension}`;
 }
-
-export function lineCountLabel(count: number): string {
-  return count === 1 ? translate("chat.code.line") : translate("chat.code.lines", { count });
-}

@@ -1,13 +1,15 @@
 import { ImageIcon, ImageOff } from "lucide-react";
-import { type ReactNode, use, useState } from "react";
+import { type ReactNode, use, useCallback, useRef, useState } from "react";
 import { messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { downloadFileName } from "@/lib/files/download-name";
 import { translate } from "@/lib/language/translate";
 import { useLanguage } from "@/lib/language/use-language";
 import { linkLocalPath } from "@/lib/links/local-path";
+import { useLoading } from "@/lib/loading/use-loading";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
 import { Button } from "@/ui";
 import { exclusiveClick } from "@/ui/exclusive-click";
+import { useNearViewport } from "@/ui/use-near-viewport";
 import { MarkdownContext } from "../markdown-context";
 import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-url";
 
@@ -34,14 +36,7 @@ export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlo
   const path = linkLocalPath(src);
   const isHidden = path === undefined && isExternalImageUrl(src) && src !== allowedSrc;
   const name = imageNameOf(src, alt);
-  if (isFile && path !== undefined) {
-    return (
-      <span title={path} className="text-ink-secondary">
-        <ImageIcon className="me-1 inline align-[-0.2em]" />
-        {name}
-      </span>
-    );
-  }
+  if (isFile && path !== undefined) return <FileImage key={path} path={path} name={name} />;
   const webUrl = webUrlOf(openUrl);
   return (
     <span className="my-1 block w-[min(36rem,70vw)] max-w-full">
@@ -74,6 +69,22 @@ export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlo
           {translate("attach.openOriginal")}
         </a>
       )}
+    </span>
+  );
+}
+
+/** A local image of a file's text. Only its name shows until it has loaded, and if it cannot be loaded. */
+function FileImage({ path, name }: { readonly path: string; readonly name: string }) {
+  const { loadImage } = use(MarkdownContext);
+  const place = useRef<HTMLSpanElement>(null);
+  const isNear = useNearViewport(place);
+  const load = useCallback(async () => loadImage?.(path), [loadImage, path]);
+  const src = useLoading(load, { isEnabled: isNear && loadImage !== undefined }).loaded.value;
+  if (src) return <img src={src} alt={name} title={path} className="checkerboard max-w-full rounded-lg" />;
+  return (
+    <span ref={place} title={path} className="text-ink-secondary">
+      <ImageIcon className="me-1 inline align-[-0.2em]" />
+      {name}
     </span>
   );
 }

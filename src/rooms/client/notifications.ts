@@ -14,7 +14,7 @@ import type { Identity } from "@/lib/session/who-am-i";
 import type { AppStore } from "@/store/app-store";
 import { useStore } from "@/store/hooks";
 import { buildMentionTargets } from "../people/mention-targets";
-import { linkMentions } from "../room-text/link-mentions";
+import { linkMentions, withMentionNames } from "../room-text/link-mentions";
 import { fetchRoomMessagesSince } from "./catch-up";
 import { readRoomPrefs, roomNotifiesMe } from "./preferences";
 import { cloudRoomPath, fetchCloudRoomsApi } from "./request";
@@ -100,7 +100,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
   }
 }
 
-/** The messages in which another member mentions the user. */
+/** The messages in which another member mentions the user, with names in place of the ids that mentions hold. */
 async function mentionsOfMe(
   { userId, email }: Pick<Identity, "userId" | "email">,
   room: RoomSummary,
@@ -117,7 +117,9 @@ async function mentionsOfMe(
     .catch(ignored("the user's id and address are known without it", { members: [] }));
   const people = [{ user_id: userId, email }];
   const targets = buildMentionTargets({ userId, members, people, threads: [] });
-  return others.filter(({ text }) => linkMentions(text, targets).mentions.some(({ self }) => self));
+  return others
+    .filter(({ text }) => linkMentions(text, targets).mentions.some(({ self }) => self))
+    .map((message) => ({ ...message, text: withMentionNames(message.text, targets) }));
 }
 
 function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomMessage[]> {

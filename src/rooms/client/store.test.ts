@@ -152,19 +152,26 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   await cloudRooms.refresh();
   const messages = [
     message(11, "@everyone one"),
-    message(12, "@Ana two"),
+    message(12, "@Ana ask @12345678"),
     message(13, "@ana-1234 three"),
     message(14, "`@all` x@all https://x.org/@all @ana-12"),
     message(15, "@all mine", { sender_user_id: "ana-1234567" }),
     message(16, "@here\n four", { sender_kind: "session", sender_label: '12345678 "Milo"' }),
   ];
   for (const id of ids) api[`/p/${id}/messages?limit=50&after=10`] = { messages, last_seq: 16 };
-  const members = [{ kind: "person", user_id: "ana-1234567", label: "Ana Lopez" }];
+  const members = [
+    { kind: "person", user_id: "ana-1234567", label: "Ana Lopez" },
+    { kind: "session", session_id: "12345678-9", label: '12345678 "Tea"', bot_name: "Milo" },
+  ];
   api["/p/talk"] = { room: { room_id: "talk", members } };
   api[""] = roomListWith(16);
   await cloudRooms.refresh();
   await vi.waitFor(() => expect(shown).toHaveLength(3));
-  expect(shown).toEqual([...["#talk · Bob: @Ana two", "#talk · Bob: @ana-1234 three", "#talk · Milo: @here four"]]);
+  expect(shown).toEqual([
+    "#talk · Bob: @Ana Lopez ask @Milo",
+    "#talk · Bob: @Ana Lopez three",
+    "#talk · Milo: @here four",
+  ]);
   expect(requests.filter((path) => path.includes("messages"))).toHaveLength(1);
 
   notifications[0]?.onclick();
@@ -183,7 +190,7 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   api["/p/new/messages?limit=50&after=0"] = { messages: [message(1, "@ana six")], last_seq: 1 };
   api[""] = { enabled: true, rooms: [...roomListWith(17).rooms, room("new", { project_id: "p", unread: 1 })] };
   await cloudRooms.refresh();
-  await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana six"));
+  await vi.waitFor(() => expect(shown.at(-1)).toBe("#new · Bob: @ana@x.org six"));
 
   // One mention was read on another device, another was shown by a second tab.
   const count = shown.length;

@@ -30,7 +30,7 @@ export interface MentionQuery {
 const MENTION_GROUP_LIMIT = 6;
 
 export function roomMentionQueryAt(text: string, caret: number): MentionQuery | undefined {
-  const typed = /(?<![\w@])@([\w.+-]{0,64})$/.exec(text.slice(0, caret));
+  const typed = /(?<![\w@])@([\p{L}\p{M}\p{N}_.+-]{0,64})$/u.exec(text.slice(0, caret));
   return typed ? { query: typed[1] ?? "", start: typed.index } : undefined;
 }
 
@@ -97,7 +97,7 @@ export function buildMentionSuggestions(query: string, room: Room): readonly Sug
 export function insertMention(text: string, caret: number, start: number, insert: string): readonly [string, number] {
   const rest = text
     .slice(caret)
-    .replace(/^[\w.+@-]*/, "")
+    .replace(/^[\p{L}\p{M}\p{N}_.+@-]*/u, "")
     .replace(/^ /, "");
   const before = `${text.slice(0, start)}${insert} `;
   return [before + rest, before.length];

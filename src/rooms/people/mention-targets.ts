@@ -1,5 +1,11 @@
 import type { CloudRoomMember, RoomPerson } from "@shared/rooms/cloud-rooms";
-import { findMentionTarget, findRoomTokens, isEveryoneToken, nicknamesOf } from "@shared/rooms/mention-tokens";
+import {
+  findMentionTarget,
+  findRoomTokens,
+  isEveryoneToken,
+  mentionFullNames,
+  nicknamesOf,
+} from "@shared/rooms/mention-tokens";
 import { displayAgentName, parseSessionLabel } from "@shared/rooms/session-label";
 import type { MentionTarget } from "../room-text/link-mentions";
 import { personName, roomMemberName } from "./member-name";
@@ -61,6 +67,17 @@ interface Mentionable extends Pick<Mentionables, "members" | "people"> {
   readonly targets: readonly MentionTarget[];
   /** The user's bots. */
   readonly bots: readonly { readonly id: string; readonly name: string; readonly hidden?: boolean }[];
+}
+
+/** Replaces full names after an "@" by mentions, which the platform understands. */
+export function withMentions(text: string, { members, people, bots }: Omit<Mentionable, "targets">): string {
+  return mentionFullNames(text, [
+    ...members
+      .filter(({ deleted }) => !deleted)
+      .map((member) => ({ name: roomMemberName(member), id: member.session_id ?? member.user_id })),
+    ...people.map((person) => ({ name: personName(person), id: person.user_id })),
+    ...bots.filter(({ hidden }) => !hidden).map(({ name }) => ({ name })),
+  ]);
 }
 
 /** Returns the people and bots that a text mentions but does not reach, because they are not in the room. */

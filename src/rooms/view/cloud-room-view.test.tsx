@@ -248,21 +248,21 @@ test("a mention of a person or bot outside the room offers to add them", async (
   ];
   const loadPeople = delayResponse("GET /api/cloud-rooms/p/people");
   const store = createAppStore();
-  const bots = [fakeBot("milo-id", { name: "Milo" }), fakeBot("old-id", { name: "Old", hidden: true })];
+  const bots = [fakeBot("milo-id", { name: "Milo Cat" }), fakeBot("old-id", { name: "Old", hidden: true })];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
-  const milo = { kind: "session", name: "Milo", project_id: "milo-id" };
+  const milo = { kind: "session", name: "Milo Cat", project_id: "milo-id" };
   const members = [
     { kind: "person", user_id: "", label: "Ana" },
     { ...milo, session_id: "deleted-seat", deleted: true }, // Its thread was deleted, so Milo can't answer.
   ];
   room = { ...room, members };
   const page = await renderRoom(store);
-  await fillField(composer(), "@dana look, @milo and @old too");
+  await fillField(composer(), "@dana look, @Milo Cat and @old too");
   composer().focus();
   await press("Enter");
   await advanceTime(0);
   await loadPeople();
-  expect(pageText()).toContain("did not reach them: Dana Smith, Milo");
+  expect(pageText()).toContain("did not reach them: Dana Smith, Milo Cat");
   const withDana = [...members, { kind: "person", user_id: "dana-id", label: "Dana Smith" }];
   room = { ...room, members: withDana };
   failures[`POST ${ROOM}/bots`] = 500;
@@ -276,7 +276,7 @@ test("a mention of a person or bot outside the room offers to add them", async (
   await advanceTime(0);
   expect(requests).toEqual(expect.arrayContaining([`PUT ${ROOM}/people/dana-id`, `POST ${ROOM}/bots`]));
   expect(pageText()).not.toContain("did not reach them");
-  expect(pageText()).toContain("Added: Milo. To get an answer, mention them again.");
+  expect(pageText()).toContain("Added: Milo Cat. To get an answer, mention them again.");
   await page.unmount();
 });
 

@@ -5,7 +5,7 @@ import { fetchCloudRoomsApi, roomErrorProblem } from "../client/request";
 import { cloudRooms } from "../client/store";
 import { botsWithRoomsOff, type NamedBot } from "../dialog/rooms-off";
 import { roomMemberName } from "../people/member-name";
-import { mentionedOutsiders } from "../people/mention-targets";
+import { mentionedOutsiders, withMentions } from "../people/mention-targets";
 import type { RoomParticipants } from "../people/room-participants";
 import { joinRoom, roomActionOptions } from "../room-list/room-changes";
 import type { LoadedRoom } from "./use-room";
@@ -66,8 +66,9 @@ export function useRoomActions({ base, thread, name, participants, botName, load
   const sendingState = ({ isRunning, run }: typeof sending, replyTo: number | null) => ({
     isSending: isRunning,
     /** Sends a message. `onSent` is awaited, and also called if the user has left the room. */
-    send(text: string, onSent: () => Promise<void> | void) {
+    send(typed: string, onSent: () => Promise<void> | void) {
       closeNotice();
+      const text = withMentions(typed, participants);
       const present = participants.members.filter(({ deleted }) => !deleted);
       const reached = present.flatMap(
         ({ session_id, project_id, user_id }) => (session_id ? project_id : user_id) ?? [],

@@ -1,6 +1,7 @@
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { returnToDraft, type UnsentMessage } from "@/lib/drafts/outbox";
+import { phoneNav } from "@/lib/phone/phone-nav";
 import { rememberOpenView } from "../open-view";
 import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
@@ -29,7 +30,10 @@ export const groupEffects = {
     const { group } = await createRecord<GroupResponse>(store, ["groups"], { memberIds, name, section, setup });
     if (!group) return;
     store.applyAction({ type: "groupPatched", group });
-    if (isStillHere()) store.applyAction({ type: "select", id: group.id });
+    if (isStillHere()) {
+      store.applyAction({ type: "select", id: group.id });
+      phoneNav.openChat();
+    }
     onCreated?.();
   },
 

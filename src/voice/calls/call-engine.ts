@@ -11,6 +11,8 @@ export interface LiveCallState {
   readonly personTalking: boolean;
   /** The last problem that the connection reported. */
   readonly error: string | null;
+  /** Whether the connection is lost for good. The call's words remain until the user ends it. */
+  readonly isDropped: boolean;
   /** The sequence number of the next turn that `upsertTurn` adds. */
   readonly nextSequence: number;
   /** The loudness of the bot's voice, from 0 to 1. */
@@ -57,12 +59,19 @@ export const INITIAL_CALL_STATE: LiveCallState = {
   audioPlaying: false,
   personTalking: false,
   error: null,
+  isDropped: false,
   nextSequence: 0,
   output: 0,
   input: 0,
   pushToTalk: false,
   credits: null,
 };
+
+/** The state of a call whose connection is lost for good. */
+export function droppedCall(state: LiveCallState): LiveCallState {
+  const error = state.error ?? "The call dropped. End it to save what was said.";
+  return { ...state, isDropped: true, error, speaking: "", agentTalking: false, personTalking: false };
+}
 
 /** Sets a turn's text, or adds the turn. With `text` null, an existing turn stays as it is. */
 export function upsertTurn(

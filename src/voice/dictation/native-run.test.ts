@@ -1,7 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { activeDictationEngine } from "@/lib/voice/dictation-engine";
+import { activeDictationEngine, disableNativeDictation } from "@/lib/voice/dictation-engine";
 import { nativeDictationError, startNativeRun } from "./native-run";
+import { startDictation } from "./start-dictation";
+
+vi.mock("@/lib/voice/recorder", () => ({
+  startRecording: async () => ({ stop: async () => new Blob(), cancel() {} }),
+}));
 
 type Transcript = { readonly partial: boolean; readonly text: string };
 type End = { readonly code: number; readonly reason?: string };
@@ -97,4 +102,19 @@ test("a recogniser that heard nothing is not used again", () => {
   emitEnd({ code: 0 });
   expect(events.onEnd).toHaveBeenCalledWith({ message: expect.stringContaining("heard nothing") });
   expect(activeDictationEngine()).toBe("whisper");
+});
+
+test.each([
+  { by: "the recogniser", start: () => startNativeRun(field, events, onUnavailable) },
+  { by: "the platform", start: () => startDictation(field, events) },
+])("a dictation in which $by heard nothing says so", async ({ start }) => {
+  vi.useFakeTimers();
+  disableNativeDictation(); // so that `startDictation` records
+  const run = start();
+  await vi.advanceTimersByTimeAsync(100);
+  run.finish();
+  await vi.advanceTimersByTimeAsync(6000);
+  vi.useRealTimers();
+  expect(events.onEnd).toHaveBeenCalledExactlyOnceWith({ message: expect.stringContaining("Nothing was heard") });
+  expect(text).toBe("Dear Ada,");
 });

@@ -55,7 +55,7 @@ export function startNativeRun(field: DictatedField, events: DictationEvents, on
   function stopListening(): void {
     removeListeners();
     speechStop?.().catch(ignored("nothing listens to it any more"));
-    events.onEnd();
+    events.onEnd(hasHeard ? undefined : { message: translate("composer.dictation.heardNothing") });
   }
   dropCurrent = removeListeners;
   addEventListener("pagehide", stopListening); // otherwise the recogniser would keep listening

@@ -32,7 +32,8 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
     const recording = await stop();
     try {
       const text = await confirmPageCloseDuring(transcribeAudio(recording));
-      if (text) field.write(appendDictatedText(field.read(), text));
+      if (!text) return events.onEnd({ message: translate("composer.dictation.heardNothing") });
+      field.write(appendDictatedText(field.read(), text));
       events.onEnd();
     } catch (error) {
       events.onUntranscribed?.(recording);

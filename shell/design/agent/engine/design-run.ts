@@ -7,6 +7,7 @@ import type {
   TimelineItem,
   TimelineMessage,
 } from "@shared/code/daemon-protocol";
+import { BUSY_IN_CODE } from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignTurn } from "../design-turn";
@@ -90,6 +91,7 @@ export class DesignRun {
 
   async #continueChat(agentId: string): Promise<void> {
     const { daemon, chats, engine, turn } = this.#options;
+    if ((await daemon.fetchAgent(agentId))?.status === "running") throw new Error(BUSY_IN_CODE);
     if (!turn.auto && !(await chats.leaveUnattended(turn.folder, agentId)))
       throw new Error("The chat could not be taken out of Auto");
     const mode = pickDesignMode(engine, turn.auto);

@@ -1,5 +1,7 @@
 import { CodeXml } from "lucide-react";
 import { memo } from "react";
+import { useCheckedImage } from "@/lib/images/check-svg";
+import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { SandboxedHtml } from "@/ui/sandboxed-html";
 import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
 import type { FileOp } from "../activity/file-ops";
@@ -22,6 +24,7 @@ const LINE_COLORS: readonly (readonly [RegExp, string])[] = [
 ];
 
 interface EditorAreaProps {
+  readonly owner: WorkspaceOwner;
   readonly file: FileOp;
   readonly read: FileRead;
   readonly content: string | undefined;
@@ -35,10 +38,10 @@ export function isPreviewable(path: string): boolean {
   return isHtmlPath(path) || MARKDOWN_PATH.test(path) || SVG_PATH.test(path) || officeKindOf(path) !== undefined;
 }
 
-export function EditorArea({ file, read, content, lines, mode, isWriting }: EditorAreaProps) {
+export function EditorArea({ owner, file, read, content, lines, mode, isWriting }: EditorAreaProps) {
   const hasData = content !== undefined || read.bytes !== undefined;
   if (mode === "preview" && !isWriting && hasData && isPreviewable(file.path)) {
-    return <Preview key={file.path} path={file.path} read={read} content={content} />;
+    return <Preview key={file.path} owner={owner} path={file.path} read={read} content={content} />;
   }
   if (!lines) {
     if (read.unavailable) return <UnreadableFile />;
@@ -80,7 +83,12 @@ export function EmptyEditor({ starting }: { readonly starting: boolean }) {
   );
 }
 
-function Preview({ path, read, content }: { readonly path: string } & Pick<EditorAreaProps, "read" | "content">) {
+function Preview({
+  owner,
+  path,
+  read,
+  content,
+}: { readonly path: string } & Pick<EditorAreaProps, "owner" | "read" | "content">) {
   const officeKind = officeKindOf(path);
   if (officeKind) {
     // Focusable, so that a click beside a small sheet moves the focus here, where the arrow keys do not switch the
@@ -93,13 +101,15 @@ function Preview({ path, read, content }: { readonly path: string } & Pick<Edito
   }
   const text = content ?? "";
   const name = shownFileName(path);
-  if (MARKDOWN_PATH.test(path)) return <MarkdownFilePreview text={text} />;
-  if (SVG_PATH.test(path)) {
-    const url = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
-    return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
-  }
+  if (MARKDOWN_PATH.test(path)) return <MarkdownFilePreview text={text} owner={owner} path={path} />;
+  if (SVG_PATH.test(path)) return <SvgPreview name={name} text={text} />;
   if (read.text === undefined && !read.unavailable && looksTruncatedHtml(text)) return <LoadingPage />;
   return <SandboxedHtml title={name} html={text} sandbox="allow-scripts" className="scheme-light size-full bg-white" />;
+}
+
+function SvgPreview({ name, text }: { readonly name: string; readonly text: string }) {
+  const url = useCheckedImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`);
+  return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
 }
 
 const NumberedLines = memo(function NumberedLines({ lines }: { readonly lines: readonly string[] }) {

@@ -88,7 +88,7 @@ export function PortalCode(props: PortalCodeProps) {
         </div>
         <div>
           {file ? (
-            <EditorArea {...{ file, read, content, lines, mode, isWriting }} />
+            <EditorArea {...{ owner, file, read, content, lines, mode, isWriting }} />
           ) : (
             <EmptyEditor starting={starting} />
           )}

@@ -2,8 +2,9 @@
 
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
+import type { DesignNode } from "@shared/design/types";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
-import type { DesignAgentEvent, DesignPromptInput } from "@shared/design-agent/turns";
+import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
@@ -14,7 +15,7 @@ import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
-import { frame, openTestDesign, type TestDesign, text } from "../../test-design";
+import { frame, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
 import { attachImages, recreateFromImages } from "./images";
 import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
@@ -181,6 +182,39 @@ test("the user's edits of the agent's board stay theirs, and a recreate is undon
   await finishTurn();
   keepOrUndoLastTurn(chat, "undone");
   expect(boards()).toEqual(["home", "about"]);
+});
+
+test("a board that the agent had read before the user edited it keeps both sides' changes when the agent saves it", async () => {
+  const { document } = design.session;
+  const home = () => document.get().snapshot?.artboards.get("home");
+  const edit = (update: (tree: DesignNode) => DesignNode) =>
+    document.commit((snapshot) => withTree(snapshot, "home", update(home() ?? frame("root"))));
+  await sendPrompt(chat, { text: "make it red" });
+  const staleFile = boardFileWithColor("home", "red");
+  edit((tree) => setNodeStyle(tree, "title", { "font-size": "40px" }));
+  edit((tree) => ({ ...tree, children: [...(tree.children ?? []), text("mine")] }));
+  await document.flush();
+  await design.changeOnDisk(boardFileWithColor("about", "red"));
+  await design.changeOnDisk(staleFile);
+  const [title, mine] = [text("title", { color: "red", "font-size": "40px" }), text("mine")];
+  expect(home()?.children).toEqual([title, mine]);
+  await document.flush();
+  expect(readDesign(design.files).artboards.home).toEqual(home());
+
+  // The agent has read these edits, so it has changed them on purpose.
+  edit((tree) => setNodeStyle(tree, "title", { "font-size": "50px" }));
+  edit((tree) => ({ ...tree, children: [...(tree.children ?? []), text("more")] }));
+  await document.flush();
+  const read = [text("title", { color: "red", "font-size": "60px" }), mine, text("more", { color: "blue" })];
+  await design.changeOnDisk({ home: serializeArtboard(frame("root", read)) });
+  expect(home()?.children).toEqual(read);
+  await finishTurn();
+  keepOrUndoLastTurn(chat, "undone");
+  expect(home()?.children?.map(({ id, style }) => [id, style])).toMatchObject([
+    ["title", { "font-size": "50px" }],
+    ["mine", {}],
+    ["more", {}],
+  ]);
 });
 
 test.each([
@@ -363,14 +397,17 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   await sendPrompt(chat, { text: "first" });
   await design.changeOnDisk(boardFileWithColor("home", "red"));
   await finishTurn();
-  const fail = () => bridge.prompt.mockRejectedValueOnce(new Error("gone"));
+  const fail = (reason = "gone") => bridge.prompt.mockRejectedValueOnce(new Error(reason));
   const sessionIds = () => bridge.prompt.mock.calls.map(([input]) => input.sessionId);
   fail();
   fail();
   expect(await sendPrompt(chat, { text: "second" })).toBe("gone");
+  fail(BUSY_IN_CODE);
+  expect(await sendPrompt(chat, { text: "second" })).toBe(BUSY_IN_CODE);
+  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1"]);
   fail();
   await sendPrompt(chat, { text: "second" });
-  expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1", null]);
+  expect(sessionIds().slice(4)).toEqual(["chat-1", null]);
   emitRunEvent({ type: "text", text: "Hello again.", delta: true });
   await finishTurn("It broke");
   expect(summary().slice(-2)).toEqual([
@@ -402,6 +439,13 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
 
 test("a turn goes on while its chat is closed or covered, and the user learns what it asks and how it ended", async () => {
   const notices = () => shownNotices.get().notices.map(({ title, text }) => [title, text]);
+  const showNotification = vi.fn();
+  vi.stubGlobal("Notification", Object.assign(showNotification, { permission: "granted" }));
+  vi.spyOn(document, "hasFocus").mockReturnValue(false);
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
   await sendPrompt(chat, { text: "first" });
   chat.agent.set({ draft: { text: "and then", images: [] } });
   const card = {
@@ -424,6 +468,8 @@ test("a turn goes on while its chat is closed or covered, and the user learns wh
   close();
   ask("ask");
   expect(notices()).toEqual([["Design is waiting for you · shop", "Run this?"]]);
+  const notification = expect.objectContaining({ body: "Run this?" });
+  expect(showNotification).toHaveBeenLastCalledWith("Design is waiting for you · shop", notification);
   emitRunEvent({ type: "permission-resolved", requestId: "ask" });
   expect(notices()).toEqual([]);
   expect(await sendPrompt(chat, { text: "second" })).toBe(AGENT_BUSY);

@@ -43,9 +43,7 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
       ? [`Design is ready · ${name}`, notificationText(reply) || "Your design is ready to look at."]
       : [`Design stopped · ${name}`, notificationText(error) || "The agent stopped with an error."];
   notifyIfAway(chat, { title, text, isError: error !== null });
-  if (!document.hasFocus()) {
-    showSystemNotification(title, { body: text, tag: `orvane-design:${folder}` }, () => showDesign(folder));
-  }
+  notifyOutsideApp(folder, title, text);
 }
 
 /**
@@ -53,10 +51,21 @@ export function notifyTurnEnded(chat: AgentChat, reply: string, error: string | 
  * changed.
  */
 export function notifyWhileWaiting(chat: AgentChat): void {
-  const asked = pendingRequests(chat.agent.get().rows)[0];
-  if (asked)
-    notifyIfAway(chat, { title: `Design is waiting for you · ${designNameOf(chat.folder)}`, text: asked.card.title });
-  else closeAgentNotice(chat.folder);
+  const { agent, folder } = chat;
+  const asked = pendingRequests(agent.get().rows)[0];
+  if (!asked) {
+    closeAgentNotice(folder);
+    return;
+  }
+  const title = `Design is waiting for you · ${designNameOf(folder)}`;
+  notifyIfAway(chat, { title, text: asked.card.title });
+  notifyOutsideApp(folder, title, asked.card.title);
+}
+
+/** Shows a system notification if the user is in another window. It replaces the design's earlier one. */
+function notifyOutsideApp(folder: string, title: string, body: string): void {
+  if (document.hasFocus()) return;
+  showSystemNotification(title, { body, tag: `orvane-design:${folder}` }, () => showDesign(folder));
 }
 
 function designNameOf(folder: string): string {

@@ -1,8 +1,12 @@
+import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import type { DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { trackBoardBuilds } from "../../model/board-build-states";
-import type { DesignSnapshot } from "../../model/document/snapshot";
+import { type DesignSnapshot, mapTrees } from "../../model/document/snapshot";
 import type { EditorState } from "../../model/editor-store";
+import { collectIds, descendantsOf, updateNode, withFields } from "../../model/layer-tree";
+import { isSameTree } from "../review/boards";
 import { reviewChanges } from "../review/review-changes";
 import { withUserEdits } from "../review/undo-turn";
 import type { AgentChat, AgentRun } from "./agent-chat";
@@ -34,6 +38,8 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
   let saved = document.get().snapshot ?? before;
   /** The design after the last change by the agent or the user. */
   let latest = saved;
+  /** The boards as the agent last saved them, or as they were at the start. */
+  const agentBoards = new Map(saved.artboards);
   /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
 
@@ -65,9 +71,30 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
       for (const state of [latest, snapshot]) withoutAgent.set(state, own);
       if (own !== run.before) agent.set({ run: { ...run, before: own } });
     }
+    restoreUnreadEdits(snapshot);
     const changes = reviewChanges({ before: latest, after: snapshot }).filter(({ kind }) => kind !== "removed");
     const change = changes.findLast(({ node }) => node !== null) ?? changes.at(-1);
     if (change) agent.set({ pointer: { board: change.board, node: change.node } });
+  }
+
+  /** Brings back the user's edits of a board that the agent has read before them, and saved as a whole after them. */
+  function restoreUnreadEdits({ artboards }: DesignSnapshot): void {
+    const restored = new Map<DesignNode, DesignNode>();
+    for (const [id, tree] of artboards) {
+      const [before, own] = [agentBoards.get(id), latest.artboards.get(id)];
+      if (tree === own) continue;
+      agentBoards.set(id, tree);
+      const merged = tree && before && own && own !== before && withUnreadEdits(tree, before, own);
+      if (merged && !isSameTree(tree, merged)) restored.set(tree, merged);
+    }
+    if (restored.size === 0) return;
+    // The document is still calling its listeners, so commit later.
+    queueMicrotask(() =>
+      document.commit((snapshot) => ({
+        ...snapshot,
+        artboards: mapTrees(snapshot.artboards, (tree) => restored.get(tree) ?? tree),
+      })),
+    );
   }
 
   updateProgress();
@@ -83,6 +110,20 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
     editor.set({ progress: new Map() });
     agent.set({ progress: null, pointer: null });
   };
+}
+
+/**
+ * Returns a board as the agent has saved it, with the user's edits between the states `before` and `own`. A value that
+ * both have changed stays the agent's.
+ */
+function withUnreadEdits(saved: DesignNode, before: DesignNode, own: DesignNode): DesignNode {
+  const [idsBefore, ownIds] = [collectIds(before), collectIds(own)];
+  // If the agent has saved a layer that the user had added, it had read that layer.
+  const readLayers = descendantsOf(saved).filter(({ id }) => ownIds.has(id) && !idsBefore.has(id));
+  return readLayers.reduce(
+    (merged, layer) => updateNode(merged, layer.id, ({ children }) => withFields(layer, { children })),
+    reapplyBoardEdit(own, { before, after: saved }),
+  );
 }
 
 /** Updates the boards' progress. Keeps the current map if nothing changed, because every board subscribes to it. */

@@ -1,4 +1,9 @@
-import { type DesignAgentEvent, type DesignPromptInput, MAX_PROMPT_LENGTH } from "@shared/design-agent/turns";
+import {
+  BUSY_IN_CODE,
+  type DesignAgentEvent,
+  type DesignPromptInput,
+  MAX_PROMPT_LENGTH,
+} from "@shared/design-agent/turns";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
 import { showError } from "@/lib/notices/notices";
@@ -119,7 +124,8 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     try {
       await start(continued?.id ?? null);
     } catch (error) {
-      if (!continued || agent.get().run?.stopping) throw error;
+      const isBusy = bridgeErrorText(error) === BUSY_IN_CODE;
+      if (!continued || isBusy || agent.get().run?.stopping) throw error;
       await start(null);
     }
     return null;

@@ -1,7 +1,9 @@
 /* The SVG marks of the prototype view, in surface coordinates. */
 import type { DesignLink } from "@shared/design/types";
 import { type Box, boxBetween, endOf, middleOf, type Point } from "../../model/geometry";
+import { pageOfBoard } from "../../model/pages";
 import { BACK, linkArrowPath } from "../../model/prototype/links";
+import { useDesignDocument } from "../../session-context";
 
 const ARROW_HEAD_ID = "design-link-arrow-head";
 
@@ -14,11 +16,13 @@ export function ArrowHead() {
 }
 
 /**
- * The mark of one prototype link. `target` is the box of the linked board; undefined if that board is on another page.
+ * The mark of one prototype link. `target` is the box of the linked board; undefined if that board is not on this page.
  */
 export function LinkMark({ link, from, target }: { link: DesignLink; from: Box; target: Box | undefined }) {
   const isBack = link.to === BACK;
   const isMissing = !isBack && !target;
+  const exists = useDesignDocument(({ snapshot }) => !!snapshot && !!pageOfBoard(snapshot.manifest, link.to));
+  const missingText = exists ? "On another page" : "Board gone";
   return (
     <g data-link={link.to}>
       <rect
@@ -33,7 +37,7 @@ export function LinkMark({ link, from, target }: { link: DesignLink; from: Box; 
         <LinkArrowLabel
           x={endOf(from, "x") + 6}
           y={middleOf(from, "y")}
-          text={isBack ? "↩ Back" : "Board gone"}
+          text={isBack ? "↩ Back" : missingText}
           isDanger={isMissing}
         />
       )}

@@ -3,7 +3,7 @@
  * would make each frame slow. The shell renders the pictures one by one and caches them on disk.
  */
 
-import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { ASSETS_DIR, assetSource } from "@shared/design/folder-layout";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { boxesMeet } from "../../model/geometry";
@@ -84,7 +84,7 @@ export function createBoardSnapshots(canvas: Canvas): BoardSnapshots {
 
   /** Forgets the pictures of the boards that contain one of the changed images. */
   function forgetOutdated(changedFiles: readonly string[]): void {
-    const images = changedFiles.filter((file) => file.startsWith(ASSETS_DIR));
+    const images = changedFiles.filter((file) => file.startsWith(ASSETS_DIR)).map(assetSource);
     if (images.length === 0) return;
     imageChanges += 1;
     const current = [...store.get().snapshots].filter(([, { key }]) => !images.some((image) => key.includes(image)));

@@ -172,7 +172,7 @@ function imageView({ src = "", style, code }: CodeLayer, indent: string): string
  * then be in the app's bundle.
  */
 function pictureUrl(source: string): string {
-  const inBundle = `Bundle.main.url(forResource: ${source}, withExtension: nil)`;
+  const inBundle = `Bundle.main.url(forResource: ${source}.removingPercentEncoding, withExtension: nil)`;
   return `${source}.hasPrefix("${ASSETS_DIR}/") ? ${inBundle} : URL(string: ${source})`;
 }
 

@@ -45,6 +45,12 @@ function failOperation(operation: string): void {
   };
 }
 
+function failWrites(): void {
+  design.intercept = (operation) => {
+    if (operation !== "open") throw new Error("The disk is full");
+  };
+}
+
 /** Delays the next operation of this kind until the returned function is called. */
 function delayOperation(operation: string): () => void {
   let release = () => {};
@@ -129,7 +135,8 @@ describe("saving", () => {
     expect([design.log, savedOrder(), documentState().saving]).toEqual([["home", "home"], "3", false]);
   });
 
-  test("the manifest on disk never lists a board without a file", async () => {
+  test("the manifest on disk never lists a board without a file, which does not keep others off the list", async () => {
+    const listed = () => allArtboards(readDesign(design.files).manifest).map(({ id }) => id);
     failOperation("design.json");
     deleteBoards(design.session, ["about"]);
     await flush();
@@ -140,11 +147,16 @@ describe("saving", () => {
 
     failOperation("about");
     design.session.document.undo();
+    addArtboard(design.session, { x: 0, y: 0, width: 90, height: 60 });
     await flush();
-    expect(design.log).toEqual([]);
+    expect(listed()).toEqual(["home", "broken", expect.stringMatching(/^board-/)]);
+    await design.session.document.reload();
+    await flush();
+    design.log.length = 0;
     failOperation("nothing");
     await flush();
     expect(design.log).toEqual(["about", "design.json"]);
+    expect(listed()).toEqual(["home", "about", "broken", expect.stringMatching(/^board-/)]);
   });
 
   test("a main component is saved before its instances, whose new look another running app would take for edits", async () => {
@@ -248,7 +260,7 @@ describe("changes on disk", () => {
 
   test("lose to unsaved edits, but a board that was added joins them", async () => {
     const { session } = design;
-    failOperation("home");
+    failWrites();
     editHome();
     patchBoardEntry(session, "home", { x: 77 });
     deleteBoards(session, ["about"]);
@@ -267,9 +279,7 @@ describe("changes on disk", () => {
   test("join the unsaved tokens and the unsaved entry of a board", async () => {
     const { session, files } = design;
     await design.changeOnDisk({ "tokens.css": ":root {\n  --ink: black;\n}\n" });
-    design.intercept = (operation) => {
-      if (operation !== "open") throw new Error("The disk is full");
-    };
+    failWrites();
     session.document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", "--ink", "red")));
     patchBoardEntry(session, "home", { x: 77 });
     const manifest = manifestText(["home", "about", "broken"]).replace('"name": "about"', '"name": "Renamed"');

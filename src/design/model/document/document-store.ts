@@ -1,8 +1,10 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { createBoardSender } from "@shared/design/board-transfer";
 import { ASSETS_DIR } from "@shared/design/folder-layout";
+import { allArtboards } from "@shared/design/manifest";
 import { ignored } from "@shared/errors/ignored";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { withoutBoards } from "../pages";
 import type { DesignSelection } from "../selection";
 import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
@@ -91,9 +93,13 @@ export function createDocumentStore(
     target: {
       writeArtboard: createBoardSender((id, delta, revision) => bridge.writeArtboard(folder, id, delta, revision)),
       deleteArtboard: (id) => bridge.deleteArtboard(folder, id),
-      async writeManifest(manifest) {
-        await bridge.writeManifest(folder, manifest);
-        saved = saved && { ...saved, manifest };
+      async writeManifest(manifest, unwritten) {
+        const listed = new Set(saved && allArtboards(saved.manifest).map(({ id }) => id));
+        const missing = unwritten.filter((id) => !listed.has(id));
+        const writable = { ...manifest, pages: manifest.pages.map((page) => withoutBoards(page, missing)) };
+        await bridge.writeManifest(folder, writable);
+        saved = saved && { ...saved, manifest: writable };
+        return missing.length === 0;
       },
       async writeTokens(tokens) {
         await bridge.writeTokens(folder, tokens);

@@ -32,7 +32,11 @@ export interface WriteQueue {
 interface WriteTarget {
   writeArtboard(id: string, tree: DesignNode): Promise<unknown>;
   deleteArtboard(id: string): Promise<unknown>;
-  writeManifest(manifest: DesignManifest): Promise<unknown>;
+  /**
+   * Writes the manifest without those of the `unwritten` boards that have no file yet. Resolves to whether it was written
+   * whole.
+   */
+  writeManifest(manifest: DesignManifest, unwritten: readonly string[]): Promise<boolean>;
   writeTokens(tokens: string): Promise<unknown>;
 }
 
@@ -131,16 +135,20 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       }
     }
 
+    const unwritten: string[] = [];
     for (const id of ids.filter((id) => artboards.has(id))) {
       const tree = artboards.get(id);
       const isWritten = !tree || (await tryWrite(() => target.writeArtboard(id, tree)));
-      if (isWritten && latest?.artboards.get(id) === tree) dirty.boards.delete(id);
+      if (!isWritten) unwritten.push(id);
+      else if (latest?.artboards.get(id) === tree) dirty.boards.delete(id);
     }
 
     let isManifestOnDisk = !dirty.manifest;
-    if (dirty.manifest && failure === undefined) {
-      isManifestOnDisk = await tryWrite(() => target.writeManifest(manifest));
-      if (isManifestOnDisk && latest?.manifest === manifest) dirty.manifest = false;
+    if (dirty.manifest) {
+      isManifestOnDisk = await tryWrite(async () => {
+        const isWhole = await target.writeManifest(manifest, unwritten);
+        if (isWhole && latest?.manifest === manifest) dirty.manifest = false;
+      });
     }
 
     if (isManifestOnDisk) for (const id of ids.filter((id) => !artboards.has(id))) await deleteBoard(id);
@@ -168,7 +176,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       const tree = artboards.get(id);
       return tree ? [target.writeArtboard(id, tree)] : [];
     });
-    if (dirty.manifest) writes.push(target.writeManifest(manifest));
+    if (dirty.manifest) writes.push(target.writeManifest(manifest, []));
     if (dirty.tokens) writes.push(target.writeTokens(tokens));
     void Promise.allSettled(writes);
     isOvertaken = true;

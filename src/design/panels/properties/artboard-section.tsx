@@ -3,8 +3,8 @@ import { normalizeName } from "@shared/design/values";
 import { clamp } from "@shared/values/clamp";
 import { Trash2 } from "lucide-react";
 import { SegmentedControl } from "@/ui";
-import { deleteBoards } from "../../actions/boards";
-import { useDesignSession } from "../../session-context";
+import { deleteBoards, deleteBoardsLabel } from "../../actions/boards";
+import { useDesignSession, useEditorState } from "../../session-context";
 import { IconToggle } from "../controls/choice-fields";
 import { IntegerField } from "../controls/number-fields";
 import { LabeledTextField } from "../controls/text-fields";
@@ -21,8 +21,10 @@ const SIZE_PRESETS = [
 
 export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
   const session = useDesignSession();
+  const selected = useEditorState(({ selection }) => selection?.boards);
+  const ids = selected ?? [board.id];
   const remove = (
-    <IconToggle label="Delete artboard" icon={<Trash2 />} onClick={() => deleteBoards(session, [board.id])} />
+    <IconToggle label={deleteBoardsLabel(ids.length)} icon={<Trash2 />} onClick={() => deleteBoards(session, ids)} />
   );
   return (
     <Section title="Artboard" action={remove}>

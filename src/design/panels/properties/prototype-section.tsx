@@ -2,9 +2,10 @@ import type { DesignTransition } from "@shared/design/types";
 import { Play } from "lucide-react";
 import { Button, SegmentedControl } from "@/ui";
 import { setPageStart } from "../../actions/prototype";
+import { pageOfBoard } from "../../model/pages";
 import { BACK, linkedLayers, linkNodeTo, setNodeLink, startBoardOf } from "../../model/prototype/links";
 import { currentPage } from "../../model/session";
-import { useDesignSession, useSessionValue } from "../../session-context";
+import { useDesignDocument, useDesignSession, useSessionValue } from "../../session-context";
 import { DropdownField } from "../controls/choice-fields";
 import { Section } from "./section";
 import type { BoardSectionProps } from "./section-props";
@@ -49,14 +50,17 @@ export function PrototypeSection({ board, node: { link }, onNode }: BoardSection
   // Include the layer's own board if it is the current target, which is possible for a pasted layer.
   const targets = boards.filter(({ id }) => id !== board.id || id === link?.to);
   const isGone = link !== undefined && link.to !== BACK && !boards.some(({ id }) => id === link.to);
+  const linkedPage = useDesignDocument(({ snapshot }) => snapshot && link && pageOfBoard(snapshot.manifest, link.to));
   const options = [
     { value: "", label: "Nothing" },
     { value: BACK, label: "Back" },
     ...targets.map(({ id, name }) => ({ value: id, label: `Go to ${name}` })),
-    ...(isGone ? [{ value: link.to, label: "A board that is gone" }] : []),
+    ...(isGone ? [{ value: link.to, label: linkedPage ? "A board on another page" : "A board that is gone" }] : []),
   ];
 
   function noteText(): string {
+    if (isGone && linkedPage)
+      return `The board is on ${linkedPage.name}. Present stays on one page, so pick another one.`;
     if (isGone) return "The board this went to was deleted. Pick another one.";
     if (link) return "Click it in Present to go there.";
     return targets.length > 0

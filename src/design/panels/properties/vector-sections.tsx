@@ -2,6 +2,7 @@ import { normalizePath, safePaint } from "@shared/design/vector";
 import { Button } from "@/ui";
 import { combineSelection } from "../../actions/vectors";
 import { BOOLEAN_OPERATIONS, isJoinable } from "../../model/vector/join-shapes";
+import { maskStyle } from "../../model/vector/masks";
 import { isPainted } from "../../model/vector/vector-nodes";
 import { useDesignSession } from "../../session-context";
 import { SelectField, SwitchRow } from "../controls/choice-fields";
@@ -87,11 +88,16 @@ export function VectorSection({ node, onNode }: LayerSectionProps) {
 export function MaskSwitch({ node, parent, onNode }: LayerSectionProps) {
   if (!parent || node.type === "text") return null;
   const isPlaced = node.style.position === "absolute";
+  function detailText(): string {
+    if (!isPlaced) return "Set an X and Y position first";
+    if (!maskStyle(node)) return "Masks nothing without a width and height in pixels";
+    return "Layers above it in this frame show only inside its shape";
+  }
   return (
     <div className="border-b p-3">
       <SwitchRow
         label="Use as mask"
-        detail={isPlaced ? "Layers above it in this frame show only inside its shape" : "Set an X and Y position first"}
+        detail={detailText()}
         checked={Boolean(node.mask)}
         onChange={(isOn) => {
           if (!isOn) onNode(({ mask: _removed, ...layer }) => layer);

@@ -5,6 +5,9 @@ import { classNames } from "@/ui/class-names";
 import { useReturnFocus } from "@/ui/layer";
 import { FIELD_BOX, FieldInput } from "../controls/field-box";
 
+/** The text of the submit button if the form would change an existing item. */
+export const REPLACE = "Replace existing";
+
 interface SmallFormProps {
   /** The text of the submit button. */
   readonly action?: string;
@@ -62,6 +65,8 @@ export interface NameFormProps extends Pick<SmallFormProps, "action" | "classNam
   readonly placeholder: string;
   /** Converts the typed text to a name. The form cannot be submitted if the result is empty. */
   readonly toName?: (text: string) => string;
+  /** Whether an item with this name exists, which submitting the form would change. The submit button then says so. */
+  readonly isTaken?: (name: string) => boolean;
   readonly onSubmit: (name: string) => void;
 }
 
@@ -69,13 +74,20 @@ export function NameForm({
   label,
   placeholder,
   toName = (text) => text.trim(),
+  isTaken = () => false,
+  action,
   onSubmit,
   ...formProps
 }: NameFormProps) {
   const [text, setText] = useState("");
   const name = toName(text);
   return (
-    <SmallForm {...formProps} isValid={name !== ""} onSubmit={() => onSubmit(name)}>
+    <SmallForm
+      {...formProps}
+      action={isTaken(name) ? REPLACE : action}
+      isValid={name !== ""}
+      onSubmit={() => onSubmit(name)}
+    >
       <FormField autoFocus label={label} placeholder={placeholder} value={text} onChange={setText} />
     </SmallForm>
   );

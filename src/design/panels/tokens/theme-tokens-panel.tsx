@@ -9,7 +9,7 @@ import { tokenDisplayName } from "../../model/tokens/variables";
 import { useDesignSession } from "../../session-context";
 import { Note } from "../properties/section";
 import { CopyVariablesMenu } from "./copy-variables-menu";
-import { FormField, SmallForm } from "./small-form";
+import { FormField, REPLACE, SmallForm } from "./small-form";
 import { StylesPanel } from "./styles-panel";
 import { RemoveButton, RowInput, THEME_BADGE, THEME_ROW, ThemeList } from "./theme-list";
 import { TokenModesEditor } from "./token-modes-editor";
@@ -85,12 +85,18 @@ function AddTokenForm({ mode, onClose }: { readonly mode: string; readonly onClo
   const [typedName, setTypedName] = useState("");
   const [value, setValue] = useState("");
   const name = tokenDisplayName(typedName.trim());
+  const isTaken = tokenRows(useTokens(), mode).some((row) => row.name === `--${name}` && !row.inherited);
   function addToken() {
     setToken(session, `--${name}`, value, mode);
     onClose();
   }
   return (
-    <SmallForm isValid={/^[a-z][\w-]*$/i.test(name) && value.trim() !== ""} onSubmit={addToken} onCancel={onClose}>
+    <SmallForm
+      action={isTaken ? REPLACE : undefined}
+      isValid={/^[a-z][\w-]*$/i.test(name) && value.trim() !== ""}
+      onSubmit={addToken}
+      onCancel={onClose}
+    >
       <FormField autoFocus label="Token name" placeholder="brand" value={typedName} onChange={setTypedName} />
       <FormField label="Token value" placeholder="#e8407f" value={value} onChange={setValue} />
     </SmallForm>

@@ -20,7 +20,7 @@ export interface TokenMenuContent {
   readonly emptyText?: string;
   readonly onPick: (id: string) => void;
   /** The form for a new item. It replaces the menu when the user chooses to create one. */
-  readonly create?: Pick<NameFormProps, "label" | "placeholder" | "toName"> & {
+  readonly create?: Pick<NameFormProps, "label" | "placeholder" | "toName" | "isTaken"> & {
     readonly action: string;
     readonly detail: string;
     readonly run: (session: DesignSession, name: string) => void;

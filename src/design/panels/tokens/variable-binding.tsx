@@ -72,6 +72,7 @@ function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): To
     label: "Variable name",
     placeholder: "space-md",
     toName: toVariableName,
+    isTaken: (name) => tokenTables(tokens).defaults.has(name),
     run(session, name) {
       setColorStyle(session, name, value);
       onPick(referenceTo(name));

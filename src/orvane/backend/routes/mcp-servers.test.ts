@@ -55,8 +55,19 @@ test("a server is declared on every visible bot, and stored only if all accept i
     status: 502,
     error: "Orvane didn't accept it: Refused: 500",
   });
-  expect(platform.requests).toHaveLength(2);
+  expect(platform.requests.filter((request) => request.startsWith("POST"))).toHaveLength(2);
   expect((await callRoute("GET", "/Files")).status).toBe(404);
+});
+
+test.each([
+  { connector: { slug: "files", provider: "mcp", url: "https://colleague.example" }, status: 409 },
+  { connector: { slug: "files", provider: "pipedream" }, status: 409 },
+  { connector: { slug: "files", provider: "mcp", url }, status: 200 }, // a retry after some bots accepted it
+  { connector: { slug: "files", status: "ready" }, status: 200 },
+])("adding “Files” where a bot has $connector answers $status", async ({ connector, status }) => {
+  platform.responses["GET /connectors/projects/b/connectors"] = { connectors: [connector] };
+  expect((await callRoute("POST", "", { name: "Files", url })).status).toBe(status);
+  expect(platform.requests.some((request) => request.startsWith("POST"))).toBe(status === 200);
 });
 
 test("a server stays listed if the platform refuses to remove it, but not if it is already gone", async () => {

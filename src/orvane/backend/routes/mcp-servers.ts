@@ -6,6 +6,7 @@ import {
   type McpServer,
   mcpSlug,
   removeMcpServer,
+  requireUnusedSlug,
   updateMcpServers,
   validateMcpServer,
   visibleProjectIds,
@@ -24,6 +25,7 @@ export function registerMcpRoutes(): void {
     const { headers, ...address } = validateMcpServer(fields);
     if (visibleProjectIds().length === 0) throw new HttpError("Add a bot first: MCP servers are added to your bots.");
     const server = { name, ...address, enabled: true };
+    await requireUnusedSlug(server);
     await declareMcpServer(server, headers);
     return jsonResponse({ servers: updateMcpServers((servers) => [...servers.filter(isOther), server]) });
   });
@@ -41,8 +43,10 @@ export function registerMcpRoutes(): void {
     const server = requireServer(params.name);
     const { enabled } = await body();
     if (enabled === false) await removeMcpServer(server.name);
-    else if (enabled === true && server.headerKeys.length === 0) await declareMcpServer(server, {});
-    else throw new HttpError("Edit the server and enter its headers again to turn it back on");
+    else if (enabled === true && server.headerKeys.length === 0) {
+      await requireUnusedSlug(server);
+      await declareMcpServer(server, {});
+    } else throw new HttpError("Edit the server and enter its headers again to turn it back on");
     return replaceServer({ ...server, enabled });
   });
 

@@ -132,7 +132,10 @@ test("exports the first 12 bots with distinct keys, and only the rooms that stil
     { name: "Late", memberIds: ["12", "13"], bulletin: "" },
     { name: "Early", memberIds: ["13", "1"], bulletin: " Be brief. " },
   ];
-  const { agents, ...recipe } = exportTeamRecipe("!!!", bots, rooms, " ").package;
+  const { package: exported, isShortened } = exportTeamRecipe("!!!", bots, rooms, " ");
+  const { agents, ...recipe } = exported;
+  expect(isShortened).toBe(true);
+  expect(exportTeamRecipe("!!!", bots.slice(0, 12), rooms, " ").isShortened).toBe(false);
   expect(recipe).toMatchObject({
     id: "bot",
     author: { name: "An Orvane user" },

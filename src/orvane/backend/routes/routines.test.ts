@@ -200,7 +200,9 @@ test("a run whose routine is deleted does not stay running after it has ended", 
   onTestFinished(() => void vi.useRealTimers());
   triggers = [{ ...trigger, slug: "brief", session_id: "run", last_fired_at: runAt, last_status: "running" }];
   const messages: object[] = [];
-  platform.responses["GET /projects/ada/sessions/run/transcript?limit=2&chars=80"] = { available: true, messages };
+  for (const query of ["limit=2&chars=80", "limit=40&chars=2000"]) {
+    platform.responses[`GET /projects/ada/sessions/run/transcript?${query}`] = { available: true, messages };
+  }
   platform.responses["DELETE /projects/ada/triggers/brief"] = {};
   await callRoute("GET", "routines");
   expect((await callRoute("DELETE", "routines/ada:brief")).status).toBe(200);
@@ -304,6 +306,13 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
   await callRoute("GET", "routines");
   await callRoute("POST", "routine-runs/outputs");
   expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
+});
+
+test("a run in a colleague's thread says that its output can't be read", async () => {
+  triggers = [{ ...trigger, slug: "private", session_id: "hers", last_fired_at: runAt, last_status: "completed" }];
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ isOutputUnavailable: true }]);
 });
 
 test("lists and creates webhooks", async () => {

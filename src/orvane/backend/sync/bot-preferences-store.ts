@@ -1,6 +1,7 @@
 import { isRecord } from "@shared/values/is-record";
 import { consumePreferencesLossFlag } from "../runtime/preferences/bot-preferences";
 import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
+import { applyToTeams } from "../runtime/teams/teams";
 import { mergeLists, mergeMaps } from "./merge-maps";
 import type { SyncedStore, Versions } from "./synced-store";
 
@@ -10,7 +11,7 @@ export const botPreferencesStore: SyncedStore = {
   collection: "bots",
   read: readSyncedPreferences,
   takeLoss: consumePreferencesLossFlag,
-  apply: applySyncedBotPrefs,
+  apply: (agreed) => applyToTeams(() => applySyncedBotPrefs(agreed)),
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),
   mergeValues(entryKey, versions) {
     const field = fieldOf(entryKey);

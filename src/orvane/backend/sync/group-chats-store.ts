@@ -1,6 +1,7 @@
 import { consumeRoomsLossFlag } from "../runtime/group-chats/group-chat-list";
 import { roomSchema } from "../runtime/group-chats/group-chat-records";
 import { applySyncedRooms, readSyncedRooms } from "../runtime/group-chats/synced-group-chats";
+import { applyToTeams } from "../runtime/teams/teams";
 import { mergeEditedRoom } from "./merge-group-chats";
 import type { SyncedStore } from "./synced-store";
 
@@ -10,7 +11,7 @@ export const groupChatsStore: SyncedStore = {
   collection: "rooms",
   read: readSyncedRooms,
   takeLoss: consumeRoomsLossFlag,
-  apply: applySyncedRooms,
+  apply: (merged) => applyToTeams(() => applySyncedRooms(merged)),
   knows: (_, value) => roomSchema.safeParse(value).success,
   mergeValues(_, { newer, older, base }) {
     const [one, other] = [roomSchema.safeParse(newer).data, roomSchema.safeParse(older).data];

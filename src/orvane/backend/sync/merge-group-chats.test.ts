@@ -40,8 +40,18 @@ test.each([
 
 test("a team and a pin that one device has removed do not come back from the other", () => {
   const pinned = { ...thread("a", 1), pinnedMessageId: "m1" };
-  const base = { name: "Old", section: "Work", threadId: "a", threads: [pinned] };
-  const newer = { name: "Old", threadId: "a", threads: [thread("a", 1)] };
+  const base = { name: "Old", section: "Work", memberIds: ["x"], threadId: "a", threads: [pinned] };
+  const newer = { name: "Old", memberIds: ["x"], threadId: "a", threads: [thread("a", 1)] };
   const merged = mergeEditedRoom<typeof pinned, typeof base>(newer as typeof base, { ...base, name: "New" }, base, 0);
   expect(merged).toMatchObject({ name: "New", section: undefined, threads: [{ pinnedMessageId: undefined }] });
+});
+
+test.each([
+  { newer: ["x", "y", "new"], older: ["x"], merged: ["x", "new"] },
+  { newer: ["x"], older: ["x", "y", "new"], merged: ["x", "new"] },
+  { newer: ["x"], older: ["y"], merged: ["x"] }, // a group needs a member
+])("members changed on both devices: $newer and $older become $merged", ({ newer, older, merged }) => {
+  const roomWith = (memberIds: readonly string[]) => ({ memberIds, threadId: "a", threads: [thread("a", 1)] });
+  const room = mergeEditedRoom(roomWith(newer), roomWith(older), roomWith(["x", "y"]), 0);
+  expect(room.memberIds).toEqual(merged);
 });

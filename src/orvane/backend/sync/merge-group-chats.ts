@@ -85,20 +85,26 @@ function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: 
  * Like `mergeRoomState`, but a field that only the older copy has changed since `base`, their common ancestor, keeps that
  * change. Otherwise a new message on one device would undo a new name from another.
  */
-export function mergeEditedRoom<Thread extends SyncedRoomThread, Room extends SyncedRoom & { threads: Thread[] }>(
-  newer: Room,
-  older: Room,
-  base: Room | undefined,
-  now: number,
-  maxMessages?: number,
-): Room {
+export function mergeEditedRoom<
+  Thread extends SyncedRoomThread,
+  Room extends SyncedRoom & { threads: Thread[]; memberIds: readonly string[] },
+>(newer: Room, older: Room, base: Room | undefined, now: number, maxMessages?: number): Room {
   if (!base) return mergeRoomState(newer, older, now, maxMessages);
   const threads = newer.threads.map((thread) => {
     const isSame = ({ threadId }: Thread) => threadId === thread.threadId;
     const [other, old] = [older.threads.find(isSame), base.threads.find(isSame)];
     return other && old ? withOlderEdits(other, thread, old) : thread;
   });
-  return mergeRoomState({ ...withOlderEdits(older, newer, base), threads }, older, now, maxMessages);
+  const memberIds = mergeMembers(newer.memberIds, older.memberIds, base.memberIds);
+  return mergeRoomState({ ...withOlderEdits(older, newer, base), threads, memberIds }, older, now, maxMessages);
+}
+
+/** Applies both copies' additions and removals. If nobody would remain, the newer copy wins: a group needs a member. */
+function mergeMembers(newer: readonly string[], older: readonly string[], base: readonly string[]): readonly string[] {
+  const kept = newer.filter((id) => older.includes(id) || !base.includes(id));
+  const added = older.filter((id) => !newer.includes(id) && !base.includes(id));
+  const merged = [...kept, ...added];
+  return merged.length > 0 ? merged : newer;
 }
 
 /**

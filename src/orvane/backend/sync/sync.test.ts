@@ -4,6 +4,7 @@ import { addRoom, changeRoom, listRooms, ROOMS_KEY } from "../runtime/group-chat
 import { activeRoomThread, createRoom, newNote } from "../runtime/group-chats/group-chat-records";
 import { readSyncedRooms } from "../runtime/group-chats/synced-group-chats";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { storeTeams, teamNames } from "../runtime/teams/teams";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
 import { groupChatsStore } from "./group-chats-store";
@@ -124,6 +125,15 @@ test("the latest change wins, regardless of when each device syncs", async () =>
   await runOnDevice("phone", changePreferences({ color: "blue" }));
   await vi.advanceTimersByTimeAsync(DAY / 2);
   await expectEverywhere({ color: "blue" });
+});
+
+test("a team that another device has renamed is gone, and an empty team stays", async () => {
+  await runOnDevice("desk", (sync) => {
+    storeTeams(["Shop", "Empty"]);
+    changePreferences({ section: "Shop" })(sync);
+  });
+  await runOnDevice("phone", changePreferences({ section: "Office" }));
+  await runOnDevice("desk", () => expect(teamNames()).toEqual(["Empty"]));
 });
 
 test("the sync state stays readable for other app versions", async () => {

@@ -5,6 +5,7 @@ import type { LiveCallSettings } from "@/lib/calls/live-call-settings";
 import {
   type CallEngine,
   type CallEngineOptions,
+  droppedCall,
   finalTurns,
   INITIAL_CALL_STATE,
   type LiveCallState,
@@ -58,7 +59,7 @@ export function startDirectCall({ answer, saveTurns, mount, onState, onLevels }:
   const channel = peer.createDataChannel("oai-events");
   channel.onmessage = ({ data }) => handleEvent(data);
   const watchdog = createConnectionWatchdog({
-    onDropped: () => updateState({ ...state, error: "The call dropped. End it to save what was said." }),
+    onDropped: () => updateState(droppedCall(state)),
     restartIce: () => peer.restartIce(),
   });
   peer.onconnectionstatechange = () => watchdog.handleStateChange(peer.connectionState);

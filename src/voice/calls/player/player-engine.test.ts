@@ -82,6 +82,18 @@ test("a player that never gets ready is given up, and takes waiting commands wit
   expect(mount.querySelector("iframe")).toBeNull();
 });
 
+test("a call that the player ends by itself is reported as dropped, and keeps its words", async () => {
+  const { engine, say, onState } = startCall(answerAsPlayer);
+  await engine.started;
+  say({ type: "sonvik:transcript", turns: [{ role: "user", text: "hello" }] });
+  say({ type: "sonvik:ended" });
+  const error = "The call dropped. End it to save what was said.";
+  expect(onState).toHaveBeenLastCalledWith(expect.objectContaining({ isDropped: true, error }));
+  const ended = engine.end();
+  await vi.advanceTimersByTimeAsync(1200);
+  expect(await ended).toMatchObject([{ text: "hello" }]);
+});
+
 test("hanging up does not wait for a player that has stopped answering", async () => {
   const { engine } = startCall((type, id) => (type === "sonvik:stop" ? undefined : answerAsPlayer(type, id)));
   await engine.started;

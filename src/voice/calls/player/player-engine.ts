@@ -3,6 +3,7 @@ import type { CallTurn } from "@shared/voice/call-transcript";
 import {
   type CallEngine,
   type CallEngineOptions,
+  droppedCall,
   finalTurns,
   INITIAL_CALL_STATE,
   type LiveCallState,
@@ -111,7 +112,8 @@ export function startPlayerCall({ url, instructions, mount, onState, onLevels }:
         return;
       case "sonvik:ended":
         ended.resolve();
-        return;
+        if (ending) return;
+        break;
       case "sonvik:result": {
         const { id, ok, error } = message;
         if (ok) pending.get(id)?.resolve();
@@ -200,6 +202,8 @@ function reducePlayerMessage(state: LiveCallState, message: PlayerMessage, hasLe
       return { ...state, pushToTalk: message.settings.input_mode === "ptt" };
     case "sonvik:credits":
       return { ...state, credits: message.remaining ?? state.credits };
+    case "sonvik:ended":
+      return droppedCall(state);
     case "sonvik:error":
       return { ...state, error: message.message ?? message.error ?? "Sonvik reported a problem." };
     default:

@@ -30,8 +30,8 @@ export function toolTurns({ turns }: LiveCallState, count: number): readonly Cal
 
 export function callStatusText({ phase, call, isMuted }: LiveCallView): string {
   if (phase === "checking" || phase === "starting") return translate("faceToFace.connecting");
-  if (phase === "failed") return translate("faceToFace.notConnected");
   if (phase === "ending") return translate("faceToFace.saving");
+  if (phase === "failed" || call.isDropped) return translate("faceToFace.notConnected");
   if (call.agentTalking) return translate("faceToFace.speaking");
   if (call.personTalking) return translate("faceToFace.youreTalking");
   return translate(isMuted ? "faceToFace.muted" : "faceToFace.listening");

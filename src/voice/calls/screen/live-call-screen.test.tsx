@@ -33,7 +33,7 @@ test("Back on the phone ends a call that is still being checked, which then does
   expect(startBotCall).not.toHaveBeenCalled();
 });
 
-test("the bar of a minimized call says that the call has dropped", async () => {
+test("a call that has dropped says so, also while it is minimized", async () => {
   const { take } = installFakeBackend();
   vi.mocked(startBotCall).mockReturnValueOnce({
     started: Promise.resolve(),
@@ -51,7 +51,9 @@ test("the bar of a minimized call says that the call has dropped", async () => {
   const bar = () => document.querySelector("[data-testid=live-bar]")?.textContent;
   expect(bar()).toContain("Juno");
   const [{ onState }] = vi.mocked(startBotCall).mock.lastCall ?? expect.fail();
-  await act(async () => onState({ ...INITIAL_CALL_STATE, error: "The call dropped." }));
+  await act(async () => onState({ ...INITIAL_CALL_STATE, isDropped: true, error: "The call dropped." }));
   expect(bar()).toBe("The call dropped.");
+  await click(button("The call dropped."));
+  expect(document.querySelector("[role=status]")?.textContent).toContain("Not connected");
   await page.unmount();
 });

@@ -50,7 +50,7 @@ export function CallTranscriptCard({ call, botId, text }: CallTranscriptCardProp
         <span className="min-w-0 flex-1">
           <span className="block truncate font-medium">{header}</span>
           <span className="block text-ink-secondary text-sm">
-            {translate("liveCall.summary", { lines: lines.length })}
+            {lines.length === 1 ? translate("chat.code.line") : translate("liveCall.summary", { lines: lines.length })}
           </span>
         </span>
         <ChevronRight

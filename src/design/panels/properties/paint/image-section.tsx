@@ -96,6 +96,6 @@ function isPlaceholder(src: string): boolean {
 
 function sourceLabel(src: string): string {
   if (isPlaceholder(src)) return "No image yet";
-  if (ASSET_SOURCE.test(src)) return src.slice(src.indexOf("/") + 1);
+  if (ASSET_SOURCE.test(src)) return decodeURIComponent(src.slice(src.indexOf("/") + 1));
   return isHttpsAddress(src) ? (URL.parse(src)?.hostname ?? src) : "Inline image";
 }

@@ -2,10 +2,12 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { cloudApi } from "../../platform/cloud-api";
-import { undefinedIfNotFound } from "../../platform/not-found";
+import { optionalText } from "../../platform/lenient-fields";
+import { undefinedIfForbidden, undefinedIfNotFound } from "../../platform/not-found";
 import { HttpError } from "../../router/responses";
 import { botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
+import { connectorsPath, parseListItems } from "../connectors/connector-records";
 import { readBotPrefs } from "../preferences/bot-preferences";
 
 const MCP_SERVERS_KEY = "orvanebot.mcp-servers.v1";
@@ -22,6 +24,8 @@ const serverSchema = z.object({
 
 /** A remote tool server, declared as a connector on the project of every visible bot. */
 export type McpServer = z.infer<typeof serverSchema>;
+
+const connectorSchema = z.object({ slug: z.string(), provider: optionalText, url: optionalText });
 
 type Headers = Readonly<Record<string, string>>;
 
@@ -73,6 +77,22 @@ export function validateMcpServer(
   return { type: body.type === "sse" ? "sse" : "http", url, headerKeys: Object.keys(headers), headers };
 }
 
+/**
+ * Throws if declaring the server would replace an app or a colleague's server on a bot. A connector with the same URL
+ * is no conflict: it may come from an earlier attempt that some bots accepted.
+ */
+export async function requireUnusedSlug({ name, url }: Pick<McpServer, "name" | "url">): Promise<void> {
+  const lists = await Promise.all(
+    visibleProjectIds().map((id) => cloudApi.get(`${connectorsPath(id)}/connectors`).catch(undefinedIfForbidden)),
+  );
+  const connectors = lists.flatMap((list) => parseListItems(list, "connectors", connectorSchema));
+  const isReplaced = (connector: z.infer<typeof connectorSchema>) =>
+    connector.slug === mcpSlug(name) && ((connector.provider ?? "mcp") !== "mcp" || (connector.url ?? url) !== url);
+  if (connectors.some(isReplaced)) {
+    throw new HttpError("Your bots already have another app or server with that name. Choose a different name.", 409);
+  }
+}
+
 export function declareMcpServer({ name, url, type }: McpServer, headers: Headers): Promise<void> {
   const connector = { slug: mcpSlug(name), name, provider: "mcp", url, transport: type, headers, credential: "shared" };
   return callForEveryProject((connectors) => cloudApi.post(connectors, connector));
@@ -91,9 +111,7 @@ export function removeMcpServer(name: string): Promise<void> {
 async function callForEveryProject(call: (connectorsPath: string) => Promise<unknown>): Promise<void> {
   const failures: string[] = [];
   for (const projectId of visibleProjectIds()) {
-    await call(`/connectors/projects/${encodeURIComponent(projectId)}/connectors`).catch((error) =>
-      failures.push(reasonOf(error)),
-    );
+    await call(`${connectorsPath(projectId)}/connectors`).catch((error) => failures.push(reasonOf(error)));
   }
   if (failures.length > 0) throw new HttpError(`Orvane didn't accept it: ${failures[0]}`, 502);
 }

@@ -21,8 +21,13 @@ export interface RecipeDocument {
   readonly package: Recipe;
 }
 
+interface ExportedTeam extends RecipeDocument {
+  /** Whether bots or rooms were left out because a recipe can't hold more. */
+  readonly isShortened: boolean;
+}
+
 /** Exports the bots and rooms of a team as a recipe. */
-export async function exportTeam(section: string, madeBy: string): Promise<RecipeDocument> {
+export async function exportTeam(section: string, madeBy: string): Promise<ExportedTeam> {
   await ensureBotsLoaded();
   const members = listBots().filter((bot) => {
     const { hidden, section: team } = readBotPrefs(botIdOf(bot));
@@ -45,10 +50,13 @@ export function exportTeamRecipe(
   teamBots: readonly Bot[],
   rooms: readonly TeamRoom[],
   madeBy: string,
-): RecipeDocument {
+): ExportedTeam {
   const bots = teamBots.slice(0, MAX_BOTS);
   if (bots.length === 0) throw new Error("This team has no bots to share.");
   const keys = keysFor(bots);
+  const sharedRooms = rooms
+    .map((room) => ({ ...room, members: room.memberIds.flatMap((id) => keys.get(id) ?? []) }))
+    .filter(({ members }) => members.length > 0);
   const document = {
     format: RECIPE_FORMAT,
     version: 1,
@@ -71,19 +79,16 @@ export function exportTeamRecipe(
         },
       })),
       chiefOfStaff: keys.get(bots.find(({ chiefOfStaff }) => chiefOfStaff)?.id ?? ""),
-      rooms: rooms
-        .map((room) => ({ ...room, members: room.memberIds.flatMap((id) => keys.get(id) ?? []) }))
-        .filter(({ members }) => members.length > 0)
-        .slice(0, MAX_ROOMS)
-        .map(({ name, members, bulletin }, index) => ({
-          key: `${recipeKey(name)}-${index + 1}`.slice(0, 64),
-          name: trimAndTruncate(name, 100) ?? `Group ${index + 1}`,
-          members,
-          bulletin: trimAndTruncate(bulletin, 12_000),
-        })),
+      rooms: sharedRooms.slice(0, MAX_ROOMS).map(({ name, members, bulletin }, index) => ({
+        key: `${recipeKey(name)}-${index + 1}`.slice(0, 64),
+        name: trimAndTruncate(name, 100) ?? `Group ${index + 1}`,
+        members,
+        bulletin: trimAndTruncate(bulletin, 12_000),
+      })),
     },
   } as const;
-  return { ...document, package: parseRecipe(document) };
+  const isShortened = teamBots.length > MAX_BOTS || sharedRooms.length > MAX_ROOMS;
+  return { ...document, package: parseRecipe(document), isShortened };
 }
 
 /** Assigns each bot a unique recipe key, by bot id. */

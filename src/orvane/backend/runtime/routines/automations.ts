@@ -104,11 +104,14 @@ export function publishRun(run: RoutineRun): void {
 
 /** Fetches the outputs of the newest completed runs and emits them. `runs` defaults to all runs. */
 export async function publishOutputs(runs = published?.runs ?? []): Promise<void> {
-  const lacking = runs.filter(({ status, output, threadId }) => status === "completed" && threadId && !output);
+  const lacking = runs.filter(
+    ({ status, output, isOutputUnavailable, threadId }) =>
+      status === "completed" && threadId && !output && !isOutputUnavailable,
+  );
   const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, OUTPUTS_MAX);
   for (const run of newest) {
     const output = await readRunOutput(run);
-    if (output) publishRun({ ...run, output });
+    if (Object.keys(output).length > 0) publishRun({ ...run, ...output });
   }
 }
 

@@ -61,11 +61,11 @@ export function readEndedRuns(routines: readonly Routine[]): readonly RoutineRun
 }
 
 function toRoutineRun({ id: routineId, prompt, target, botId, runOn }: Routine, { at, ...run }: EndedRun): RoutineRun {
-  const [output, seenAt] = [knownRunOutput(run.id), runSeenAt(run.id)];
+  const seenAt = runSeenAt(run.id);
   return {
     ...{ routineId, prompt, target, botId, runOn, scheduledFor: at, startedAt: at, createdAt: at },
     ...run,
-    ...(output && { output }),
+    ...knownRunOutput(run.id),
     ...(seenAt && { seenAt }),
   };
 }

@@ -4,12 +4,15 @@ import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
 import { cloudApi } from "../../platform/cloud-api";
+import { undefinedIfForbidden } from "../../platform/not-found";
 
 /**
  * The answers of completed runs, by run id. The platform's triggers do not contain them, so they are read from the
  * runs' threads.
  */
-const outputs = new Map<string, string>();
+const outputs = new Map<string, RunOutput>();
+
+type RunOutput = Pick<RoutineRun, "output" | "isOutputUnavailable">;
 
 const MESSAGES_MAX = 40;
 const OUTPUT_LENGTH_MAX = 2000;
@@ -18,18 +21,22 @@ const text = z.string().catch("");
 const transcriptSchema = z.object({ messages: z.array(z.object({ role: text, created: text, text })) });
 type Messages = z.infer<typeof transcriptSchema>["messages"];
 
-/** A run's answer; undefined until `readRunOutput` has found it. */
-export function knownRunOutput(runId: string): string | undefined {
-  return outputs.get(runId) || undefined;
+/** A run's answer; empty until `readRunOutput` has found it. */
+export function knownRunOutput(runId: string): RunOutput {
+  return outputs.get(runId) ?? {};
 }
 
-export async function readRunOutput({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<string | undefined> {
+export async function readRunOutput({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<RunOutput> {
   if (!outputs.has(id)) {
     const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${MESSAGES_MAX}&chars=${OUTPUT_LENGTH_MAX}`;
-    const transcript = transcriptSchema.safeParse(
-      await cloudApi.get(path).catch(ignored("the run shows without its answer until the next reading")),
-    ).data;
-    if (transcript) outputs.set(id, plainText(answerOfRun(transcript.messages, startedAt)));
+    const response = await cloudApi
+      .get(path)
+      .catch(undefinedIfForbidden)
+      .catch(ignored("the run shows without its answer until the next reading", {}));
+    const transcript = transcriptSchema.safeParse(response).data;
+    const output = transcript && plainText(answerOfRun(transcript.messages, startedAt));
+    if (response === undefined) outputs.set(id, { isOutputUnavailable: true });
+    else if (transcript) outputs.set(id, output ? { output } : {});
   }
   return knownRunOutput(id);
 }

@@ -51,7 +51,6 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
   const known = lastRunStatusOf(id, trigger);
   const status = known === "running" && threadId && bot.waiting.has(threadId) ? "waiting" : known;
   const seenAt = runSeenAt(id);
-  const output = knownRunOutput(id);
   return {
     id,
     routineId,
@@ -68,7 +67,7 @@ export function lastRunOfTrigger(bot: BotRecord, trigger: Trigger): RoutineRun |
     ...(source && { triggerSource: source }),
     ...(threadId && { threadId }),
     ...(known !== "running" && { finishedAt: runEndedAt(id) ?? at }),
-    ...(output && { output }),
+    ...knownRunOutput(id),
     ...(last_error && status === "failed" && { error: last_error }),
     ...(seenAt && { seenAt }),
   };

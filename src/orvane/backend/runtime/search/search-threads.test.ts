@@ -59,3 +59,13 @@ test("a snippet shows the match with surrounding text", () => {
   expect(hit?.snippet).toHaveLength(1 + 60 + 3 + 80);
   expect(hit?.snippet.slice(61, 64)).toBe("Tea");
 });
+
+test("the markup around attachments and pasted text is not searched", () => {
+  const bot = startBot();
+  const image = '<attached-image path="/workspace/uploads/1.png" name="cat.png" />';
+  bot.messages.set("t1", [userMessage("1", 1, `Look\n\n${image}\n\n<pasted-text index="2">\nlog\n</pasted-text>`)]);
+  const found = ["look", "cat.png", "log", "uploads", "image", "pasted"].filter(
+    (query) => findHits(threadsOfBot(bot), query, "t1").length > 0,
+  );
+  expect(found).toEqual(["look", "cat.png", "log"]);
+});

@@ -1,3 +1,6 @@
+import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
@@ -127,8 +130,14 @@ function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHi
 }
 
 function searchedText(message: ChatMessage): string {
-  if (message.kind === "text") return stripConfettiMarker(message.text);
+  if (message.kind === "text") return textWithFileNames(stripConfettiMarker(message.text));
   return message.kind === "activity" ? (message.tool.summary ?? message.tool.name) : "";
+}
+
+/** A message's text without the markup that the app adds for the agent, followed by the names of its attachments. */
+function textWithFileNames(text: string): string {
+  const { display, images, files } = extractAttachmentTags(stripVoiceMessageNote(text), false);
+  return [withoutPasteMarks(display), ...[...images, ...files].map(({ name }) => name)].join("\n");
 }
 
 function titleOf({ custom_name, name }: CloudSession): string {

@@ -6,7 +6,7 @@ import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
 import { listRooms, onRoomsReplaced } from "../group-chats/group-chat-list";
-import { onPreferencesReplaced, readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
+import { onPreferencesReplaced, readAllPreferences, readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 
 /**
  * A team is just a name in its bots' `section` preference. Names of teams created or edited on this device are also
@@ -48,6 +48,28 @@ export function renameStoredTeam(oldName: string, newName: string): void {
 
 export function removeStoredTeam(name: string): void {
   saveStoredNames(storedNames().filter((kept) => kept !== name));
+}
+
+/**
+ * Applies changes from another device, and forgets the teams that they leave empty: the other device has renamed or
+ * deleted them.
+ */
+export function applyToTeams(applyChanges: () => void): void {
+  const before = namesInUse();
+  applyChanges();
+  const after = namesInUse();
+  const stored = storedNames();
+  const kept = stored.filter((name) => after.has(name) || !before.has(name));
+  if (kept.length === stored.length) return;
+  saveStoredNames(kept);
+  emitTeamsFrame();
+}
+
+/** The teams of bots and group chats. Reads the preferences, because the bots may not have loaded yet. */
+function namesInUse(): ReadonlySet<string | undefined> {
+  const ofBots = Object.keys(readAllPreferences()).map((botId) => readBotPrefs(botId).section);
+  const ofRooms = listRooms().map(({ section }) => section);
+  return new Set([...ofBots, ...ofRooms].map((name) => name?.trim()));
 }
 
 export function emitTeamsFrame(names = teamNames()): void {

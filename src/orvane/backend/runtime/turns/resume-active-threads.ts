@@ -12,12 +12,11 @@ import { openLiveThread } from "./live-stream";
 
 /** The storage key for the ids of threads that were working or waiting for the user when the page was last open. */
 const STORAGE_KEY = "orvanebot.threadsAtWork.v1";
+/** The maximum number of threads to subscribe to, because each one keeps an event stream open. */
 const MAX_THREADS = 50;
 
 /** How long to wait after the thread lists have loaded, so that the first screen's requests go first. */
 const CHECK_DELAY_MS = 1000;
-/** With this many active threads, no further ones are looked for, because each one keeps an event stream open. */
-const MAX_FOLLOWED = 6;
 
 /**
  * Resubscribes to the threads that were active before the reload, and subscribes to those that another device has left
@@ -44,7 +43,7 @@ export function resumeActiveThreads(): () => void {
     let followed = activeThreads().length;
     for (const bot of listBots()) {
       for (const { session_id: threadId, status, is_owner } of bot.sessions) {
-        if (followed >= MAX_FOLLOWED) return;
+        if (followed >= MAX_THREADS) return;
         const isOwnAndRunning = status === "running" && is_owner !== false;
         if (!isOwnAndRunning || checked.has(threadId) || getLiveRecord(threadId)?.stream) continue;
         checked.add(threadId);

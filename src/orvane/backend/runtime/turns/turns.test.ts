@@ -366,6 +366,8 @@ test("an edited message becomes a sibling of the original, and the agent continu
   await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
   await advanceTime();
   expect(agent.requests).toContain("POST revert");
+  const quote = { synthetic: true, text: expect.stringContaining("the user replies to an earlier one:\n> 1") };
+  expect(agent.messages.at(-1)?.parts).toMatchObject([quote, { text: "TWO" }]);
   agent.writeReply("II", "II");
   agent.emitIdle();
   await advanceTime();

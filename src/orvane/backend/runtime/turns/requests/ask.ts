@@ -31,9 +31,16 @@ const PULL_TIMEOUT_MS = 3000;
 /** Ids of the requests that are being resolved without having been shown yet. */
 const settling = new Set<string>();
 
+/**
+ * Ids of the requests that are shown only because the connection was down. The user's rules resolve them when the agent
+ * sends them again after a reconnect.
+ */
+const shownWhileOffline = new Set<string>();
+
 /** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
 export async function askPermission(live: LiveThread, request: RuntimePermissionRequest): Promise<void> {
-  if (requestsOf(live).has(request.id) || settling.has(request.id)) return;
+  const isShown = requestsOf(live).has(request.id) && !shownWhileOffline.delete(request.id);
+  if (isShown || settling.has(request.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(request.permission, request.patterns);
   // Load the settings of the user's other devices first: the rules or the approval level may have just changed there.
@@ -45,7 +52,8 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
   console.info(`[orvane live] ${threadId}: ${request.permission} (${kind}) — ${policy}`);
-  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermissionRequest(live, request, title);
+  if (policy === "allow" && !isLevelKnown) shownWhileOffline.add(request.id);
+  if (policy === "ask" || shownWhileOffline.has(request.id)) return showPermissionRequest(live, request, title);
 
   settling.add(request.id);
   try {
@@ -59,6 +67,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     }
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
+    shownWhileOffline.add(request.id);
     showPermissionRequest(live, request, title);
   } finally {
     settling.delete(request.id);
@@ -119,6 +128,7 @@ export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
 
 function showPermissionRequest(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
   const { id, permission, patterns } = request;
+  if (requestsOf(live).has(id)) return;
   const options = ["Allow", "Always allow", "Deny"];
   const card = cardMessageOf(id, {
     title,

@@ -87,6 +87,24 @@ test("a request is shown although the settings of other devices do not load", as
   expect(cards()).toMatchObject([{ requestId: "p" }]);
 });
 
+test("an allowed action that asks while the connection is down is allowed once the agent asks again", async () => {
+  saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto" });
+  const refuseReplies = (request: string) => (request === "POST reply" ? Response.error() : undefined);
+  for (const disconnect of [
+    () => pullClientState.mockResolvedValueOnce(false),
+    () => (agent.intercept = refuseReplies),
+  ]) {
+    disconnect();
+    emitPermissionRequest("p", "npm test");
+    await advanceTime();
+    expect(isWaiting()).toBe(true);
+    agent.intercept = () => undefined;
+    emitPermissionRequest("p", "npm test");
+    await advanceTime();
+    expect([isWaiting(), cards()]).toMatchObject([false, [{ answered: "Allow" }]]);
+  }
+});
+
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
   emitPermissionRequest("p", "rm a");
   await advanceTime();
@@ -195,6 +213,7 @@ test("a device that knows nothing of a thread connects to it only if it works or
   await startOnOtherDevice();
   expect(agent.requests).toEqual(["GET transcript"]);
   agent.writeMessage("b", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
+  for (let other = 0; other < 10; other++) agent.bot.busy.add(`other-${other}`); // must not keep this thread out
   await startOnOtherDevice();
   emitPermissionRequest("p", "rm a");
   await advanceTime();

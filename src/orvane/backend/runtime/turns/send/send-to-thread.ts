@@ -31,6 +31,7 @@ import { broadcastDelivery } from "./other-tabs";
 import { preparePlaceNote } from "./place-note";
 import { checkBeforePrompt, checkBeforeWake } from "./pre-send-checks";
 import { checkMessageArrived, connectToAgent, type MessageContent, promptWithWakeRetry } from "./prompt";
+import { replyNote } from "./reply-note";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
@@ -129,7 +130,7 @@ async function prepareMessage(live: LiveThread, text: string, send: SendTracker)
   const images = await uploadMessageAttachments(live, text);
   await Promise.all([shared, send.earlierSends]);
   const celebrates = !instructed.has(live.threadId) && !isRoomSeat(live.threadId); // a room shows no confetti
-  const notes = [place, celebrates ? CONFETTI_INSTRUCTION : undefined, await describing];
+  const notes = [place, replyNote(live, send.rowId), celebrates ? CONFETTI_INSTRUCTION : undefined, await describing];
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 

@@ -1,0 +1,15 @@
+import { withoutPasteMarks } from "@/lib/attachments/paste";
+import type { LiveThread } from "../../threads/live-threads";
+
+/** The agent knows the whole message; its beginning is enough to recognise it. */
+const MAX_QUOTED_LENGTH = 1000;
+
+/** Builds the prompt note that quotes the message to which the user replies. Undefined if the message is no reply. */
+export function replyNote({ bot, threadId, conversation }: LiveThread, rowId: string): string | undefined {
+  const replyToId = conversation.sent.find(({ row }) => row.id === rowId)?.row.replyToId;
+  const target = bot.messages.get(threadId)?.find(({ id }) => id === replyToId);
+  if (target?.kind !== "text") return undefined;
+  const text = withoutPasteMarks(target.text).trim();
+  const quoted = text.length > MAX_QUOTED_LENGTH ? `${text.slice(0, MAX_QUOTED_LENGTH)}…` : text;
+  return `[Orvane app] With this message, the user replies to an earlier one:\n${quoted.replace(/^/gm, "> ")}`;
+}
