@@ -62,7 +62,7 @@ test("bots answer in the room with real work, hand over, know what they missed, 
   await postMessage(path, "@juno pass to Milo: say: pong");
   expect(await conversationTexts(path)).toEqual([
     "You: @juno pass to Milo: say: pong",
-    expect.stringMatching(/^Juno: @milo say: pong\s+Over$/),
+    expect.stringMatching(/^Juno: @Milo say: pong\s+Over$/),
     expect.stringMatching(/^Milo: pong\s+Over$/),
   ]);
   await postMessage(path, "what did I miss?");

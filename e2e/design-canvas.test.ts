@@ -176,6 +176,7 @@ test("a layer in a flex or grid frame is reordered, and a click with a tool inse
   await openBoard(
     frame("row", { ...placed(200, 100, 400, 80), display: "flex", gap: "20px" }, cells("r")),
     frame("grid", { ...placed(200, 250, 200, 200), display: "grid", "grid-template-columns": "1fr 1fr" }, cells("g")),
+    frame("wrap", { ...placed(500, 250, 140, 200), display: "flex", "flex-wrap": "wrap" }, cells("w")),
   );
   const expectOrder = (id: string, ids: string[]) =>
     expectSavedLayer(id).toMatchObject({ children: ids.map((each) => ({ id: each })) });
@@ -189,6 +190,8 @@ test("a layer in a flex or grid frame is reordered, and a click with a tool inse
   await expectOrder("row", ["r2", "r1", "r3"]);
   await dragPast("g1", "g3");
   await expectOrder("grid", ["g2", "g3", "g1"]);
+  await dragPast("w1", "w3");
+  await expectOrder("wrap", ["w2", "w3", "w1"]);
 
   const first = await boxOf(layer(page, "r2"));
   await page.keyboard.press("t");

@@ -7,7 +7,7 @@ import { newShader, SHADER_PRESET_LOOKS, shadersToFallback } from "../src/design
 import { expectAccessible } from "./accessibility";
 import { launchBrowser } from "./browser";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { centerOn, frame, layer, placed } from "./design-canvas";
+import { boxOf, centerOn, frame, layer, placed } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let designWindow: DesignWindow;
@@ -68,8 +68,10 @@ test("of 30 shaders only a dozen hold a context, and none does off screen", asyn
   await expect.poll(() => canvases().count()).toBe(12);
 });
 
-test("each animation plays and replays", async () => {
-  const files = await openCard();
+test("each animation plays and replays, and keeps the layer's own opacity and place", async () => {
+  const style = { ...placed(150, 50, 200, 120), opacity: "0.5", translate: "-50%" };
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("card", style)] } }]);
+  const before = await boxOf(layer(page, "card"));
   await layer(page, "card").click();
   const animation = panelSection(page, "Animation");
   const runningAnimations = () =>
@@ -81,6 +83,13 @@ test("each animation plays and replays", async () => {
   for (const { id, label } of ANIMATION_PRESETS) {
     await animation.click(label);
     await expect.poll(runningAnimations).toEqual([`orvane-${id}`]);
+    const lookAfterOneRun = await layer(page, "card").evaluate((card) => {
+      const [played] = card.getAnimations();
+      const { delay = 0, duration } = played?.effect?.getComputedTiming() ?? {};
+      if (played) played.currentTime = delay + Number(duration);
+      return [getComputedStyle(card).opacity, Math.round(card.getBoundingClientRect().x)];
+    });
+    expect(lookAfterOneRun).toEqual(["0.5", Math.round(before.x)]);
   }
   await expect.poll(() => savedLayer(files, "card")?.style.animation).toBe("orvane-spin 2000ms linear 200ms infinite");
   await expectAccessible(page);

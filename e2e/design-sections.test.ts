@@ -113,7 +113,14 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
     await expect.poll(() => layout.field("W").inputValue()).toBe("60");
     await selectLayer("card");
   }
-  await selectLayer("card");
+  await selectLayer("filling");
+  const filled = await boxOf(layer(page, "filling"));
+  await layout.click("Absolute position", "switch");
+  await expectSavedStyle("filling").toMatchObject({ position: "absolute" });
+  expect(await boxOf(layer(page, "filling"))).toEqual(filled);
+  await undo();
+
+  await page.keyboard.press("Escape"); // Selects the card.
   await section("Flex").click("Row", "radio");
   await expectSizesKept();
   await section("Flex").click("Remove flex");

@@ -160,6 +160,7 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   const { saved } = await openText("Old", {}, { tag: "button" });
   await pressKeys("Enter", "a", " ", "b", "Shift+Enter", "c", "Backspace", "d", "ControlOrMeta+a", "ControlOrMeta+i");
   await pressKeys("ControlOrMeta+z", "ArrowRight");
+  await pressKeys("e", "Backspace", "ControlOrMeta+z", "Backspace"); // The undo only brings back the deleted letter.
   const input = await page.context().newCDPSession(page);
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
   await textLayer().dispatchEvent("keydown", { key: "Enter", isComposing: true });

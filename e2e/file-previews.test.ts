@@ -72,6 +72,7 @@ test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is sel
   for (const key of ["Escape", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
   await expect.poll(async () => (await gridRows()).length).toBe(200);
   expect((await gridRows())[0]).toEqual(["", "", "third"]);
+  await page.getByText("Only the beginning of this file is shown").waitFor();
   expect(await button("Secret").count()).toBe(0);
 });
 

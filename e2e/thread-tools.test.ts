@@ -105,6 +105,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   expect(replay.text).toContain("echo &#39;&lt;img src=x&gt;&#39;");
   expect(replay.text).not.toMatch(/<img|<script/);
   await footer.getByRole("button", { name: "Replay" }).click();
+  await page.getByRole("button", { name: /: poke or drag$/ }).waitFor();
   await page.getByRole("button", { name: "Bot's computer", pressed: true }).click();
 
   const menu = page.getByRole("menu", { name: "Export options" });

@@ -47,7 +47,7 @@ test("an embedded page cannot access the app, and one click in it sends one mess
   const { inside } = await embedPage(`<script>
       const reached = [];
       const reach = (what) => { try { reached.push(what()); } catch {} };
-      reach(() => localStorage.length);
+      reach(() => Object.keys(localStorage));
       reach(() => parent.document.title);
       reach(() => parent.vyr);
       reached.push(...(document.documentElement.outerHTML.match(/"token":"[0-9a-f]+"/) ?? []));
@@ -163,7 +163,8 @@ test("an embedded page fits its content, loads workspace images and follows skin
 });
 
 test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {
-  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1><a href="b.html">Next</a>`;
+  const script = `localStorage.title = "First"; document.querySelector("h1").textContent = localStorage.getItem("title")`;
+  const page1 = `<link rel="stylesheet" href="a.css"><h1></h1><a href="b.html">Next</a><script>${script}</script>`;
   await sendAndWait("write `site/b.html`: <h1>Next page</h1><a href='index.html'>Back</a>");
   await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await sendAndWait("serve `site` on port 3000");

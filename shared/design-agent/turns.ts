@@ -41,6 +41,8 @@ export interface DesignAgentStep {
   readonly id?: string;
   readonly kind?: StepKind;
   readonly status?: StepStatus;
+  /** The name of the file that the step reads, also to edit a part of it. Not set if it replaces the whole file. */
+  readonly readsFile?: string | undefined;
 }
 
 export type RunEvent =

@@ -1,11 +1,14 @@
 import type { DesignNode } from "./types";
 
-/** The preset animations. They avoid `transform`, so that a layer's own transform stays in effect. */
+/**
+ * The preset animations. They avoid `transform`, so that a layer's own transform stays in effect. For the same reason,
+ * they end with the layer's own opacity and add to its `translate`, which centres some layers.
+ */
 export const ANIMATION_KEYFRAMES = {
-  "orvane-fade-in": "from { opacity: 0; } to { opacity: 1; }",
-  "orvane-slide-up": "from { opacity: 0; translate: 0 24px; } to { opacity: 1; translate: 0 0; }",
+  "orvane-fade-in": "from { opacity: 0; }",
+  "orvane-slide-up": "from { opacity: 0; } from { translate: 0 24px; animation-composition: add; }",
   "orvane-pulse": "0%, 100% { scale: 1; } 50% { scale: 1.06; }",
-  "orvane-float": "0%, 100% { translate: 0 0; } 50% { translate: 0 -10px; }",
+  "orvane-float": "50% { translate: 0 -10px; animation-composition: add; }",
   "orvane-spin": "from { rotate: 0deg; } to { rotate: 360deg; }",
 } as const;
 

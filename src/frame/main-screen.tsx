@@ -7,7 +7,7 @@ import { InspectorHost } from "@/inspector";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { setLanguage } from "@/lib/language/translate";
-import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { lockLayoutWhilePrinting, useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { phoneNav } from "@/lib/phone/phone-nav";
@@ -84,6 +84,7 @@ export function MainScreen() {
  * switching would close the dialog and lose what was typed there.
  */
 function useIsPhoneFrame(): boolean {
+  useEffect(lockLayoutWhilePrinting, []);
   const isPhone = useIsPhoneLayout();
   const [isPhoneFrame, setIsPhoneFrame] = useState(isPhone);
   const isOutdated = isPhoneFrame !== isPhone;

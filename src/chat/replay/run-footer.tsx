@@ -1,5 +1,6 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Play, Share } from "lucide-react";
+import { selectLiveView } from "@/lib/computer/panel-view";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { shownMessages } from "@/lib/threads/shown-messages";
@@ -19,6 +20,10 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
   const run = useAppStore((state) => summarizeRun(findBot(state), replyId));
   if (!run) return null;
 
+  function openLiveDesktop() {
+    selectLiveView(botId);
+    store.dispatch({ type: "toggleComputer", open: true });
+  }
   async function shareReplay() {
     const bot = findBot(store.state());
     try {
@@ -39,10 +44,7 @@ export function RunFooter({ replyId }: { readonly replyId: string }) {
       </p>
       <span className="-ml-1.5 flex gap-x-0.5">
         <Tooltip text={translate("runFooter.replayHint")}>
-          <Chip
-            icon={<Play className="size-3.5" />}
-            onClick={() => store.dispatch({ type: "toggleComputer", open: true })}
-          >
+          <Chip icon={<Play className="size-3.5" />} onClick={openLiveDesktop}>
             {translate("runFooter.replay")}
           </Chip>
         </Tooltip>

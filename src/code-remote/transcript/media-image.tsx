@@ -1,5 +1,6 @@
 import { IDE_MEDIA_PREFIX } from "@shared/code-remote/records";
 import { useCallback, useState } from "react";
+import { checkSvg } from "@/lib/images/check-svg";
 import { useLoading } from "@/lib/loading/use-loading";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -61,10 +62,14 @@ function useImageAddress(src: string): string | null | undefined {
   const isOnComputer = src.startsWith(IDE_MEDIA_PREFIX);
   const load = useCallback(async () => {
     const response = await readIdeMedia(src.slice(IDE_MEDIA_PREFIX.length));
-    return response.ok ? mediaDataUrl(response) : null;
+    if (!response.ok) return null;
+    const url = mediaDataUrl(response);
+    await checkSvg(url);
+    return url;
   }, [src]);
   const { loaded } = useLoading(load, { isEnabled: isOnComputer });
-  return isOnComputer ? loaded.value : src;
+  if (!isOnComputer) return src;
+  return loaded.status === "failed" ? null : loaded.value;
 }
 
 interface ImageGridProps {

@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef } from "react";
+import { useCheckedImage } from "@/lib/images/check-svg";
 import { NO_ZOOM, type Point, type Zoom, zoomByPinch } from "./zoom";
 
 interface ZoomableImageProps {
@@ -36,7 +37,7 @@ export function ZoomableImage({ src, alt, onError }: ZoomableImageProps) {
     >
       <img
         ref={image}
-        src={src}
+        src={useCheckedImage(src)}
         alt={alt}
         draggable={false}
         referrerPolicy="no-referrer"

@@ -1,20 +1,41 @@
-import type { ILinkProvider, Terminal } from "@xterm/xterm";
+import type { IBuffer, IBufferCellPosition, ILinkProvider, Terminal } from "@xterm/xterm";
 import { openLink } from "@/lib/links/open-link";
 
 const TERMINAL_URL_PATTERN = /\bhttps?:\/\/[^\s"'`<>()[\]{}]*[^\s"'`<>()[\]{}.,;:!?]/g;
+/** How far the rest of a wrapped line is followed, up and down. */
+const MAX_WRAPPED_ROWS = 50;
 
-/** Makes the URLs in a terminal's output clickable. */
+/** Makes the URLs in a terminal's output clickable, including those that are wrapped. */
 export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">): ILinkProvider {
   return {
     provideLinks(y, provide) {
-      const line = buffer.active.getLine(y - 1)?.translateToString(true) ?? "";
-      const links = [...line.matchAll(TERMINAL_URL_PATTERN)].map(({ 0: text, index }) => ({
-        text,
-        range: { start: { x: index + 1, y }, end: { x: index + text.length, y } },
-        decorations: { underline: true, pointerCursor: true },
-        activate: () => void openLink(text),
-      }));
+      const line = lineAround(buffer.active, y);
+      const text = line.map(({ character }) => character).join("");
+      const links = [...text.matchAll(TERMINAL_URL_PATTERN)].flatMap(({ 0: url, index }) => {
+        const [start, end] = [line[index], line[index + url.length - 1]];
+        if (!start || !end) return [];
+        const decorations = { underline: true, pointerCursor: true };
+        return { text: url, range: { start, end }, decorations, activate: () => void openLink(url) };
+      });
       provide(links.length > 0 ? links : undefined);
     },
   };
+}
+
+/** The line that the row `y` is part of, by UTF-16 unit. */
+function lineAround(buffer: IBuffer, y: number): readonly (IBufferCellPosition & { readonly character: string })[] {
+  const isWrapped = (row: number) => buffer.getLine(row - 1)?.isWrapped === true;
+  let first = y;
+  while (first > y - MAX_WRAPPED_ROWS && isWrapped(first)) first--;
+  let last = y;
+  while (last < y + MAX_WRAPPED_ROWS && isWrapped(last + 1)) last++;
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index).flatMap((row) => {
+    const cells = buffer.getLine(row - 1);
+    return Array.from({ length: cells?.length ?? 0 }, (_, x) => x).flatMap((x) => {
+      const cell = cells?.getCell(x);
+      // A wide character is followed by a cell without width.
+      const characters = cell?.getWidth() === 0 ? "" : cell?.getChars() || " ";
+      return characters.split("").map((character) => ({ character, x: x + 1, y: row }));
+    });
+  });
 }

@@ -1,4 +1,4 @@
-import type { ILink, Terminal } from "@xterm/xterm";
+import { type ILink, Terminal } from "@xterm/xterm";
 import { afterEach, expect, test, vi } from "vitest";
 import { installFakeBackend } from "@/store/fake-backend";
 import { OutputQueue } from "./output-queue";
@@ -20,13 +20,13 @@ test.each<{ actions: TabAction[]; ids: number[]; activeId: number }>([
   expect({ ids: tabs.map(({ id }) => id), activeId }).toEqual(expected);
 });
 
-test("a link ends before trailing punctuation and brackets", () => {
-  const line = { translateToString: () => "See http://a.example/x?y=1. (https://b.example)" };
-  const terminal = { buffer: { active: { getLine: () => line } } } as unknown as Terminal;
+test("a link ends before trailing punctuation and brackets, and continues in the next row", async () => {
+  const terminal = new Terminal({ cols: 20, rows: 5, allowProposedApi: true });
+  await new Promise<void>((resolve) => terminal.write("日 http://a.example/x?y=1&z=2. (https://b.example)", resolve));
   const provide = vi.fn<(links: ILink[] | undefined) => void>();
-  terminalLinkProvider(terminal).provideLinks(3, provide);
+  terminalLinkProvider(terminal).provideLinks(2, provide);
   expect(provide.mock.lastCall?.[0]).toMatchObject([
-    { text: "http://a.example/x?y=1", range: { start: { x: 5, y: 3 }, end: { x: 26, y: 3 } } },
+    { text: "http://a.example/x?y=1&z=2", range: { start: { x: 4, y: 1 }, end: { x: 9, y: 2 } } },
     { text: "https://b.example" },
   ]);
 });

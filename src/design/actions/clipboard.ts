@@ -54,7 +54,10 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
   const { selection } = session.editor.get();
   const selected = selectedLayers(session);
   if (selected) {
-    const { board, tree, ids } = selected;
+    const { board, tree } = selected;
+    const copied = new Set(selected.ids);
+    // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
+    const ids = [...collectIds(tree)].filter((id) => copied.has(id));
     return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(session, tree, id) ?? []) };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {

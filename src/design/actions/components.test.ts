@@ -149,6 +149,17 @@ test("an instance keeps its own colour when its main component gets variants", a
   expect(layer("fav")?.overrides).toBeUndefined();
 });
 
+test("an instance has its own place, also when it is centred or in a grid", async () => {
+  const placed = { translate: "-50%", "grid-column": "span 3", color: "red" };
+  const main = { ...mainComponent("star", [text("glyph")]), style: placed };
+  const { layer, edit, expectReopensEqual } = await openKit([main], [instance("fav", "star")]);
+  expect(layer("fav")?.style).toEqual({ color: "red" });
+  const style = { color: "red", translate: "0 -50%", "grid-column": "span 2", "justify-self": "center" };
+  edit("fav", { style });
+  expect(layer("fav")?.style).toEqual(style);
+  await expectReopensEqual();
+});
+
 test("an instance keeps the text that a property has set when the property's layer is renamed", async () => {
   const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
   const star = { ...mainComponent("star", [text("glyph")]), properties };

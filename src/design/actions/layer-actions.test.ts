@@ -80,6 +80,15 @@ test.each([
   expect(childIds(parent)).toEqual(children);
 });
 
+test("layers are copied in their own order, also if they were selected in another one", async () => {
+  selectLayers("c", "a");
+  await copySelection(session);
+  selectLayers();
+  await pasteClipboard(session);
+  const pasted = boardTree(session, "home")?.children?.slice(-2);
+  expect(pasted?.map(({ text }) => text)).toEqual(["a", "c"]);
+});
+
 test("Delete, Cut and the arrow keys, pressed after the last selected layer is gone, leave its board alone", async () => {
   const { manifest } = session.document.get().snapshot ?? {};
   selectLayers("card");

@@ -1,4 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
+import { sizeGivenByParent } from "../canvas/gestures/layer-mover";
 import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import type { Axis, Dimension } from "../model/geometry";
 import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
@@ -57,10 +58,14 @@ export function alignLayer(session: DesignSession, boardId: string, layerId: str
 export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
   const element = findLayerElement(boardId, layerId);
   // Measure relative to the parent, which this change turns into the layer's positioning parent.
-  const { x, y } = element?.parentElement ? measureElement(element, element.parentElement) : { x: 0, y: 0 };
+  const measured = element?.parentElement && measureElement(element, element.parentElement);
+  const { x, y } = measured ?? { x: 0, y: 0 };
   function updatePosition(tree: DesignNode): DesignNode {
-    const { node, parent } = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
-    const placed = setNodeStyle(parent ? setNodeStyle(tree, parent.id, parent.patch) : tree, layerId, node);
+    const patch = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
+    const { node, parent } = findLayerWithParents(tree, layerId);
+    const size = isOn && measured && node && parent ? sizeGivenByParent(node, parent, measured) : {};
+    const inParent = patch.parent ? setNodeStyle(tree, patch.parent.id, patch.parent.patch) : tree;
+    const placed = setNodeStyle(inParent, layerId, { ...patch.node, ...size });
     return isOn ? placed : keepSetSizes(placed, [layerId]);
   }
   commitBoard(session, boardId, updatePosition, `abs:${layerId}`);

@@ -15,7 +15,10 @@ interface CopyRules {
   readonly copy: (layer: DesignNode) => DesignNode;
 }
 
-/** Inserts a copy after each layer, and returns the ids of the copies in the given order. */
+/**
+ * Inserts a copy after each layer, and returns the ids of the copies in the given order. The copy of a mask, and those
+ * after it, follow the layers that the mask clips: the copy would otherwise clip these instead.
+ */
 export function duplicateNodes(
   tree: DesignNode,
   ids: readonly string[],
@@ -29,7 +32,16 @@ export function duplicateNodes(
   }
 
   function withCopies(node: DesignNode): DesignNode {
-    const children = node.children?.flatMap((child) => [withCopies(child), copies.get(child.id) ?? []].flat());
+    if (!node.children) return node;
+    const children: DesignNode[] = [];
+    const maskCopies: DesignNode[] = [];
+    for (const child of node.children) {
+      if (child.mask) children.push(...maskCopies.splice(0));
+      children.push(withCopies(child));
+      const copy = copies.get(child.id);
+      if (copy) (copy.mask || maskCopies.length > 0 ? maskCopies : children).push(copy);
+    }
+    children.push(...maskCopies);
     return isShallowEqual(children, node.children) ? node : { ...node, children };
   }
   return { tree: withCopies(tree), ids: [...copies.values()].map(({ id }) => id) };

@@ -68,6 +68,9 @@ test("duplicates follow their sources with fresh ids, and absolute ones are offs
   expect(ids).toEqual(["card-3", "b-2"]);
   expect(outline(tree)).toBe("root(a b b-2 card(c card-2) card-3(c-2 card-4))");
   expect(findNode(tree, "b-2")?.style).toMatchObject({ left: "26px", top: "21px" });
+
+  const masked = { ...TREE, children: [{ ...text("mask"), mask: true }, text("photo"), text("badge")] };
+  expect(outline(duplicateNodes(masked, ["mask", "photo"]).tree)).toBe("root(mask photo badge mask-2 photo-2)");
 });
 
 test("a frame around absolute layers takes their corner and puts them into its flow", () => {

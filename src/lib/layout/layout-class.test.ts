@@ -1,4 +1,5 @@
-import { afterEach, expect, test, vi } from "vitest";
+// @vitest-environment happy-dom
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -37,5 +38,16 @@ test("a shell keeps its layout until it ends", async () => {
   ends[0]?.();
   expect(currentLayoutClass()).toBe("tablet");
   ends[1]?.();
+  expect(currentLayoutClass()).toBe("phone");
+});
+
+test("a printed page keeps its layout, although paper is narrow", async () => {
+  const { currentLayoutClass, lockLayoutWhilePrinting } = await loadModule();
+  onTestFinished(lockLayoutWhilePrinting());
+  width = 1000;
+  dispatchEvent(new Event("beforeprint"));
+  width = 737;
+  expect(currentLayoutClass()).toBe("tablet");
+  dispatchEvent(new Event("afterprint"));
   expect(currentLayoutClass()).toBe("phone");
 });

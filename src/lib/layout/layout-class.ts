@@ -47,6 +47,28 @@ export function lockLayout(): () => void {
 }
 
 /**
+ * Prevents layout changes while the page is printed. Paper is narrow enough for the phone layout, which would replace
+ * what the user wants to print. Returns a function that undoes it.
+ */
+export function lockLayoutWhilePrinting(): () => void {
+  let unlock: (() => void) | undefined;
+  const started = () => {
+    unlock ??= lockLayout();
+  };
+  const ended = () => {
+    unlock?.();
+    unlock = undefined;
+  };
+  addEventListener("beforeprint", started);
+  addEventListener("afterprint", ended);
+  return () => {
+    removeEventListener("beforeprint", started);
+    removeEventListener("afterprint", ended);
+    ended();
+  };
+}
+
+/**
  * Whether the window is narrow enough for the phone layout. The desktop app never uses it, however small the window or
  * large the zoom.
  */

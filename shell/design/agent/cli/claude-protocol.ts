@@ -22,7 +22,7 @@ const MAX_PATTERN = 40;
 export type ClaudeEvent =
   | { readonly type: "session"; readonly sessionId: string }
   | { readonly type: "text"; readonly text: string }
-  | { readonly type: "step"; readonly label: string }
+  | { readonly type: "step"; readonly label: string; readonly readsFile?: string | undefined }
   | { readonly type: "result"; readonly sessionId: string | undefined; readonly error: string | null };
 
 export function claudeArgs({ model, sessionId }: { model: string | null; sessionId: string | null }): string[] {
@@ -73,7 +73,9 @@ function eventsOfBlock(block: unknown): ClaudeEvent[] {
   if (block.type === "text" && typeof block.text === "string" && block.text.trim())
     return [{ type: "text", text: block.text }];
   if (block.type !== "tool_use") return [];
-  return [{ type: "step", label: stepLabel(String(block.name), isRecord(block.input) ? block.input : {}) }];
+  const [tool, input] = [String(block.name), isRecord(block.input) ? block.input : {}];
+  const readsFile = /^(?:Read|Edit|MultiEdit)$/.test(tool) ? lastSegment(String(input.file_path)) : undefined;
+  return [{ type: "step", label: stepLabel(tool, input), readsFile }];
 }
 
 function stepLabel(tool: string, input: Readonly<Record<string, unknown>>): string {

@@ -31,3 +31,10 @@ test.each([
 ])("%j is %j", (call, label, kind) => {
   expect(stepFromToolCall(call)).toMatchObject({ label, kind, status: "completed" });
 });
+
+test("a step names the file that it reads, unless it replaces all of it", () => {
+  const steps = ["read", "edit", "write"].map((type) =>
+    stepFromToolCall({ detail: { type, input: { path: "a/b.json" } } }),
+  );
+  expect(steps.map(({ readsFile }) => readsFile)).toEqual(["b.json", "b.json", undefined]);
+});

@@ -20,14 +20,22 @@ const READS =
 const WRITES = /\b(?:set-content|out-file|add-content|tee|cp|mv|copy-item|move-item|new-item)\b|>/i;
 
 export function stepFromToolCall(call: ToolCall): DesignAgentStep {
-  return { id: call.callId, label: labelFor(call), kind: stepKind(call), status: call.status ?? "completed" };
+  const readsFile = /^(?:read|edit|patch)$/.test(call.detail?.type ?? "") ? fileName(call) : undefined;
+  const { callId: id, status = "completed" } = call;
+  return { id, label: labelFor(call), kind: stepKind(call), status, readsFile };
 }
 
-function labelFor({ name = "", detail = {} }: ToolCall): string {
-  const { type } = detail;
+function fileName({ detail = {} }: ToolCall): string | undefined {
   const fields: Fields = { ...(isRecord(detail.input) && detail.input), ...detail };
   const path = [fields.filePath, fields.file_path, fields.path].find((value) => value !== undefined);
-  const file = typeof path === "string" ? lastSegment(path) : undefined;
+  return typeof path === "string" ? lastSegment(path) : undefined;
+}
+
+function labelFor(call: ToolCall): string {
+  const { name = "", detail = {} } = call;
+  const { type } = detail;
+  const fields: Fields = { ...(isRecord(detail.input) && detail.input), ...detail };
+  const file = fileName(call);
   const textField = (key: string) => (typeof fields[key] === "string" ? fields[key] : undefined);
 
   const mcpTool = parseMcpToolName(name);

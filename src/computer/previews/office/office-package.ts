@@ -4,6 +4,13 @@ import { extractZipEntry, MAX_UNZIPPED_BYTES, readZipDirectory } from "@/lib/zip
 /** The parts of the file by name. Each is unzipped when it is first read. */
 export type OfficePackage = ReadonlyMap<string, () => Promise<Uint8Array<ArrayBuffer>>>;
 
+/** The beginning of a file's sheets, slides or paragraphs. */
+export interface Excerpt<Item> {
+  readonly items: readonly Item[];
+  /** Whether the file has more than `items`. */
+  readonly isPartial: boolean;
+}
+
 /**
  * How many characters and elements of one file are read. A small file can hold endless work, for example a long text
  * that thousands of cells refer to, and would freeze the app.

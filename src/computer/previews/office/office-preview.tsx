@@ -3,11 +3,13 @@ import { useLoaded } from "@/lib/loading/use-loading";
 import { decodeText } from "@/lib/text/decode-text";
 import { Skeleton } from "@/ui";
 import type { OfficePreviewKind } from "../file-kinds";
+import { PreviewFootnote } from "../preview-parts";
 import { DeckPreview } from "./deck-preview";
 import { DocumentPreview } from "./document-preview";
 import { OfficeNotice } from "./office-notice";
+import type { Excerpt } from "./office-package";
 import { readDocxPreview } from "./read-document";
-import { readXlsxPreview, splitSheetText } from "./read-sheets";
+import { readTextSheet, readXlsxPreview } from "./read-sheets";
 import { readPptxPreview } from "./read-slides";
 import { SheetPreview } from "./sheet-preview";
 
@@ -28,15 +30,26 @@ async function renderOfficeFile({ kind, bytes, text }: OfficePreviewProps): Prom
   if (kind === "csv") {
     const decoded = text ?? decodeText(bytes ?? new Uint8Array());
     if (decoded === undefined) throw new Error("not text");
-    return <SheetPreview sheets={[{ name: "Sheet", rows: splitSheetText(decoded) }]} />;
+    return renderExcerpt(readTextSheet(decoded), (sheets) => <SheetPreview sheets={sheets} />);
   }
   if (!bytes) return undefined;
   switch (kind) {
     case "sheet":
-      return <SheetPreview sheets={await readXlsxPreview(bytes)} />;
+      return renderExcerpt(await readXlsxPreview(bytes), (sheets) => <SheetPreview sheets={sheets} />);
     case "deck":
-      return <DeckPreview slides={await readPptxPreview(bytes)} />;
+      return renderExcerpt(await readPptxPreview(bytes), (slides) => <DeckPreview slides={slides} />);
     case "doc":
-      return <DocumentPreview blocks={await readDocxPreview(bytes)} />;
+      return renderExcerpt(await readDocxPreview(bytes), (blocks) => <DocumentPreview blocks={blocks} />);
   }
+}
+
+function renderExcerpt<Item>({ items, isPartial }: Excerpt<Item>, render: (items: readonly Item[]) => ReactNode) {
+  return (
+    <div className="flex size-full flex-col">
+      <div className="min-h-0 flex-1">{render(items)}</div>
+      {isPartial && (
+        <PreviewFootnote>Only the beginning of this file is shown. Download it to read the rest.</PreviewFootnote>
+      )}
+    </div>
+  );
 }

@@ -1,4 +1,5 @@
 import {
+  type Excerpt,
   elementsByLocalName,
   firstByLocalName,
   parseLevel,
@@ -17,13 +18,12 @@ export interface PreviewBlock {
   readonly text: string;
 }
 
-export async function readDocxPreview(bytes: Uint8Array): Promise<PreviewBlock[]> {
+export async function readDocxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewBlock>> {
   const xml = await readOfficeXml(readOfficeZip(bytes), "word/document.xml");
   if (!xml) throw new Error("no document");
-  return elementsByLocalName(xml, "p")
-    .slice(0, MAX_PARAGRAPHS)
-    .map(readBlock)
-    .filter(({ text }) => text.trim() !== "");
+  const paragraphs = elementsByLocalName(xml, "p");
+  const blocks = paragraphs.slice(0, MAX_PARAGRAPHS).map(readBlock);
+  return { items: blocks.filter(({ text }) => text.trim() !== ""), isPartial: paragraphs.length > MAX_PARAGRAPHS };
 }
 
 function readBlock(paragraph: Element): PreviewBlock {

@@ -2,6 +2,7 @@ import { format, getFormatDateInfo, getFormatFromId } from "numfmt";
 import { delimitedRows, delimiterOf } from "../delimited-text";
 import {
   contentOf,
+  type Excerpt,
   elementsByLocalName,
   firstByLocalName,
   numberedParts,
@@ -37,29 +38,35 @@ interface CellContext {
 }
 
 /** Reads the top left part of each visible sheet. Numbers and dates are formatted as in the file. */
-export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]> {
+export async function readXlsxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewSheet>> {
   const parts = readOfficeZip(bytes);
   const strings = elementsByLocalName(await readOfficeXml(parts, "xl/sharedStrings.xml"), "si");
   const [properties] = elementsByLocalName(await readOfficeXml(parts, WORKBOOK), "workbookPr");
   const startsIn1904 = /^(?:1|true)$/.test(properties?.getAttribute("date1904") ?? "");
   const context = { strings, formats: await readNumberFormats(parts), startsIn1904 };
+  const listed = await listSheets(parts);
   const sheets: PreviewSheet[] = [];
-  for (const { name, part } of (await listSheets(parts)).slice(0, MAX_SHEETS)) {
+  let isPartial = listed.length > MAX_SHEETS;
+  for (const { name, part } of listed.slice(0, MAX_SHEETS)) {
     const xml = await readOfficeXml(parts, part, dropExtraRows);
     if (!xml) continue;
     sheets.push({ name, rows: readRows(xml, context) });
+    isPartial ||= hasMoreCells(xml);
   }
-  return sheets;
+  return { items: sheets, isPartial };
 }
 
-/** Parses the top left part of CSV or TSV text. */
-export function splitSheetText(text: string): SheetRows {
+/** Reads the top left part of CSV or TSV text. */
+export function readTextSheet(text: string): Excerpt<PreviewSheet> {
   const rows: string[][] = [];
   for (const row of delimitedRows(text, delimiterOf(text))) {
-    rows.push(row.slice(0, SHEET_MAX_COLUMNS));
-    if (rows.length === SHEET_MAX_ROWS) break;
+    rows.push(row);
+    if (rows.length > SHEET_MAX_ROWS) break;
   }
-  return rows;
+  const shown = rows.slice(0, SHEET_MAX_ROWS).map((row) => row.slice(0, SHEET_MAX_COLUMNS));
+  const isPartial =
+    rows.length > SHEET_MAX_ROWS || rows.some((row) => row.slice(SHEET_MAX_COLUMNS).some((text) => text.trim() !== ""));
+  return { items: [{ name: "Sheet", rows: shown }], isPartial };
 }
 
 async function readNumberFormats(parts: OfficePackage): Promise<readonly string[]> {
@@ -90,16 +97,27 @@ async function listSheets(parts: OfficePackage): Promise<{ name: string; part: s
   return numbered.map((part, index) => ({ name: `Sheet ${index + 1}`, part }));
 }
 
-/** Removes the rows that are not shown from a sheet's XML: parsing all of a large sheet takes many seconds. */
+/** Removes all but one of the rows that are not shown: parsing the XML of all of a large sheet takes many seconds. */
 function dropExtraRows(xml: string): string {
   const rowEnd = /<\/([\w.-]+:|)row>/g;
   let prefix: string | undefined;
-  for (let count = 0; count < SHEET_MAX_ROWS; count++) {
+  for (let count = 0; count <= SHEET_MAX_ROWS; count++) {
     prefix = rowEnd.exec(xml)?.[1];
     if (prefix === undefined) return xml;
   }
   const dataEnd = xml.lastIndexOf(`</${prefix}sheetData>`);
   return dataEnd < rowEnd.lastIndex ? xml : xml.slice(0, rowEnd.lastIndex) + xml.slice(dataEnd);
+}
+
+/** Whether text is outside the rows and columns that are shown. */
+function hasMoreCells(xml: Document): boolean {
+  const hasText = (element: Element) => contentOf(element).trim() !== "";
+  const isBelow = (row: Element, index: number) => Number(row.getAttribute("r") ?? index + 1) > SHEET_MAX_ROWS;
+  const isBeside = (cell: Element) => columnIndexOf(cell.getAttribute("r") ?? "") >= SHEET_MAX_COLUMNS;
+  return (
+    elementsByLocalName(xml, "row").filter(isBelow).some(hasText) ||
+    elementsByLocalName(xml, "c").filter(isBeside).some(hasText)
+  );
 }
 
 function readRows(xml: Document, context: CellContext): SheetRows {

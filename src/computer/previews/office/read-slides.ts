@@ -1,4 +1,5 @@
 import {
+  type Excerpt,
   elementsByLocalName,
   firstByLocalName,
   numberedParts,
@@ -27,14 +28,15 @@ export interface PreviewSlide {
   readonly image: { readonly bytes: Uint8Array<ArrayBuffer>; readonly type: string } | undefined;
 }
 
-export async function readPptxPreview(bytes: Uint8Array): Promise<PreviewSlide[]> {
+export async function readPptxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewSlide>> {
   const parts = readOfficeZip(bytes);
+  const listed = await listSlides(parts);
   const slides: PreviewSlide[] = [];
-  for (const part of (await listSlides(parts)).slice(0, MAX_SLIDES)) {
+  for (const part of listed.slice(0, MAX_SLIDES)) {
     const xml = await readOfficeXml(parts, part);
     if (xml) slides.push({ ...readSlideText(xml), image: await readPicture(parts, part, xml) });
   }
-  return slides;
+  return { items: slides, isPartial: listed.length > MAX_SLIDES };
 }
 
 async function listSlides(parts: OfficePackage): Promise<string[]> {

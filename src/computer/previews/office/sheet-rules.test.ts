@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { splitSheetText } from "./read-sheets";
+import { readTextSheet } from "./read-sheets";
 import { columnLetters, HEADER, moveSelection, rangeAsTsv, rangeName, selectTarget } from "./sheet-selection";
 import { sheetFitScale } from "./use-sheet-zoom";
 
@@ -7,11 +7,22 @@ const A1 = { row: 0, column: 0 };
 const B2 = { row: 1, column: 1 };
 const LAST = { row: 8, column: 3 };
 
-test("sheet text splits at tabs if its first line has one, keeps blank rows and is cut to 200 by 30", () => {
-  expect(splitSheetText("a\tb,c\r\rd")).toEqual([["a", "b,c"], [""], ["d"]]);
-  expect(splitSheetText("a,b\nc\td")).toEqual([["a", "b"], ["c\td"]]);
-  const rows = splitSheetText(`${"x,".repeat(40)}\n`.repeat(250));
-  expect([rows.length, rows[0]?.length]).toEqual([200, 30]);
+test("sheet text splits at tabs if its first line has one, and keeps blank rows", () => {
+  const rowsOf = (text: string) => readTextSheet(text).items[0]?.rows;
+  expect(rowsOf("a\tb,c\r\rd")).toEqual([["a", "b,c"], [""], ["d"]]);
+  expect(rowsOf("a,b\nc\td")).toEqual([["a", "b"], ["c\td"]]);
+});
+
+test.each([
+  { rows: 250, row: "x", isPartial: true },
+  { rows: 200, row: "x", isPartial: false },
+  { rows: 2, row: "x,".repeat(40), isPartial: true },
+  { rows: 2, row: `${"x,".repeat(30)},,`, isPartial: false },
+])("a sheet of $rows rows is cut to 200 by 30 cells, and says whether that omits any text ($isPartial)", (sheet) => {
+  const { items, isPartial } = readTextSheet(`${sheet.row}\n`.repeat(sheet.rows));
+  expect(isPartial).toBe(sheet.isPartial);
+  expect(items[0]?.rows).toHaveLength(Math.min(200, sheet.rows));
+  expect(items[0]?.rows[0]?.length).toBeLessThanOrEqual(30);
 });
 
 test("columns are lettered in bijective base 26", () => {

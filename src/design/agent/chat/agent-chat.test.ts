@@ -208,12 +208,19 @@ test("a board that the agent had read before the user edited it keeps both sides
   const read = [text("title", { color: "red", "font-size": "60px" }), mine, text("more", { color: "blue" })];
   await design.changeOnDisk({ home: serializeArtboard(frame("root", read)) });
   expect(home()?.children).toEqual(read);
+
+  edit((tree) => ({ ...tree, children: [...(tree.children ?? []), text("draft")] }));
+  await document.flush();
+  emitRunEvent({ type: "step", label: "Edited home.json", readsFile: "home.json" });
+  await design.changeOnDisk({ home: serializeArtboard(frame("root", read)) });
+  expect(home()?.children).toEqual(read);
   await finishTurn();
   keepOrUndoLastTurn(chat, "undone");
   expect(home()?.children?.map(({ id, style }) => [id, style])).toMatchObject([
     ["title", { "font-size": "50px" }],
     ["mine", {}],
     ["more", {}],
+    ["draft", {}],
   ]);
 });
 

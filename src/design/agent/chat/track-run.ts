@@ -30,7 +30,7 @@ export function trackRuns(chat: AgentChat): void {
   });
 }
 
-function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
+function trackRun(chat: AgentChat, { before, request }: AgentRun): () => void {
   const { agent, bridge, document, editor } = chat;
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
@@ -38,7 +38,7 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
   let saved = document.get().snapshot ?? before;
   /** The design after the last change by the agent or the user. */
   let latest = saved;
-  /** The boards as the agent last saved them, or as they were at the start. */
+  /** The boards as the agent last read or saved them, or as they were at the start. */
   const agentBoards = new Map(saved.artboards);
   /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
@@ -99,7 +99,13 @@ function trackRun(chat: AgentChat, { before }: AgentRun): () => void {
 
   updateProgress();
   const unsubscribe = document.subscribe(updateProgress);
-  const unsubscribeFromAgent = bridge.onAgent?.((event) => handleAgentEvent(chat, event));
+  const unsubscribeFromAgent = bridge.onAgent?.((event) => {
+    handleAgentEvent(chat, event);
+    if (event.type !== "step" || event.request !== request) return;
+    // If the agent now changes what the user has edited before this step, it does so on purpose.
+    const board = event.readsFile?.replace(/\.json$/, "") ?? "";
+    if (agentBoards.has(board)) agentBoards.set(board, latest.artboards.get(board) ?? null);
+  });
   const unsubscribeFromSignOut = onBeforeSignOut(async () => stopTurn(chat));
   const clock = setInterval(updateProgress, CLOCK_MS);
   return () => {

@@ -28,7 +28,7 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
  * Returns the patch that keeps the measured size of a frame that its parent stretched. Otherwise the frame would
  * collapse when it leaves the flow.
  */
-function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
+export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {
     if (node.type !== "frame" || isSetLength(node.style[axis])) return false;
     return isLayoutFrame(parent) ? sizeModeOf(node, parent, axis) === "fill" : axis === "width";

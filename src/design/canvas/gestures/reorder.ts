@@ -3,7 +3,7 @@ import { commitBoard } from "../../actions/commit";
 import type { Point } from "../../model/geometry";
 import { moveNode } from "../../model/layer-tree";
 import { type FlowCell, flowDropIndicator, gridDropIndicator } from "../../model/layout/drop-indicator";
-import { flowAxisOf, isAbsolute, isGridFrame } from "../../model/layout/frame-kinds";
+import { flowAxisOf, isAbsolute, isGridFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import { toPageBox, toScreenBox, toScreenPoint } from "../../model/viewport";
 import type { Canvas } from "../canvas-state";
 import { findLayerElement, pageBoxOf } from "../measure";
@@ -12,12 +12,13 @@ import type { Gesture } from "./gesture";
 /** Shows the place of a dragged layer among its siblings, and moves the layer there on release. */
 export function startReorder(canvas: Canvas, board: string, parent: DesignNode, id: string): Gesture {
   const cells = flowCellsOf(canvas, board, parent);
+  const hasRows = isGridFrame(parent) || (isRowFlex(parent) && parent.style["flex-wrap"]?.startsWith("wrap"));
   // Convert to screen coordinates, so that the line has the same thickness at every zoom.
   const indicatorAt = (page: Point) => {
     const view = canvas.viewport.get();
     const onScreen = cells.map(({ index, box }) => ({ index, box: toScreenBox(box, view) }));
     const point = toScreenPoint(page, view);
-    if (isGridFrame(parent)) return gridDropIndicator(onScreen, point);
+    if (hasRows) return gridDropIndicator(onScreen, point);
     return flowDropIndicator(onScreen, point, flowAxisOf(parent), parent.children?.length ?? 0);
   };
   return {

@@ -18,7 +18,7 @@ import {
 import { updateNode } from "../../model/layer-tree";
 import { hasConstraints, resizeWithConstraints } from "../../model/layout/constraints";
 import { isAbsolute } from "../../model/layout/frame-kinds";
-import { setSizeCss } from "../../model/layout/size-modes";
+import { setSizeCss, wrappingCss } from "../../model/layout/size-modes";
 import { draggedSide, RESIZE_HANDLES, type ResizeHandle, resizeByHandle } from "../../model/resize";
 import { selectedBoard } from "../../model/session";
 import { snapResizedBox } from "../../model/snapping/snap";
@@ -135,7 +135,9 @@ function resizeCss({ node, parent }: SelectedLayer, handle: ResizeHandle, start:
   const isResized = (axis: Axis) =>
     draggedSide(handle, axis) !== 0 || Math.abs(box[DIMENSION_OF[axis]] - start[DIMENSION_OF[axis]]) >= 1;
   if (isAbsolute(node) && hasConstraints(node.style)) {
-    return resizeWithConstraints(node.style, box, parentSize, { width: isResized("x"), height: isResized("y") });
+    const resized = { width: isResized("x"), height: isResized("y") };
+    const wrapping = resized.width ? wrappingCss(node, parent) : {};
+    return { ...resizeWithConstraints(node.style, box, parentSize, resized), ...wrapping };
   }
   const patch: Record<string, string | null> = {};
   for (const size of AXES.filter(isResized).map((axis) => DIMENSION_OF[axis])) {

@@ -17,10 +17,13 @@ export interface TextBuffer {
   restyle(runs: readonly DesignSpan[], range: CharRange): void;
   replace(range: CharRange, text: string): void;
   /** Records an undo step. Call this before the browser changes the text. */
-  recordTyping(): void;
+  recordInput(kind: InputKind): void;
   undo(): void;
   redo(): void;
 }
+
+/** Deletions are undo steps of their own, so that undoing one does not also remove what was typed before. */
+type InputKind = "typing" | "deleting";
 
 interface Version {
   readonly runs: readonly DesignSpan[];
@@ -82,11 +85,11 @@ export function createTextBuffer(element: HTMLElement, first: DesignNode, onLimi
       const current = readRuns();
       const fitted = truncateText(text, MAX_TEXT - spansText(current).length + range.end - range.start);
       if (fitted !== text) onLimit(TEXT_LENGTH_HINT);
-      recordUndoStep(text.length > 1 ? "paste" : "typing");
+      recordUndoStep(text.length > 1 ? "paste" : text ? "typing" : "deleting");
       const caret = range.start + fitted.length;
       applyVersion({ runs: replaceRange(current, range, fitted), range: { start: caret, end: caret } });
     },
-    recordTyping: () => recordUndoStep("typing"),
+    recordInput: recordUndoStep,
     undo: () => stepHistory(past, future),
     redo: () => stepHistory(future, past),
   };

@@ -33,7 +33,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
       event.preventDefault();
       buffer.replace(range, text);
     } else {
-      buffer.recordTyping();
+      buffer.recordInput(inputType.startsWith("delete") ? "deleting" : "typing");
     }
   }
 
@@ -57,7 +57,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
   function onCompositionStart(): void {
     const range = selectionOffsets(element);
     if (range && removesLineBreak(range)) buffer.replace(range, "");
-    else buffer.recordTyping();
+    else buffer.recordInput("typing");
   }
 
   element.addEventListener("beforeinput", onBeforeInput, { signal });

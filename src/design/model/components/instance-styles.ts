@@ -7,8 +7,8 @@ const SIDES = ["top", "right", "bottom", "left"];
  * set.
  */
 export const SET_PLACEMENT_STYLES: ReadonlySet<string> = new Set([
-  ...["position", ...SIDES, "margin", ...SIDES.map((side) => `margin-${side}`)],
-  ...["align-self", "order", "z-index"],
+  ...["position", ...SIDES, "translate", "margin", ...SIDES.map((side) => `margin-${side}`)],
+  ...["align-self", "justify-self", "grid-column", "grid-row", "order", "z-index"],
 ]);
 
 /** The properties for the position and size of an instance, which are never taken from its main component. */

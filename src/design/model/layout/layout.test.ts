@@ -13,6 +13,7 @@ import {
   contentSize,
   isHugging,
   setFrameLayoutStyle,
+  setSizeCss,
   sizeModeOf,
   textSizingCss,
   textSizingOf,
@@ -61,6 +62,12 @@ describe("size modes", () => {
     expect(textSizingCss(frame({}), frame({}), "fixed", measured)).toMatchObject({ width: "171px", height: "39px" });
     expect(textSizingCss(frame({ width: "20em" }), frame({}), "fixed", measured)).not.toHaveProperty("width");
     expect(contentSize(frame({}), "width", 170, 170.3)).toBe(171);
+  });
+
+  test("a text of one line wraps once it gets a width", () => {
+    const text: DesignNode = { ...frame({ "white-space": "nowrap" }), type: "text" };
+    expect(setSizeCss(text, frame({}), "width", "80px")).toEqual({ width: "80px", "white-space": null });
+    expect(setSizeCss(text, frame({}), "height", "80px")).toEqual({ height: "80px" });
   });
 
   test("children keep their modes when the direction changes, and untouched ones are shared", () => {

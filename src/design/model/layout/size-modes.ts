@@ -1,4 +1,4 @@
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSetLength, pxText } from "../css-values";
 import { DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
@@ -71,7 +71,18 @@ export function setSizeCss(node: DesignNode, parent: Parent, axis: Dimension, va
   const fills = !isAbsolute(node) && sizeModeOf(node, parent, axis) === "fill";
   if (value !== null && fills) return sizeModeCss(node, parent, axis, "fixed", value);
   const size = { [axis]: value };
-  return { ...size, ...keepSetSizeCss(restyle(node, size), parent) };
+  const wrapping = axis === "width" && value !== null ? wrappingCss(node, parent) : {};
+  return { ...size, ...wrapping, ...keepSetSizeCss(restyle(node, size), parent) };
+}
+
+/** Returns the patch that lets a text with automatic width wrap, for when it gets a width. */
+export function wrappingCss(node: DesignNode, parent: Parent): StylePatch {
+  const isOneLine = node.type === "text" && textSizingOf(node, parent) === "auto-width";
+  return isOneLine ? wrapLinesCss(node.style) : {};
+}
+
+function wrapLinesCss({ "white-space": whiteSpace = "" }: DesignStyle): StylePatch {
+  return /^(?:nowrap|pre)$/.test(whiteSpace) ? { "white-space": whiteSpace === "pre" ? "pre-wrap" : null } : {};
 }
 
 /** Keeps the sizes of layers that have just become part of their frame's flow. */
@@ -196,10 +207,9 @@ export function textSizingCss(text: DesignNode, parent: Parent, sizing: TextSizi
     sizeModeOf(text, parent, axis) === "fit"
       ? applySizeMode(text, parent, axis, "fixed", wholePixels(measured[axis]))
       : {};
-  const wraps = !/^(nowrap|pre)$/.test(text.style["white-space"] ?? "");
   return {
     ...keepSize("width"),
     ...(sizing === "auto-height" ? fitToContent("height") : keepSize("height")),
-    ...(wraps ? {} : { "white-space": keepsSpaces ? "pre-wrap" : null }),
+    ...wrapLinesCss(text.style),
   };
 }

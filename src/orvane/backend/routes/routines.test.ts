@@ -1,3 +1,4 @@
+import type { RuntimeToolPart } from "@shared/runtime/messages";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
 import type { StreamFrame } from "@/lib/records/stream-frame";
@@ -8,6 +9,8 @@ import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { followRuns } from "../runtime/routines/follow-runs";
+import type { LiveThread } from "../runtime/threads/live-threads";
+import { refreshAfterOwnSetup } from "../runtime/turns/effects/own-setup";
 import { registerRoutineChangeRoutes } from "./routine-changes";
 import { registerRoutineRoutes } from "./routines";
 
@@ -80,6 +83,17 @@ test("creates a routine with defaults, and changes it", async () => {
   expect((await callRoute("PATCH", "routines/ada:tea", { schedule: once })).routine.schedule).toEqual(once);
   expect(triggers[0]).toMatchObject({ cron: null, run_at: runAt });
   expect((await callRoute("PATCH", "routines/ada:gone", { durationMinutes: 5 })).status).toBe(404);
+});
+
+test("a routine that a bot has created itself is known at once, so that its runs are followed", async () => {
+  await callRoute("GET", "routines");
+  triggers = [trigger, { ...trigger, slug: "own", name: "Own" }];
+  const part: RuntimeToolPart = {
+    ...{ id: "p", messageID: "m", sessionID: "s", type: "tool", tool: "bash" },
+    state: { status: "completed", input: { command: "orvane routines create '{}'" } },
+  };
+  refreshAfterOwnSetup({ bot: findBot("ada") } as LiveThread, part);
+  await expect.poll(() => frames).toMatchObject([{ kind: "routine", routine: { id: "ada:own" } }]);
 });
 
 test.each(["routines", "webhooks"])("of two quick changes to one of the %s, the later one holds", async (kind) => {
@@ -178,20 +192,24 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   stop();
 });
 
-test("a run that started while the machine slept is noticed within a minute after it wakes", async () => {
+test.each([
+  // Timers stand still while the machine sleeps.
+  { type: "cron", when: "the machine slept", visibilityState: "visible", noticed: { kind: "routine.run" } },
+  { type: "webhook", when: "the window is hidden", visibilityState: "hidden", noticed: { kind: "webhook" } },
+])("a $type run that started while $when is noticed within a minute", async ({ type, visibilityState, noticed }) => {
   vi.useFakeTimers({ now: new Date(runAt).getTime() - 8 * 3_600_000 });
   onTestFinished(() => void vi.useRealTimers());
   vi.stubGlobal("window", new EventTarget());
-  vi.stubGlobal("document", new EventTarget());
+  vi.stubGlobal("document", Object.assign(new EventTarget(), { visibilityState }));
   const stop = followRuns();
-  const nightly = { ...trigger, slug: "nightly" };
+  const nightly = { ...trigger, slug: `nightly-${type}`, type, ...(type === "webhook" && { cron: null }) };
   triggers = [nightly];
   await callRoute("GET", "routines");
-  vi.setSystemTime(new Date(runAt).getTime() + 60_000); // Timers stand still meanwhile.
+  vi.setSystemTime(new Date(runAt).getTime() + 60_000);
   triggers = [{ ...nightly, session_id: "run", last_fired_at: runAt, last_status: "running" }];
   frames.length = 0;
   await vi.advanceTimersByTimeAsync(61_000);
-  expect(frames).toContainEqual({ kind: "routine.run", run: expect.objectContaining({ status: "running" }) });
+  expect(frames).toContainEqual(expect.objectContaining(noticed));
   stop();
 });
 
