@@ -28,7 +28,7 @@ beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
   await page.waitForFunction(() => window.orvaneSdk);
-  await writeLongThread(app, page, 100);
+  await writeLongThread(app, page, 101); // two messages more than are loaded at first
   await page.evaluate(installWatch);
 });
 afterAll(() => app?.stop());
@@ -109,11 +109,15 @@ async function findInThread(words: string): Promise<void> {
   await scrollSettled();
 }
 
-test("earlier messages are added above without moving the visible ones", async () => {
+test("earlier messages are loaded and added above without moving the visible ones", async () => {
+  await page.keyboard.press("Control+f");
+  await findField().fill("zebra");
+  await page.getByText("No matches in the newest messages").waitFor();
+  await page.keyboard.press("Escape");
   const countRendered = () => page.locator("[data-mid]").count();
   expect(await countRendered()).toBeLessThanOrEqual(120);
   const movement = await recordMovement(async () => {
-    for (let turn = 0; turn < 60 && !(await message("Question 0,").isVisible()); turn++) await scrollWheel(-500);
+    for (let turn = 0; turn < 80 && !(await message("Question 0,").isVisible()); turn++) await scrollWheel(-500);
   });
   expect(await message("Question 0,").isVisible()).toBe(true);
   expect(movement).toMatchObject({ up: 0, apart: 0 });
@@ -174,10 +178,6 @@ test("find jumps to an old message, and the view stays there while a reply strea
   expect(await jumpToLatest().isVisible()).toBe(true);
   expect(await recordMovement(() => later.click().then(scrollSettled))).toMatchObject({ up: 0, down: 0 });
   expect(await message("Question 60,").isVisible()).toBe(true);
-
-  // Only the newest messages are loaded, so find does not claim that the thread has no match.
-  await findField().fill("zebra");
-  await page.getByText("No matches in the newest messages").waitFor();
 
   // Switching threads closes an open find bar.
   await openBot("Milo");

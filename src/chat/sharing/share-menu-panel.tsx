@@ -1,10 +1,11 @@
-import { Check, Copy, Download, Globe, Link2Off, RotateCcw, Shrink } from "lucide-react";
+import { Check, Copy, Download, Globe, History, Link2Off, RotateCcw, Shrink } from "lucide-react";
 import { type MouseEvent, type ReactNode, useState } from "react";
 import { tryCopyText } from "@/lib/clipboard/copy-text";
 import { saveFile } from "@/lib/files/save-file";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadShare } from "@/lib/records/share";
+import { useDispatch } from "@/store";
 import { IconButton, MenuItem, MenuSection, PopoverMenu, Spinner, useBriefValue } from "@/ui";
 import type { MenuItemProps } from "@/ui/menu-item";
 import type { PopoverProps } from "@/ui/popover";
@@ -23,6 +24,8 @@ export interface ShareMenuContent {
   readonly title: string;
   /** The messages to export: the whole branch that is on screen. */
   readonly messages: readonly ChatMessage[];
+  /** The id of the thread, if it has older messages that are not loaded yet. */
+  readonly partialThreadId?: string;
   readonly botName?: string;
   readonly isGroup?: boolean;
   /** The bot thread to compact and share. Without it, the menu only exports. */
@@ -150,6 +153,8 @@ interface ExportSectionProps {
 function ExportSection({ content, onDownloaded }: ExportSectionProps) {
   const [isCopied, showCopied] = useBriefValue<boolean>(MARKDOWN_COPIED_SHOWN_MS);
   const [hasCopyFailed, setCopyFailed] = useState(false);
+  const dispatch = useDispatch();
+  const { partialThreadId: threadId } = content;
   async function copyMarkdown() {
     const succeeded = await tryCopyText(buildThreadMarkdown(content));
     showCopied(succeeded);
@@ -173,6 +178,13 @@ function ExportSection({ content, onDownloaded }: ExportSectionProps) {
           />
           {hasCopyFailed && <Note>{translate("chat.share.copyFailed")}</Note>}
           <MenuItem icon={<Download />} title={translate("chat.share.download")} onClick={downloadMarkdown} />
+          {threadId !== undefined && (
+            <MenuItem
+              icon={<History />}
+              title={translate("chat.loadEarlier")}
+              onClick={() => dispatch({ type: "loadOlderMessages", threadId })}
+            />
+          )}
         </>
       )}
     </MenuSection>

@@ -11,6 +11,7 @@ import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { setPinnedRow } from "../threads/row-marks";
 import { postStopMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
+import { loadOlderMessages } from "./older-messages";
 import { isHistoryStale, loadThreadHistory } from "./thread-history";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -119,6 +120,26 @@ test("a message posted after a failed load is shown below the error and keeps it
   platform.responses[SAVED] = { available: true, source: "mirror", messages: conversation };
   await loadThreadHistory(bot, "t");
   expect(rowIds()).toEqual([`t:m${asked}:text`, `t:m${answered}:tool:0`, `t:m${answered}:text`, id]);
+});
+
+test("older messages load before the known ones, until the first message is reached", async () => {
+  const messages = Array.from({ length: 250 }, (_, index) => ({
+    info: { id: `u${index}`, role: "user", time: { created: asked + index } },
+    parts: [{ id: `p${index}`, type: "text", text: `${index}` }],
+  }));
+  const page = { available: true, source: "mirror" };
+  platform.responses[SAVED] = { ...page, messages: messages.slice(50) };
+  await loadThreadHistory(bot, "t");
+  const newest = rowIds();
+  await expect(loadOlderMessages(bot, "t")).rejects.toThrow();
+  expect(serializeBot(bot).hasMore).toBe(true);
+
+  platform.responses[`${SAVED}&before=u50`] = { ...page, messages: messages.slice(0, 50) };
+  const older = (await loadOlderMessages(bot, "t")).map(({ id }) => id);
+  expect(older).toHaveLength(50);
+  expect(rowIds()).toEqual([...older, ...newest]);
+  expect(serializeBot(bot).hasMore).toBe(false);
+  expect(frames).toMatchObject([{ kind: "message.patch", message: { id: newest[0], parentId: older.at(-1) } }]);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {

@@ -21,9 +21,23 @@ export async function readSavedRuntimeHistory(
   threadId: string,
   limit = MAX_LISTED_MESSAGES,
 ): Promise<readonly ListedMessage[] | null> {
-  const path = `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=${limit}`;
   const response = await cloudApi
-    .get(path)
+    .get(historyPath(projectId, threadId, limit))
     .catch(ignored("the caller reads the compact transcript, and reports its failure"));
   return responseSchema.safeParse(response).data?.messages ?? null;
+}
+
+/** Fetches the page of saved messages before a message. Throws if the request fails. */
+export async function readOlderRuntimeHistory(
+  projectId: string,
+  threadId: string,
+  messageId: string,
+): Promise<readonly ListedMessage[]> {
+  const path = historyPath(projectId, threadId, MAX_LISTED_MESSAGES);
+  const response = await cloudApi.get(`${path}&before=${encodeURIComponent(messageId)}`);
+  return responseSchema.safeParse(response).data?.messages ?? [];
+}
+
+function historyPath(projectId: string, threadId: string, limit: number): string {
+  return `/projects/${projectId}/sessions/${threadId}/transcript?shape=sync&history=true&limit=${limit}`;
 }

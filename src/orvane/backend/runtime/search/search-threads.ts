@@ -5,14 +5,12 @@ import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { activeBranch } from "@/lib/threads/active-branch";
-import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { type CloudSession, firstValidTime } from "../bots/platform-records";
 import { isRoomSeat, listBots } from "../bots/registry";
 import { listRooms } from "../group-chats/group-chat-list";
 import type { RoomRecord } from "../group-chats/group-chat-records";
 import { roomTranscript } from "../group-chats/transcript";
-import { getLiveRecord } from "../threads/live-threads";
 
 /** The number of characters that a snippet shows before the match. */
 const BEFORE_MATCH = 60;
@@ -31,12 +29,6 @@ export interface SearchedThread {
 /** Searches the thread titles and messages loaded in this page. See `findHits`. */
 export function searchThreads(query: string, threadId?: string): readonly SearchHit[] {
   return findHits([...listBots().flatMap(threadsOfBot), ...listRooms().flatMap(threadsOfRoom)], query, threadId);
-}
-
-/** Whether the thread may have older messages than those that are loaded and searched. */
-export function hasUnsearchedMessages(threadId: string): boolean {
-  const { length = 0 } = getLiveRecord(threadId)?.conversation.messages ?? [];
-  return length >= MAX_LISTED_MESSAGES;
 }
 
 export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {

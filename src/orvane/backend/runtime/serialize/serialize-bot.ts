@@ -7,6 +7,7 @@ import { getDefaultModel } from "../bots/default-model";
 import { firstValidTime } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
+import { mayHaveOlderMessages } from "../threads/live-threads";
 import { lookOf } from "./derived-look";
 import { derivedTitle } from "./derived-title";
 import { activityOf, serializeTask } from "./serialize-task";
@@ -56,7 +57,7 @@ export function serializeBot(bot: BotRecord): Bot {
     createdAt: firstValidTime(project.created_at) ?? Date.now(),
     messages,
     activeLeafId: messages.at(-1)?.id ?? null,
-    hasMore: false,
+    hasMore: activeThreadId !== null && mayHaveOlderMessages(activeThreadId),
   };
 }
 

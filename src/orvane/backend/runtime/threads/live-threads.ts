@@ -1,5 +1,6 @@
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { type SessionHandle, sessionFacade } from "@/orvane/sdk/session/session-handle";
 import { configurePlatformSdk } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
@@ -16,6 +17,8 @@ export interface LiveThread {
   readonly conversation: Conversation;
   /** The runtime's own session id, known once the runtime is ready. */
   opencodeSessionId?: string;
+  /** Whether the thread's first message is known to be loaded. */
+  isComplete?: boolean;
   /** The connection to the runtime's event stream, while it is open. */
   stream?: { close(): void };
   /** The time of the agent's last activity before it went idle; 0 if it has not gone idle since the page loaded. */
@@ -76,6 +79,12 @@ function replacedRows({ bot, threadId, conversation }: LiveThread): readonly Cha
 
 export function getLiveRecord(threadId: string): LiveThread | undefined {
   return records.get(threadId);
+}
+
+/** Whether the thread may have older messages than those that are loaded. */
+export function mayHaveOlderMessages(threadId: string): boolean {
+  const live = records.get(threadId);
+  return live !== undefined && !live.isComplete && live.conversation.messages.length >= MAX_LISTED_MESSAGES;
 }
 
 /** Converts a page-local row id to the id that is the same on every device. */
