@@ -19,7 +19,8 @@ export interface PrepareOptions {
 }
 
 const PLACEMENT = [
-  ...["position", "left", "top", "right", "bottom", "inset", "transform"],
+  ...["position", "left", "top", "right", "bottom", "inset"],
+  ...["transform", "translate", "rotate", "scale"],
   ...["margin", "margin-top", "margin-right", "margin-bottom", "margin-left"],
 ];
 
