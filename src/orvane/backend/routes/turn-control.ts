@@ -6,7 +6,6 @@ import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
 import { findAskingSeat } from "../runtime/group-chats/seats";
-import { loadOlderMessages } from "../runtime/history/older-messages";
 import { mayHaveOlderMessages } from "../runtime/threads/live-threads";
 import { openThreadWithoutWaking } from "../runtime/threads/open-thread";
 import { compactThread } from "../runtime/turns/compact-thread";
@@ -48,7 +47,9 @@ export function registerTurnControlRoutes(): void {
   registerGet("/api/threads/:threadId/messages", async ({ params: { threadId }, url }) => {
     const bot = findBotByThread(threadId);
     if (bot) await openThreadWithoutWaking(bot, threadId);
-    const messages = bot && url.searchParams.has("before") ? await loadOlderMessages(bot, threadId) : [];
+    if (!bot || !url.searchParams.has("before")) return jsonResponse({ messages: [], hasMore: false });
+    const { loadOlderMessages } = await import("../runtime/history/older-messages");
+    const messages = await loadOlderMessages(bot, threadId);
     return jsonResponse({ messages, hasMore: mayHaveOlderMessages(threadId) });
   });
 
