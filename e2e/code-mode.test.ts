@@ -97,7 +97,8 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await waitForMessage("Halfway");
     await expect.poll(() => isRunning(pid)).toBe(false);
 
-    await code.getByRole("textbox", { name: "Message" }).fill("Half a sentence");
+    await page.keyboard.type("Half a sentence"); // Without a click: Stop had the focus and has disappeared.
+    await expect.poll(() => code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("Half a sentence");
     // Simulate the second click of a double click on Stop.
     await code.getByRole("button", { name: "Send" }).dispatchEvent("click", { detail: 2 });
     await sendMessage("say: Next");

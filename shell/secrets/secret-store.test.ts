@@ -37,6 +37,13 @@ test("a secret can be replaced and deleted although the disk has no room for a n
   await expect(openStore().set("session", "a much longer session")).rejects.toThrow();
   await openStore().set("session", "refreshed");
   expect(await openStore().get("session")).toBe("refreshed");
+  const before = readFileSync(file(), "utf8");
+  await openStore().set("session", "shorter");
+  const after = readFileSync(file(), "utf8");
+  for (let written = 0; written <= after.length; written += 8) {
+    writeFileSync(file(), after.slice(0, written) + before.slice(written)); // what a power failure can leave
+    expect(await openStore().get("other")).toBe("2");
+  }
   await openStore().delete("session");
   expect(openStore().names()).toEqual(["other"]);
   expect(await openStore().get("other")).toBe("2");

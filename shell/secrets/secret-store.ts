@@ -55,11 +55,14 @@ export class SecretStore {
     if (typeof value !== "string") throw new Error("Secret must be a string");
     const encrypted = (await this.#open()).encrypt(value).toString("base64");
     const stored = this.#readForWriting();
-    const json = JSON.stringify({ ...stored, [name]: encrypted });
+    const former = stored[name];
+    const room = typeof former === "string" ? former.length : 0;
+    // Decoding ignores the padding. It keeps the other secrets in their place, so that they survive a power failure while
+    // the file is overwritten on a full disk.
+    const json = JSON.stringify({ ...stored, [name]: encrypted.padEnd(room) });
     // A refreshed session must replace the former one also on a full disk: using that one again would sign the user out.
     // A longer text could find no room half-way, which would damage the file.
-    const former = stored[name];
-    if (typeof former === "string" && encrypted.length <= former.length) return writeFileOnFullDisk(this.#file, json);
+    if (encrypted.length <= room) return writeFileOnFullDisk(this.#file, json);
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     writeFileAtomically(this.#file, json);
   }

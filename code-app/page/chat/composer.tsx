@@ -1,7 +1,7 @@
 import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, Square } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { type SendDraft, sendDraft, useDraft } from "../state/drafts";
 import { runAction, usePageState } from "../state/store";
 import { IconButton } from "../ui/controls";
@@ -16,7 +16,10 @@ interface ComposerProps {
   readonly children: ReactNode;
 }
 
-/** The message field. It takes the focus when its chat opens and when the page gets the keyboard focus. */
+/**
+ * The message field. It takes the focus when its chat opens, when the page gets the keyboard focus, and when the user
+ * types while nothing has it: a button that was clicked may have disappeared.
+ */
 export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   const [text, edit] = useDraft(draftId);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -29,12 +32,18 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
   }, [route]);
   useEffect(() => {
     const focus = () => document.activeElement === document.body && field.current?.focus();
+    const focusForText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+      key.length === 1 && !ctrlKey && !metaKey && !altKey && focus();
     window.addEventListener("focus", focus);
-    return () => window.removeEventListener("focus", focus);
+    window.addEventListener("keydown", focusForText);
+    return () => {
+      window.removeEventListener("focus", focus);
+      window.removeEventListener("keydown", focusForText);
+    };
   }, []);
 
   const send = () => sendDraft(draftId, onSend);
-  function sendOnEnter(event: KeyboardEvent) {
+  function sendOnEnter(event: ReactKeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
     send();

@@ -192,20 +192,24 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   stop();
 });
 
-test("a run that started while the machine slept is noticed within a minute after it wakes", async () => {
+test.each([
+  // Timers stand still while the machine sleeps.
+  { type: "cron", when: "the machine slept", visibilityState: "visible", noticed: { kind: "routine.run" } },
+  { type: "webhook", when: "the window is hidden", visibilityState: "hidden", noticed: { kind: "webhook" } },
+])("a $type run that started while $when is noticed within a minute", async ({ type, visibilityState, noticed }) => {
   vi.useFakeTimers({ now: new Date(runAt).getTime() - 8 * 3_600_000 });
   onTestFinished(() => void vi.useRealTimers());
   vi.stubGlobal("window", new EventTarget());
-  vi.stubGlobal("document", new EventTarget());
+  vi.stubGlobal("document", Object.assign(new EventTarget(), { visibilityState }));
   const stop = followRuns();
-  const nightly = { ...trigger, slug: "nightly" };
+  const nightly = { ...trigger, slug: `nightly-${type}`, type, ...(type === "webhook" && { cron: null }) };
   triggers = [nightly];
   await callRoute("GET", "routines");
-  vi.setSystemTime(new Date(runAt).getTime() + 60_000); // Timers stand still meanwhile.
+  vi.setSystemTime(new Date(runAt).getTime() + 60_000);
   triggers = [{ ...nightly, session_id: "run", last_fired_at: runAt, last_status: "running" }];
   frames.length = 0;
   await vi.advanceTimersByTimeAsync(61_000);
-  expect(frames).toContainEqual({ kind: "routine.run", run: expect.objectContaining({ status: "running" }) });
+  expect(frames).toContainEqual(expect.objectContaining(noticed));
   stop();
 });
 

@@ -1,5 +1,4 @@
 import { ignored } from "@shared/errors/ignored";
-import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { isActiveRun } from "@/lib/routines/run-status";
 import { emitBotFrame, onThreadWaitingChange } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
@@ -90,6 +89,11 @@ export function followRuns(): () => void {
     if (Date.now() - listedAt > FOCUS_REFRESH_MIN_MS) refreshTriggers();
   };
   window.addEventListener("focus", onFocus);
+  // Also while the page is hidden, because that is when the user depends on the notification of a run's request.
+  const webhookTimer = setInterval(() => {
+    const bots = listBots().filter((bot) => webhookBots.has(bot));
+    if (bots.length > 0) refreshTriggers(bots);
+  }, WEBHOOK_POLL_MS);
   const stops = [
     onTriggersListed(handleListedTriggers),
     onThreadWaitingChange(publishChanges),
@@ -99,10 +103,7 @@ export function followRuns(): () => void {
       watches.set(bot, { ...current, checks: 1 });
       refreshTriggers([bot]);
     }),
-    pollWhileVisible(() => {
-      const bots = listBots().filter((bot) => webhookBots.has(bot));
-      if (bots.length > 0) refreshTriggers(bots);
-    }, WEBHOOK_POLL_MS),
+    () => clearInterval(webhookTimer),
     () => window.removeEventListener("focus", onFocus),
   ];
   return () => {
