@@ -48,8 +48,8 @@ export function registerTurnControlRoutes(): void {
     const bot = findBotByThread(threadId);
     if (bot) await openThreadWithoutWaking(bot, threadId);
     if (!url.searchParams.has("before")) return jsonResponse({ messages: [], hasMore: false });
-    const { loadOlderMessages, loadOlderGroupMessages } = await import("../runtime/history/older-messages");
-    const messages = await (bot ? loadOlderMessages(bot, threadId) : loadOlderGroupMessages(threadId));
+    const { loadOlderMessages, loadOlderReplies } = await import("../runtime/history/older-messages");
+    const messages = bot ? await loadOlderMessages(bot, threadId) : await loadOlderReplies(threadId);
     return jsonResponse({ messages, hasMore: isThreadPartial(threadId) });
   });
 

@@ -101,7 +101,7 @@ export function addNote(threadId: string, fields: Pick<TextMessage, "text" | "fr
   emitRoomMessages(threadId);
 }
 
-/** Marks rows that the UI gets in a response as emitted, so that they do not count as new. */
+/** Marks older rows as emitted, so that they do not count as new replies. */
 export function markRowsEmitted(threadId: string, rows: readonly ChatMessage[]): void {
   for (const row of rows) published.get(threadId)?.set(row.id, row);
 }

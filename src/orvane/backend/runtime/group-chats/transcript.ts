@@ -1,6 +1,6 @@
 import type { ChatMessage, MessageSender } from "@/lib/records/message";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { findBot } from "../bots/registry";
+import { findBot, findBotByThread } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedColor } from "../serialize/derived-look";
 import { mayHaveOlderMessages } from "../threads/live-threads";
@@ -64,11 +64,16 @@ export function asGroupChatMessage({ bot, sessionId }: RoomSeat, { parentId: _, 
   return { ...row, from: senderOf(bot, sessionId) };
 }
 
+/** The seats that may have older replies than those that are loaded. */
+export function partialSeats(room: RoomRecord, thread: RoomThread): readonly RoomSeat[] {
+  return shownSeats(room, thread).filter(({ bot, sessionId }) => mayHaveOlderMessages(bot, sessionId));
+}
+
 /** Whether the thread of a bot or group chat may have older messages than those that are loaded. */
 export function isThreadPartial(threadId: string): boolean {
   const place = findRoomThread(threadId);
-  if (!place) return mayHaveOlderMessages(threadId);
-  return shownSeats(place.room, place.thread).some(({ sessionId }) => mayHaveOlderMessages(sessionId));
+  if (!place) return mayHaveOlderMessages(findBotByThread(threadId), threadId);
+  return partialSeats(place.room, place.thread).length > 0;
 }
 
 /**
@@ -76,10 +81,10 @@ export function isThreadPartial(threadId: string): boolean {
  * replies of every seat are loaded, because earlier questions would seem to be unanswered.
  */
 export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
-  const seats = shownSeats(room, thread);
-  const replies = seats.flatMap((seat) => seatRows(seat).map((row) => asGroupChatMessage(seat, row)));
-  const partial = seats.filter(({ sessionId }) => mayHaveOlderMessages(sessionId));
-  const startsAt = Math.max(0, ...partial.flatMap((seat) => seatRows(seat)[0]?.at ?? []));
+  const replies = shownSeats(room, thread).flatMap((seat) =>
+    seatRows(seat).map((row) => asGroupChatMessage(seat, row)),
+  );
+  const startsAt = Math.max(0, ...partialSeats(room, thread).flatMap((seat) => seatRows(seat)[0]?.at ?? []));
   return [...thread.userMessages, ...replies]
     .filter(({ at }) => at >= startsAt)
     .toSorted((one, other) => one.at - other.at);
