@@ -132,12 +132,14 @@ test("a bot's SVG opened in its own tab does not get the app's origin", async ()
   await tab.close();
 });
 
-test("an SVG that takes forever to draw does not freeze the app", async () => {
+test("an SVG that takes forever to draw freezes neither the app nor the SVG beside it", async () => {
   const groups = Array.from({ length: 9 }, (_, depth) => {
     return `<g id="g${depth + 1}">${`<use href="#g${depth}"/>`.repeat(10)}</g>`;
   });
   const svg = `<svg xmlns="http://www.w3.org/2000/svg"><rect id="g0" width="9" height="9"/>${groups.join("")}</svg>`;
-  await sendAndWait(`write \`endless.svg\`: ${svg}`);
-  await sendAndWait("say: ![endless](endless.svg)");
+  await sendAndWait(`write \`endless.svg\`: ${svg}\nwrite \`plain.svg\`: ${svg.replace(/<g.*<\/g>/, "")}`);
+  await sendAndWait("say: ![endless](endless.svg) ![plain](plain.svg)");
   await transcript().getByRole("alert").getByText("Image unavailable").waitFor();
+  await link("Preview attached image plain").click();
+  await page.keyboard.press("Escape");
 });

@@ -94,14 +94,14 @@ test("agents from another app bring what they had, and a failed step is named", 
       "files/odd\\name.txt": strToU8("x"),
     }),
   );
-  await dialog.getByText("instructions · avatar · 1 skills · 1 routines · 1 memories · 3 files").waitFor();
+  await dialog.getByText("instructions · avatar · 1 skill · 1 routine · 1 memory · 3 files").waitFor();
   await dialog.getByText("Bo: the avatar path is outside its folder; skipped.").waitFor();
   expect((await callApi(page, "GET", "/api/bots")).bots.map(({ name }) => name)).not.toContain("Ada");
   await expectAccessible(page);
   await dialog.getByRole("button", { name: "Import 2 agents" }).click();
   await dialog.getByText("Import finished").waitFor({ timeout: 100_000 });
   await dialog
-    .getByText('instructions, avatar, routine "Sums", computer, 1 memories, skill tidy-books, 2 files in imported/')
+    .getByText('instructions, avatar, routine "Sums", computer, 1 memory, skill tidy-books, 2 files in imported/')
     .waitFor();
   await dialog.getByText("file odd\\name.txt: That file name can't be used").waitFor();
   await dialog.getByRole("button", { name: "Done" }).click();

@@ -55,6 +55,7 @@ const windows = () =>
     .run("wmctrl", "-lG")
     .split("\n")
     .filter((line) => line.endsWith(" Orvane"));
+const isMaximized = () => page.evaluate(async () => (await window.vyr?.windowControls?.state())?.maximized);
 const pressClose = () => session.run("wmctrl", "-c", "Orvane");
 
 /**
@@ -109,7 +110,6 @@ test.skipIf(!canRunSession)("the close button hides the window, and the tray bri
     await expect.poll(windows).toEqual([place]);
   }
 
-  const isMaximized = () => page.evaluate(async () => (await window.vyr?.windowControls?.state())?.maximized);
   await page.evaluate(() => window.vyr?.windowControls?.toggleMaximize());
   await expect.poll(isMaximized).toBe(true);
   pressClose();
@@ -261,9 +261,14 @@ test.skipIf(!canRunSession)("Ctrl+Alt+Escape in another program stops the bots o
   await expect.poll(() => windows().length).toBe(1);
 });
 
-test.skipIf(!canRunSession)("Quit in the tray's menu ends the app and removes the icon", async () => {
+test.skipIf(!canRunSession)("Quit in the tray's menu ends the app, which remembers its hidden window", async () => {
+  await page.evaluate(() => window.vyr?.windowControls?.toggleMaximize());
+  await expect.poll(isMaximized).toBe(true);
+  pressClose();
+  await expect.poll(windows).toEqual([]);
   clickMenuItem(3);
   expect(await app.ended).toBe(0);
+  expect(readFileSync(join(desktop.data, "window-state.json"), "utf8")).toContain('"maximized":true');
   await expect.poll(trayIcons).not.toContain("StatusNotifierItem");
 });
 

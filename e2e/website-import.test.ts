@@ -177,7 +177,9 @@ test("pictures of a local server become files of the design, lost ones are named
       <div style="background: linear-gradient(red, blue), url(/back.png)"></div><p dir="rtl" lang="he">שלום</p>
       <ol dir="rtl"><li>לחם</li></ol>
       <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
-      <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>`);
+      <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>
+      <style>.shiny { background: linear-gradient(90deg, red, blue) text; -webkit-text-fill-color: transparent }</style>
+      <h1 class="shiny">Baked</h1><h2>every <span class="shiny">day</span></h2>`);
   });
   const { tree, missing } = await importSite(site.url);
   site.close();
@@ -189,6 +191,8 @@ test("pictures of a local server become files of the design, lost ones are named
     { text: "לחם" },
     { text: "1.\u00a0", style: { left: "1400px", direction: "rtl" } },
     { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
+    { text: "Baked", style: { "background-clip": "text", color: "transparent" } },
+    { text: "every day", spans: [{ text: "every " }, { text: "day", style: { color: "rgb(255, 0, 0)" } }] },
   ]);
   expect(["hero.png", "back.png"].map((name) => stored.get(name))).toEqual([picture, picture]);
 });

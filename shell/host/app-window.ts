@@ -245,7 +245,7 @@ export class AppWindow {
 
   async #emitPlacement(events: WindowEvents): Promise<void> {
     const place = await this.readPlace().catch(ignored("the window is closing"));
-    if (!place) return;
+    if (!place || this.#hiding.isWithdrawn) return;
     const wasMaximized = this.#isMaximized;
     this.#isMaximized = place.state === "maximized";
     events.moved(place);

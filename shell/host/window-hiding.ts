@@ -30,6 +30,11 @@ export class WindowHiding {
     return this.#placeBefore !== undefined;
   }
 
+  /** Whether the system has taken the window off the screen. The browser then reports a wrong place for it. */
+  get isWithdrawn(): boolean {
+    return this.isHidden && this.systemWindow !== undefined;
+  }
+
   hide(): Promise<void> {
     return this.#runInOrder(async () => {
       const place = await this.#window.readPlace();

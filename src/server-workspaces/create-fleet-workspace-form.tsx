@@ -1,4 +1,5 @@
 import type { FormEvent } from "react";
+import { parseAmount } from "@/lib/language/parse-amount";
 import { translate } from "@/lib/language/translate";
 import type { Action } from "@/lib/local-api/use-action";
 import { Button, ErrorLine, Field, TextField } from "@/ui";
@@ -101,7 +102,7 @@ export function newWorkspace(field: (name: string) => string): NewWorkspace {
     members: field("members")
       .split(/[\s,]+/)
       .filter((member) => member !== ""),
-    ...(cap && { cap: Number(cap) }),
+    ...(cap && { cap: parseAmount(cap) }),
     ...(anthropicKey && { anthropicKey }),
   };
 }

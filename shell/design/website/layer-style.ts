@@ -71,7 +71,7 @@ export function boxStyle(s: KeptStyle): Style {
   const mask = s["mask-image"] || "none";
   // Without its mask, a small icon would appear as a filled rectangle.
   const hasLostMask = mask !== "none" && (!backgroundImage(mask) || urlsIn(mask).some((url) => /^https?:/i.test(url)));
-  if (!hasLostMask) {
+  if (!hasLostMask && !fillsText(s)) {
     if (!isTransparent(s["background-color"] ?? "transparent")) copy("background-color");
     Object.assign(style, backgroundStyle(s));
     if (mask !== "none") copy("mask-image", "mask-size", "mask-position", "mask-repeat");
@@ -118,6 +118,11 @@ export function draws(s: KeptStyle): boolean {
   return Object.keys(boxStyle(s)).some((name) => name !== "z-index");
 }
 
+/** Whether the background shows only inside the letters, as in a headline with a gradient. */
+function fillsText(s: KeptStyle): boolean {
+  return /\btext\b/.test(s["background-clip"] ?? "") && backgroundImage(s["background-image"]) !== undefined;
+}
+
 /** Returns the CSS declarations for text. `tighter` is added to the letter spacing to compensate for missing fonts. */
 export function textStyle(s: KeptStyle, tighter = 0): Style {
   const style: Style = {};
@@ -126,6 +131,7 @@ export function textStyle(s: KeptStyle, tighter = 0): Style {
     if (value && !defaults.includes(value)) style[name] = value;
   };
   for (const name of ["color", "font-family", "font-size", "font-weight", "line-height"]) copyUnless(name);
+  if (fillsText(s)) Object.assign(style, backgroundStyle(s), { "background-clip": "text", color: "transparent" });
   copyUnless("font-style", "normal");
   if (numberOf(s["letter-spacing"]) !== 0) copyUnless("letter-spacing");
   const [font = ""] = fontFamilies(s["font-family"]);

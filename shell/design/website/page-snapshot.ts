@@ -87,6 +87,7 @@ export const KEEP = [
   "background-size",
   "background-position",
   "background-repeat",
+  "background-clip",
   "mask-image",
   "mask-size",
   "mask-position",

@@ -8,8 +8,8 @@ import { useNewMessagesDivider } from "./use-new-messages-divider";
 
 const talk = [fakeText("seen", { at: 1 }), fakeText("unseen", { at: 2 })];
 
-function Thread({ length = talk.length, busy = false, isFollowing = true }) {
-  const { id, isFading } = useNewMessagesDivider({ threadId: "t", busy }, talk.slice(0, length), isFollowing);
+function Thread({ transcript = talk, length = 9, busy = false, isFollowing = true }) {
+  const { id, isFading } = useNewMessagesDivider({ threadId: "t", busy }, transcript.slice(0, length), isFollowing);
   return isFading ? `${id}, fading` : id;
 }
 
@@ -50,4 +50,11 @@ test.each([
   await advanceTime(after);
   await page.rerender(<Thread busy={busy} />);
   expect(divider()).toBe(before);
+});
+
+test("a reply counts as seen although a note above it was added later than the turn began", async () => {
+  const transcript = [...talk, fakeText("note", { at: 9 }), fakeText("reply", { at: 2 })];
+  page = await renderPage(<Thread transcript={transcript} length={3} />);
+  await page.rerender(<Thread transcript={transcript} />);
+  expect(readLastSeen("t")?.id).toBe("reply");
 });

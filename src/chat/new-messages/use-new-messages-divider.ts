@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
@@ -42,9 +42,15 @@ export function useNewMessagesDivider(
   const isVisible = useDocumentVisible();
   const isSeen = isFollowing && isVisible;
   const [lastId, lastAt] = [last?.id, last?.at];
+  const saveMark = useEffectEvent((id: string, at: number) => {
+    const former = readLastSeen(threadId);
+    // A reply has the time at which its turn began, so a note above it can have a later one.
+    const isBelowFormer = former !== undefined && transcript.some((message) => message.id === former.id);
+    saveLastSeen(threadId, { id, at: isBelowFormer ? Math.max(at, former.at) : at });
+  });
   useEffect(() => {
-    if (isSeen && lastId !== undefined && lastAt !== undefined) saveLastSeen(threadId, { id: lastId, at: lastAt });
-  }, [threadId, isSeen, lastId, lastAt]);
+    if (isSeen && lastId !== undefined && lastAt !== undefined) saveMark(lastId, lastAt);
+  }, [isSeen, lastId, lastAt]);
 
   const ownId = id === undefined ? undefined : transcript.findLast(isOwnUserMessage)?.id;
   const hasCaughtUp = useHasCaughtUp(id, ownId, isFollowing);

@@ -107,6 +107,11 @@ test.each<[CodeFormat, DesignNode, string]>([
     "Brush.horizontalGradient(0f to Color(0x80000000), 1f to Color(0xFF000000))",
   ],
   ["compose", gradient(90, "hsl(1 2% 3%)"), "modifier = modifier,"],
+  [
+    "compose",
+    text("shiny", { background: "linear-gradient(#ff0000, #0000ff)", "background-clip": "text", color: "transparent" }),
+    "color = Color(0xFFFF0000),\n        modifier = modifier,\n",
+  ],
   ["compose", image, "model = null, // Inline image: add it to res/drawable\n"],
   ["compose", vector, "drawPath(path1, color = Color(0xFF111111))"],
   ["compose", frame("tinted", [inkedIcon], { color: "#2563eb" }), "drawPath(path1, color = Color(0xFF2563EB))"],

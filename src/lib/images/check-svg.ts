@@ -2,47 +2,81 @@ import { useCallback } from "react";
 import { useLoaded } from "@/lib/loading/use-loading";
 
 /** Includes the start of a process, which takes seconds on a busy computer. */
-const TIMEOUT_MS = 10_000;
+const START_TIMEOUT_MS = 10_000;
+const DRAWING_TIMEOUT_MS = 5000;
 
-/** Draws the image, because some content loads quickly but is slow to draw. An error means that it is damaged. */
-const drawingPage = (url: string) => `<script>
-  const image = new Image();
-  image.src = ${JSON.stringify(url).replaceAll("<", "\\u003c")};
-  image.decode().then(() => {
-    const canvas = document.createElement("canvas").getContext("2d", { willReadFrequently: true });
-    canvas.drawImage(image, 0, 0, 300, 150);
-    canvas.getImageData(0, 0, 1, 1);
-  }).catch(() => {}).finally(() => parent.postMessage({ isDrawn: true }, "*"));
+/** Draws the images that it gets, because some content loads quickly but is slow to draw. An error means damage. */
+const DRAWING_PAGE = `<script>
+  const report = () => parent.postMessage("ready", "*");
+  addEventListener("message", ({ data: url }) => {
+    const image = new Image();
+    image.src = url;
+    image.decode().then(() => {
+      const canvas = document.createElement("canvas").getContext("2d", { willReadFrequently: true });
+      canvas.drawImage(image, 0, 0, 300, 150);
+      canvas.getImageData(0, 0, 1, 1);
+    }).catch(() => {}).finally(report);
+  });
+  report();
 </script>`;
+
+/**
+ * All sandboxed frames share one process. So the checks run one after another: an SVG that blocks the process fails
+ * alone, and the next one gets a new process.
+ */
+let lastCheck: Promise<void> = Promise.resolve();
+let waiting = 0;
+let frame: HTMLIFrameElement | undefined;
 
 /**
  * Rejects if an image from a bot is an SVG that takes too long to draw. A few hundred characters can name billions of
  * shapes, which would freeze the app each time it opens the thread. So the SVG is first drawn in a sandboxed frame:
- * browsers give it a process of its own, and end that with the frame.
+ * browsers run that in another process than the app, and end it with the frame.
  */
-export async function checkSvg(url: string): Promise<void> {
-  if (!/^data:image\/svg/i.test(url)) return;
-  const frame = document.createElement("iframe");
-  const load = crypto.randomUUID();
-  const listening = new AbortController();
-  try {
-    await new Promise<void>((resolve, reject) => {
-      const handleMessage = ({ source, data }: MessageEvent) => {
-        if (!source || source !== frame.contentWindow) return;
-        if (data?.htmlFrame === load) frame.contentWindow?.postMessage({ html: drawingPage(url) }, "*");
-        if (data?.isDrawn) resolve();
-      };
-      window.addEventListener("message", handleMessage, listening);
-      setTimeout(reject, TIMEOUT_MS, new Error("This image takes too long to draw"));
-      frame.setAttribute("sandbox", "allow-scripts");
-      frame.hidden = true;
-      frame.src = `/html-frame.html?${load}`;
-      document.body.append(frame);
-    });
-  } finally {
-    listening.abort();
-    frame.remove();
+export function checkSvg(url: string): Promise<void> {
+  if (!/^data:image\/svg/i.test(url)) return Promise.resolve();
+  waiting += 1;
+  const check = lastCheck.then(() => draw(url));
+  lastCheck = check.catch(removeFrame).then(() => {
+    waiting -= 1;
+    if (waiting === 0) removeFrame();
+  });
+  return check;
+}
+
+async function draw(url: string): Promise<void> {
+  if (!frame) {
+    frame = document.createElement("iframe");
+    frame.setAttribute("sandbox", "allow-scripts");
+    frame.hidden = true;
+    frame.src = "/html-frame.html";
+    document.body.append(frame);
+    await nextMessage(frame, START_TIMEOUT_MS);
+    frame.contentWindow?.postMessage({ html: DRAWING_PAGE }, "*");
+    await nextMessage(frame, START_TIMEOUT_MS);
   }
+  frame.contentWindow?.postMessage(url, "*");
+  await nextMessage(frame, DRAWING_TIMEOUT_MS);
+}
+
+function removeFrame(): void {
+  frame?.remove();
+  frame = undefined;
+}
+
+function nextMessage({ contentWindow }: HTMLIFrameElement, timeoutMs: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const handleMessage = ({ source }: MessageEvent) => {
+      if (source !== contentWindow) return;
+      window.removeEventListener("message", handleMessage);
+      resolve();
+    };
+    window.addEventListener("message", handleMessage);
+    setTimeout(() => {
+      window.removeEventListener("message", handleMessage);
+      reject(new Error("This image takes too long to draw"));
+    }, timeoutMs);
+  });
 }
 
 /** Returns the URL of an image from a bot once `checkSvg` has accepted it, or one that shows as damaged. */

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { Bot, Check, Copy, FileArchive } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
+import { countOf } from "@/lib/text/count-of";
 import { Button, ErrorLine, FileDropZone, Plate, Spinner, useCopy } from "@/ui";
 import { type AgentImport, type ImportedAgent, readAgentImportZip } from "./agent-archive";
 import { AGENT_EXPORT_PROMPT } from "./export-prompt";
@@ -140,14 +141,15 @@ function ArchiveSummary({ archive: { agents, warnings } }: { readonly archive: A
 }
 
 function describeParts({ instructions, avatar, skills, routines, memories, files }: ImportedAgent): string {
-  const formatCount = (list: readonly unknown[], noun: string) => list.length > 0 && `${list.length} ${noun}`;
+  const formatCount = ({ length }: readonly unknown[], noun: string, plural?: string) =>
+    length > 0 && countOf(length, noun, plural);
   const parts = [
     instructions && "instructions",
     avatar && "avatar",
-    formatCount(skills, "skills"),
-    formatCount(routines, "routines"),
-    formatCount(memories, "memories"),
-    formatCount(files, "files"),
+    formatCount(skills, "skill"),
+    formatCount(routines, "routine"),
+    formatCount(memories, "memory", "memories"),
+    formatCount(files, "file"),
   ].filter(Boolean);
   return parts.join(" · ") || "name only";
 }

@@ -68,7 +68,7 @@ test("memories that cannot be read are not overwritten, and the other steps go o
     [agent({ memories: ["Tea"], skills: [{ name: "tidy", body: "Tidy up" }] })],
     { ...RUNNING, "GET /api/bots/b/memory/file": new Error("Asleep") },
   );
-  expect(results[0]).toMatchObject({ done: ["computer", "skill tidy"], problems: ["1 memories: Asleep"] });
+  expect(results[0]).toMatchObject({ done: ["computer", "skill tidy"], problems: ["1 memory: Asleep"] });
   expect(requests).not.toContain("PUT /api/bots/b/memory/file");
 });
 
@@ -76,7 +76,7 @@ test("memories that an earlier import has written are not added again", async ()
   const text = appendImportedMemories(["Tea"], "Grok Bot", "");
   const responses = { ...RUNNING, "GET /api/bots/b/memory/file": { text: `${text}\nMore` } };
   const { results, requests } = await importAgents([agent({ memories: ["Tea"] })], responses);
-  expect(results[0]).toMatchObject({ done: ["computer", "1 memories"], problems: [] });
+  expect(results[0]).toMatchObject({ done: ["computer", "1 memory"], problems: [] });
   expect(requests).not.toContain("PUT /api/bots/b/memory/file");
 });
 

@@ -3,6 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { ApiError, type LocalRequest } from "@/lib/local-api/local-api";
 import { createStoredValue } from "@/lib/storage/stored-value";
+import { countOf } from "@/lib/text/count-of";
 import { sha256Hex } from "@/lib/text/utf8";
 import type { AgentImport, ImportedAgent, ImportedFile } from "./agent-archive";
 
@@ -204,7 +205,8 @@ class AgentRun {
     if (!hasComputer) return;
 
     if (memories.length > 0) {
-      await this.#runStep(`${memories.length} memories`, () => this.#addMemories(botId, memories), "memories");
+      const label = countOf(memories.length, "memory", "memories");
+      await this.#runStep(label, () => this.#addMemories(botId, memories), "memories");
     }
     for (const { name: skill, body } of skills) {
       onProgress(`Adding skill ${skill}…`);
@@ -232,7 +234,7 @@ class AgentRun {
   async #copyFiles(botId: string, files: readonly ImportedFile[]): Promise<void> {
     const { done, copied } = this.#imported;
     const missing = files.filter(({ path }) => !copied.includes(path));
-    this.#context.onProgress(`Copying ${missing.length} files for ${this.#agent.name}…`);
+    this.#context.onProgress(`Copying ${countOf(missing.length, "file")} for ${this.#agent.name}…`);
     for (const { path, bytes } of missing) {
       const slash = path.lastIndexOf("/");
       const dir = slash > 0 ? `${IMPORT_FOLDER}/${path.slice(0, slash)}` : IMPORT_FOLDER;
@@ -244,7 +246,7 @@ class AgentRun {
         this.#problems.push(`file ${path}: ${reasonOf(error)}`);
       }
     }
-    if (copied.length > 0) done.files = `${copied.length} files in imported/`;
+    if (copied.length > 0) done.files = `${countOf(copied.length, "file")} in imported/`;
     this.#context.save();
   }
 

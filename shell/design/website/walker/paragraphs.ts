@@ -185,6 +185,9 @@ function lookOf(element: Element, outer: Look, paragraph: CSSStyleDeclaration): 
     ? outer.style["background-color"]
     : computed.backgroundColor;
   if (background) style["background-color"] = background;
+  // Text runs cannot have a gradient, so they get its first colour.
+  const [, firstColor] = /gradient\(.*?(\w+\([^()]*\))/.exec(computed.backgroundImage) ?? [];
+  if (firstColor && computed.backgroundClip === "text") style.color = firstColor;
   const href = (element instanceof HTMLAnchorElement && element.href) || outer.href;
   if (!href) return { style };
   return { style: { ...style, color: computed.color, "text-decoration": decoration || "none" }, href };

@@ -5,6 +5,7 @@ import { filterStyle } from "../../model/components/instance-styles";
 import { pxNumber } from "../../model/css-values";
 import { paddingValues } from "../../model/layout/padding";
 import { readColor } from "../../model/paint/colors";
+import { parseGradient } from "../../model/paint/gradients";
 import { parseShadowRings } from "../../model/paint/shadows";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
@@ -53,9 +54,22 @@ export function resolveLayer(layer: CodeLayer, tokens: TokenValues): { layer: Co
     ...(path.stroke && { stroke: resolveTokens(path.stroke, known) }),
   }));
   return {
-    layer: { ...layer, style: resolveVariables(layer.style), ...(spans && { spans }), ...(paths && { paths }) },
+    layer: {
+      ...layer,
+      style: withSolidText(resolveVariables(layer.style)),
+      ...(spans && { spans }),
+      ...(paths && { paths }),
+    },
     tokens: known,
   };
+}
+
+/** Gives a text that is filled with a gradient the first colour of that gradient, because its own colour is transparent. */
+function withSolidText(style: DesignStyle): DesignStyle {
+  const clip = style["background-clip"] ?? style["-webkit-background-clip"];
+  const gradient = clip === "text" ? parseGradient(style["background-image"] ?? style.background ?? "") : null;
+  const color = gradient?.stops[0]?.color;
+  return color ? { ...filterStyle(style, (property) => !property.startsWith("background")), color } : style;
 }
 
 /** Returns the layer with each `currentColor` replaced by the inherited text colour. */

@@ -4,6 +4,8 @@ import { parseBudget, parseCurrency, parsePrices, priceRowsOf } from "./spending
 test.each([
   ["", "80", { monthlyUsd: 0, warnAtPercent: 80 }],
   [" 12.5 ", "100", { monthlyUsd: 12.5, warnAtPercent: 100 }],
+  ["12,5", "80", { monthlyUsd: 12.5, warnAtPercent: 80 }],
+  ["1,000", "80", undefined], // a thousand or one
   ["-5", "80", undefined],
   ["abc", "80", undefined],
   ["Infinity", "80", undefined],
@@ -17,13 +19,13 @@ test.each([
 test("prices survive the way to the server and back, under any name", () => {
   const rows = [
     { key: "__proto__", input: "3", output: "", cached: "0" },
-    { key: " default ", input: "1", output: "2", cached: " " },
+    { key: " default ", input: "1", output: "0,075", cached: " " },
     { key: " ", input: "x", output: "", cached: "" },
   ];
   const parsed = JSON.parse(JSON.stringify(parsePrices(rows)));
   expect(priceRowsOf(parsed.prices)).toEqual([
     { key: "__proto__", input: "3", output: "0", cached: "0" },
-    { key: "default", input: "1", output: "2", cached: "" },
+    { key: "default", input: "1", output: "0.075", cached: "" },
   ]);
   expect(priceRowsOf({})).toEqual([{ key: "default", input: "", output: "", cached: "" }]);
 });

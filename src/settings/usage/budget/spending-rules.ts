@@ -1,3 +1,4 @@
+import { parseAmount } from "@/lib/language/parse-amount";
 import type { ModelPrice } from "@/lib/records/config";
 
 /** The monthly spend limit and how much of it is spent. */
@@ -22,7 +23,7 @@ type Budget = { readonly monthlyUsd: number; readonly warnAtPercent: number };
  * allowed.
  */
 export function parseBudget(monthly: string, warnAt: string): Budget | undefined {
-  const budget = { monthlyUsd: Number(monthly), warnAtPercent: Number(warnAt) };
+  const budget = { monthlyUsd: parseAmount(monthly), warnAtPercent: Number(warnAt) };
   const isValid =
     isPrice(budget.monthlyUsd) &&
     Number.isInteger(budget.warnAtPercent) &&
@@ -62,9 +63,9 @@ export function parsePrices(
     const key = row.key.trim();
     if (key === "") continue;
     const price = {
-      inputPerMillion: Number(row.input),
-      outputPerMillion: Number(row.output),
-      ...(row.cached.trim() !== "" && { cachedInputPerMillion: Number(row.cached) }),
+      inputPerMillion: parseAmount(row.input),
+      outputPerMillion: parseAmount(row.output),
+      ...(row.cached.trim() !== "" && { cachedInputPerMillion: parseAmount(row.cached) }),
     };
     if (!Object.values(price).every(isPrice)) return { invalidModel: key };
     prices.set(key, price);

@@ -1,0 +1,7 @@
+/**
+ * Parses an amount with a decimal point or comma: in many languages, a phone's number keyboard has only the comma.
+ * Returns NaN if it is invalid or ambiguous, such as "1,000".
+ */
+export function parseAmount(text: string): number {
+  return Number(/^\s*(0,\d+|\d+,\d\d?)\s*$/.test(text) ? text.replace(",", ".") : text);
+}
