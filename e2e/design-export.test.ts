@@ -39,9 +39,10 @@ const PHONE = {
         name: "Card",
         style: {
           position: "absolute",
-          left: "24px",
+          left: "calc(25% + 24px)",
           top: "400px",
           width: "50%",
+          translate: "-50%",
           padding: "16px",
           background: "linear-gradient(#ffffff, #dde8ff)",
         },

@@ -70,7 +70,11 @@ test("of 30 shaders only a dozen hold a context, and none does off screen", asyn
 
 test("each animation plays and replays, and keeps the layer's own opacity and place", async () => {
   const style = { ...placed(150, 50, 200, 120), opacity: "0.5", translate: "-50%" };
-  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("card", style)] } }]);
+  const faded = { ...placed(400, 50, 200, 120), opacity: "0", animation: "orvane-fade-in 50ms both" };
+  const files = await designWindow.openDesign([
+    { id: "home", tree: { children: [frame("card", style), frame("faded", faded)] } },
+  ]);
+  await expect.poll(() => layer(page, "faded").evaluate((faded) => getComputedStyle(faded).opacity)).toBe("1");
   const before = await boxOf(layer(page, "card"));
   await layer(page, "card").click();
   const animation = panelSection(page, "Animation");

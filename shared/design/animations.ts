@@ -1,4 +1,4 @@
-import type { DesignNode } from "./types";
+import type { DesignNode, DesignStyle } from "./types";
 
 /**
  * The preset animations. They avoid `transform`, so that a layer's own transform stays in effect. For the same reason,
@@ -13,6 +13,15 @@ export const ANIMATION_KEYFRAMES = {
 } as const;
 
 export type AnimationPreset = keyof typeof ANIMATION_KEYFRAMES;
+
+/**
+ * Returns the styles that show a layer at the end of its fade-in if its own opacity is 0. Designs set this opacity as the
+ * start of the animation.
+ */
+export function fadedInStyle({ animation, "animation-name": name, opacity = "1" }: DesignStyle): DesignStyle {
+  const fadesIn = /orvane-(?:fade-in|slide-up)/.test(animation ?? name ?? "");
+  return fadesIn && Number.parseFloat(opacity) === 0 ? { opacity: "1", "animation-fill-mode": "both" } : {};
+}
 
 /** Returns one `@keyframes` rule per line for the named presets; by default for all. */
 export function keyframesCss(names: readonly string[] = Object.keys(ANIMATION_KEYFRAMES)): string {

@@ -1,5 +1,5 @@
 import { escapeAttribute } from "../../values/escape-html";
-import { keyframesCss, usedAnimations } from "../animations";
+import { fadedInStyle, keyframesCss, usedAnimations } from "../animations";
 import { BOARD_DEFAULTS, elementResetCss } from "../element-reset";
 import { type FontService, googleFontLinks } from "../fonts/stylesheets";
 import { wrapInDefaultFont } from "../fonts/usage";
@@ -80,7 +80,7 @@ function textToHtml(node: DesignNode): string {
 
 function mapImageSources(node: DesignNode): DesignNode {
   const style: Record<string, string> = {};
-  for (const [name, value] of Object.entries(node.style)) {
+  for (const [name, value] of Object.entries({ ...node.style, ...fadedInStyle(node.style) })) {
     style[name] = value.replace(/(url\(\s*["']?)assets\//gi, `$1${ASSETS_FROM_CANVAS}`);
   }
   const mapped: DesignNode = { ...node, style: style satisfies DesignStyle };

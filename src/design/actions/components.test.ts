@@ -416,7 +416,8 @@ test("an instance keeps its look if an agent rewrites the board without it", asy
 });
 
 test("an instance keeps how a picture of its own fills it", async () => {
-  const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" })]);
+  const logo = { id: "logo", type: "image", src: "assets/logo.png", style: { "object-fit": "cover" } } as const;
+  const card = mainComponent("card", [frame("photo", [], { "background-color": "#eee" }), logo]);
   const { layer, edit, expectReopensEqual } = await openKit([card], [instance("one", "card")]);
   const cover = { kind: "image", src: "assets/me.png", fit: "cover", x: 50, y: 50 } as const;
   const style = setStyleEntries({}, fillsToCss([cover]));
@@ -424,6 +425,9 @@ test("an instance keeps how a picture of its own fills it", async () => {
     edit(id, { style });
     expect(layer(id)?.style).toEqual(style);
   }
+  const fitted = { src: "assets/mine.png", style: { "object-fit": "contain", "object-position": "left top" } };
+  edit("one-logo", fitted);
+  expect(layer("one-logo")).toMatchObject(fitted);
   await expectReopensEqual();
 });
 

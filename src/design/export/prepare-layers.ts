@@ -2,8 +2,10 @@
  * Replaces layers with plain ones that need neither the design's files nor its renderer, because exported code has
  * neither.
  */
+import { fadedInStyle } from "@shared/design/animations";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { Size } from "../model/geometry";
+import { mapChildren } from "../model/layer-tree";
 import { shadersToFallback } from "../model/paint/shaders";
 import { prepareTextBlocks } from "../model/text/text-export";
 import { inlineTextStyles } from "../model/tokens/text-styles";
@@ -19,15 +21,20 @@ export interface PrepareOptions {
 }
 
 const PLACEMENT = [
-  ...["position", "left", "top", "right", "bottom", "inset", "transform"],
+  ...["position", "left", "top", "right", "bottom", "inset"],
+  ...["transform", "translate", "rotate", "scale"],
   ...["margin", "margin-top", "margin-right", "margin-bottom", "margin-left"],
 ];
 
 export function prepareLayers(roots: readonly DesignNode[], options: PrepareOptions): readonly DesignNode[] {
   const { tokens, effectiveTokens, isNative } = options;
   const inModes = roots.map((root) => inlineModeTokens(root, tokens));
-  const drawn = shadersToFallback(inModes).map(maskGroupsForExport);
+  const drawn = shadersToFallback(inModes.map(fadedIn)).map(maskGroupsForExport);
   return inlineTextStyles(drawn, effectiveTokens).map((root) => prepareTextBlocks(root, isNative));
+}
+
+function fadedIn(layer: DesignNode): DesignNode {
+  return mapChildren({ ...layer, style: { ...layer.style, ...fadedInStyle(layer.style) } }, fadedIn);
 }
 
 export function prepareRoots(

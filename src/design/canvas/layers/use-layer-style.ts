@@ -1,3 +1,4 @@
+import { fadedInStyle } from "@shared/design/animations";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { type RefCallback, useCallback, useContext } from "react";
 import { DesignSessionContext } from "../../session-context";
@@ -17,6 +18,7 @@ export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<Ele
       if (!element) return;
       const layers: (DesignStyle | false | undefined)[] = [
         style,
+        fadedInStyle(style),
         shader && { isolation: "isolate", position: style.position ?? "relative" },
         mask && style.position === "absolute" && { opacity: "0" },
         isRoot && ROOT_PLACEMENT,

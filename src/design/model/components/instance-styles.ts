@@ -26,6 +26,8 @@ export const TRACKED_OVERRIDE_STYLES: readonly string[] = [
   ...["color", "background", "background-color", "background-image", "box-shadow", "opacity", "filter"],
   // These belong to an instance's own background image: without them, it would be tiled instead of filling the layer.
   ...["background-size", "background-position", "background-repeat"],
+  // An image that replaces the main component's usually needs a crop of its own.
+  ...["object-fit", "object-position"],
   ...["border", "border-color", "border-width", "border-style", "border-radius"],
   ...["font-family", "font-size", "font-weight", "font-style", "line-height", "letter-spacing"],
   ...["text-align", "text-decoration", "text-transform", "white-space"],
