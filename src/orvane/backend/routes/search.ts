@@ -1,6 +1,7 @@
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { findBotByThread } from "../runtime/bots/registry";
 import { searchThreads } from "../runtime/search/search-threads";
 import { mayHaveOlderMessages } from "../runtime/threads/live-threads";
 
@@ -14,6 +15,7 @@ export function registerSearchRoute(): void {
     const limit = Math.min(MAX_HITS, Number(url.searchParams.get("limit")) || DEFAULT_HITS);
     const threadId = url.searchParams.get("threadId") ?? undefined;
     const hits = searchThreads(query, threadId).slice(0, Math.max(1, limit));
-    return jsonResponse({ hits, isPartial: threadId !== undefined && mayHaveOlderMessages(threadId) });
+    const isPartial = threadId !== undefined && mayHaveOlderMessages(findBotByThread(threadId), threadId);
+    return jsonResponse({ hits, isPartial });
   });
 }

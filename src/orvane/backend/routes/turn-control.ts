@@ -50,7 +50,7 @@ export function registerTurnControlRoutes(): void {
     if (!bot || !url.searchParams.has("before")) return jsonResponse({ messages: [], hasMore: false });
     const { loadOlderMessages } = await import("../runtime/history/older-messages");
     const messages = await loadOlderMessages(bot, threadId);
-    return jsonResponse({ messages, hasMore: mayHaveOlderMessages(threadId) });
+    return jsonResponse({ messages, hasMore: mayHaveOlderMessages(bot, threadId) });
   });
 
   registerGet("/api/threads/:threadId/events", () => jsonResponse({ entries: [], total: { runtime: 0, native: 0 } }));

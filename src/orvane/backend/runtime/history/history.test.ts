@@ -140,6 +140,13 @@ test("older messages load before the known ones, until the first message is reac
   expect(rowIds()).toEqual([...older, ...newest]);
   expect(serializeBot(bot).hasMore).toBe(false);
   expect(frames).toMatchObject([{ kind: "message.patch", message: { id: newest[0], parentId: older.at(-1) } }]);
+
+  // After a reload, only the rows from the boot cache are known.
+  dropLiveRecord("t");
+  bot.messages.set("t", serializeBot(bot).messages.slice(-200));
+  expect(serializeBot(bot).hasMore).toBe(true);
+  expect((await loadOlderMessages(bot, "t")).map(({ id }) => id)).toEqual(older);
+  expect(rowIds()).toEqual([...older, ...newest]);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {

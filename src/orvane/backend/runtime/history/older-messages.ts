@@ -1,17 +1,23 @@
 import type { ChatMessage } from "@/lib/records/message";
 import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { emitFrame } from "../../events/page-events";
+import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import { getLiveRecord, mayHaveOlderMessages } from "../threads/live-threads";
 import { readOlderRuntimeHistory } from "./saved-history";
+import { loadThreadHistory } from "./thread-history";
 
 /** Loads the page of messages before the oldest loaded one, and returns its rows. */
 export async function loadOlderMessages(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
+  if (!getLiveRecord(threadId)?.conversation.messages.length) {
+    await loadThreadHistory(bot, threadId); // only cached rows are known so far
+    emitBotFrame(bot);
+  }
   const live = getLiveRecord(threadId);
   const firstId = live?.conversation.messages[0]?.info.id;
-  if (!live || !firstId || !mayHaveOlderMessages(threadId)) return [];
+  if (!live || !firstId || !mayHaveOlderMessages(bot, threadId)) return [];
   const older = await readOlderRuntimeHistory(botIdOf(bot), threadId, firstId);
 
   // Publish pending changes first, so that afterwards only the older messages differ.
