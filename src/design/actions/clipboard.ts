@@ -146,6 +146,12 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   select(session, { board, nodes: ids });
 }
 
+/** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */
+export function pasteOnCanvas(session: DesignSession): Promise<void> {
+  if (lastCopy?.clipboard.kind === "boards") select(session, null);
+  return pasteClipboard(session);
+}
+
 function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
   if (copied?.kind !== "boards") return copied ? updateRefsToMovedMains(artboards, copied, to) : artboards;
   return copied.boards.reduce((followed, { entry, tree }, index) => {

@@ -5,7 +5,7 @@ import { findNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
-import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas } from "./clipboard";
 import { patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection } from "./edit-layers";
@@ -162,8 +162,8 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   await copySelection(from);
   await pasteClipboard(from);
   await pasteClipboard(from);
-  select(session, null);
-  await pasteClipboard(session);
+  selectLayers("card");
+  await pasteOnCanvas(session);
   await pasteClipboard(session);
   expect(pages().map(({ length }, index) => length - (before[index] ?? 0))).toEqual([4, 4]);
   for (const [index, { document }] of [from, session].entries()) {
