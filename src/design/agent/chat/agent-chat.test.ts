@@ -201,6 +201,12 @@ test("a board that the agent had read before the user edited it keeps both sides
   await document.flush();
   expect(readDesign(design.files).artboards.home).toEqual(home());
 
+  await design.changeOnDisk({ home: "{" });
+  emitRunEvent({ type: "step", label: "Read home.json", readsFile: "home.json" });
+  await design.changeOnDisk(staleFile);
+  expect(home()?.children).toEqual([title, mine]);
+  await document.flush();
+
   // The agent has read these edits, so it has changed them on purpose.
   edit((tree) => setNodeStyle(tree, "title", { "font-size": "50px" }));
   edit((tree) => ({ ...tree, children: [...(tree.children ?? []), text("more")] }));

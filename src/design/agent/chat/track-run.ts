@@ -19,6 +19,7 @@ const CLOCK_MS = 1_000;
  * that it changes.
  */
 export function trackRuns(chat: AgentChat): void {
+  const brokenBoards: BrokenBoards = new Map();
   let followed: string | undefined;
   let stop = () => {};
   chat.agent.subscribe(() => {
@@ -26,11 +27,17 @@ export function trackRuns(chat: AgentChat): void {
     if (run?.request === followed) return;
     followed = run?.request; // Set this first, because `stop` changes the state and thereby calls this listener again.
     stop();
-    stop = run ? trackRun(chat, run) : () => {};
+    stop = run ? trackRun(chat, run, brokenBoards) : () => {};
   });
 }
 
-function trackRun(chat: AgentChat, { before, request }: AgentRun): () => void {
+/**
+ * The boards that the agent has saved as invalid files, as it had read them and as they were before that save. They
+ * outlast the turn, because "Fix it" starts another one.
+ */
+type BrokenBoards = Map<string, readonly [read: DesignNode | null | undefined, own: DesignNode]>;
+
+function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: BrokenBoards): () => void {
   const { agent, bridge, document, editor } = chat;
   const readProgress = trackBoardBuilds(before);
   let reads = document.get().reads;
@@ -81,8 +88,11 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun): () => void {
   function restoreUnreadEdits({ artboards }: DesignSnapshot): void {
     const restored = new Map<DesignNode, DesignNode>();
     for (const [id, tree] of artboards) {
-      const [before, own] = [agentBoards.get(id), latest.artboards.get(id)];
-      if (tree === own) continue;
+      const shown = latest.artboards.get(id);
+      if (tree === shown) continue;
+      const [before, own] = (shown ? undefined : brokenBoards.get(id)) ?? [agentBoards.get(id), shown];
+      if (tree) brokenBoards.delete(id);
+      else if (own) brokenBoards.set(id, [before, own]);
       agentBoards.set(id, tree);
       const merged = tree && before && own && own !== before && withUnreadEdits(tree, before, own);
       if (merged && !isSameTree(tree, merged)) restored.set(tree, merged);
