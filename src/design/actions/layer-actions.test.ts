@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { shownNotices } from "@/lib/notices/notices";
-import { findNode } from "../model/layer-tree";
+import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas } from "./clipboard";
-import { patchBoardEntry } from "./commit";
+import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
@@ -87,6 +87,14 @@ test("layers are copied in their own order, also if they were selected in anothe
   await pasteClipboard(session);
   const pasted = boardTree(session, "home")?.children?.slice(-2);
   expect(pasted?.map(({ text }) => text)).toEqual(["a", "c"]);
+});
+
+test("a pasted mask leaves the layers of the original mask alone", async () => {
+  commitBoard(session, "home", (tree) => updateNode(tree, "a", (mask) => ({ ...mask, mask: true })));
+  selectLayers("a");
+  await copySelection(session);
+  await pasteClipboard(session);
+  expect(childIds("row")).toEqual(["a", "b", "c", "a-2"]);
 });
 
 test("Delete, Cut and the arrow keys, pressed after the last selected layer is gone, leave its board alone", async () => {

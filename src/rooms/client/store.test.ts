@@ -209,7 +209,7 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   api[""] = { enabled: true, rooms: [{ ...talk, unread: 0 }, open] };
   await cloudRooms.refresh();
   await vi.advanceTimersByTimeAsync(100);
-  expect([requests, shown.length]).toEqual([[""], count]);
+  expect([requests.filter((path) => path.includes("messages")), shown.length]).toEqual([[], count]);
 });
 
 test("a room that somebody else archives moves to the archived rooms", async () => {

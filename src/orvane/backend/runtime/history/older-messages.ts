@@ -4,6 +4,9 @@ import { emitFrame } from "../../events/page-events";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { setThreadRows } from "../bots/thread-rows";
+import { findRoomThread } from "../group-chats/group-chat-list";
+import { emitTranscript, markRowsEmitted } from "../group-chats/publish";
+import { partialSeats } from "../group-chats/transcript";
 import { projectLiveMessages } from "../projection/project-thread";
 import { getLiveRecord, mayHaveOlderMessages } from "../threads/live-threads";
 import { readOlderRuntimeHistory } from "./saved-history";
@@ -34,4 +37,18 @@ export async function loadOlderMessages(bot: BotRecord, threadId: string): Promi
     }
   }
   return rows.filter(({ id }) => !known.has(id));
+}
+
+/**
+ * Loads a page of older replies from each seat in a group chat's thread. They belong between the user's messages, so the
+ * UI gets the whole transcript again, and the returned list of messages to add above is empty.
+ */
+export async function loadOlderReplies(threadId: string): Promise<readonly ChatMessage[]> {
+  const { room, thread } = findRoomThread(threadId) ?? {};
+  if (!room || !thread) return [];
+  const seats = partialSeats(room, thread);
+  const older = await Promise.all(seats.map(({ bot, sessionId }) => loadOlderMessages(bot, sessionId)));
+  markRowsEmitted(threadId, older.flat());
+  emitTranscript(threadId);
+  return [];
 }
