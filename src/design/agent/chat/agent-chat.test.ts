@@ -3,6 +3,8 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards, serializeManifest } from "@shared/design/manifest";
+import { rootTokens } from "@shared/design/tokens/token-blocks";
+import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignNode } from "@shared/design/types";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
@@ -14,7 +16,7 @@ import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { addArtboard, deleteBoards } from "../../actions/boards";
 import { patchBoardEntry } from "../../actions/commit";
 import { insertResult, recreateResult } from "../../inspiration/use-result";
-import { withTree } from "../../model/document/snapshot";
+import { withTokens, withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
@@ -247,15 +249,45 @@ test("boards that the user adds, moves and deletes stay so when the agent saves 
   patchBoardEntry(design.session, "home", { x: 7 });
   deleteBoards(design.session, ["about"]);
   await document.flush();
-  await design.changeOnDisk({ menu: serializeArtboard(frame("root")), "design.json": staleFile });
+  await design.changeOnDisk({ home: "{", menu: serializeArtboard(frame("root")), "design.json": staleFile });
   await document.flush();
   expect(boards()).toEqual(["home 7", "menu 0", `${added?.id} ${added?.x}`]);
   expect(document.get().snapshot?.artboards.get(added?.id ?? "")).toBeTruthy();
+  expect(design.files.get("home")).toBe("{"); // The agent may still be writing the file, and can repair it.
 
   await finishTurn();
   keepOrUndoLastTurn(chat, "undone");
   await document.flush();
   expect(boards()).toEqual(["home 7", `${added?.id} ${added?.x}`]);
+});
+
+test("a token that the user changes stays so unless the agent has read it before it saves the tokens", async () => {
+  const { document } = design.session;
+  const tokenFile = (tokens: Record<string, string>) => {
+    const lines = Object.entries(tokens).map(([name, value]) => `  --${name}: ${value};\n`);
+    return { "tokens.css": `:root {\n${lines.join("")}}\n` };
+  };
+  const saved = () => Object.fromEntries(rootTokens(readDesign(design.files).tokens));
+  const setInk = (value: string) =>
+    document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", "--ink", value)));
+  await design.changeOnDisk(tokenFile({ ink: "black" }));
+  await sendPrompt(chat, { text: "add a colour" });
+  setInk("navy");
+  await document.flush();
+  await design.changeOnDisk(tokenFile({ ink: "black", sun: "gold" }));
+  await document.flush();
+  expect(saved()).toEqual({ "--ink": "navy", "--sun": "gold" });
+
+  setInk("teal");
+  await document.flush();
+  emitRunEvent({ type: "step", label: "Read tokens.css", readsFile: "tokens.css" });
+  await design.changeOnDisk(tokenFile({ ink: "black" }));
+  await document.flush();
+  expect(saved()).toEqual({ "--ink": "black" });
+  await finishTurn();
+  keepOrUndoLastTurn(chat, "undone");
+  await document.flush();
+  expect(saved()).toEqual({ "--ink": "teal" });
 });
 
 test.each([

@@ -1,7 +1,8 @@
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
-import { MANIFEST_FILE } from "@shared/design/folder-layout";
+import { MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
 import { mergeManifests } from "@shared/design/manifest-merge";
+import { isCompleteTokenFile, mergeTokens } from "@shared/design/tokens/token-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { onBeforeSignOut } from "@/lib/session/identity";
@@ -49,9 +50,10 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
   let saved = document.get().snapshot ?? before;
   /** The design after the last change by the agent or the user. */
   let latest = saved;
-  /** The boards as the agent last read or saved them, or as they were at the start. */
+  /** The boards, the manifest and the tokens as the agent last read or saved them, or as they were at the start. */
   const agentBoards = new Map(saved.artboards);
   let agentManifest = saved.manifest;
+  let agentTokens = saved.tokens;
   /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
 
@@ -90,10 +92,12 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
   }
 
   /** Brings back the user's edits of a file that the agent has read before them, and saved as a whole after them. */
-  function restoreUnreadEdits({ artboards, manifest }: DesignSnapshot): void {
+  function restoreUnreadEdits({ artboards, manifest, tokens }: DesignSnapshot): void {
     const own = latest;
     const merged = manifest === own.manifest ? manifest : withUnreadBoards(manifest, agentManifest, own.manifest);
     if (manifest !== own.manifest) agentManifest = manifest;
+    const mergedTokens = isCompleteTokenFile(tokens) ? mergeTokens(agentTokens, tokens, own.tokens) : tokens;
+    if (tokens !== own.tokens) agentTokens = tokens;
     const restored = new Map<DesignNode, DesignNode>();
     for (const [id, tree] of artboards) {
       const shown = own.artboards.get(id);
@@ -105,14 +109,15 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
       const both = tree && before && edited && edited !== before && withUnreadEdits(tree, before, edited);
       if (both && !isSameTree(tree, both)) restored.set(tree, both);
     }
-    if (restored.size === 0 && merged === manifest) return;
+    if (restored.size === 0 && merged === manifest && mergedTokens === tokens) return;
     // The document is still calling its listeners, so commit later.
     queueMicrotask(() =>
-      document.commit((snapshot) => {
-        const trees = mapTrees(snapshot.artboards, (tree) => restored.get(tree) ?? tree);
+      document.commit((current) => {
+        const trees = mapTrees(current.artboards, (tree) => restored.get(tree) ?? tree);
+        const snapshot = { ...current, tokens: current.tokens === tokens ? mergedTokens : current.tokens };
         if (merged === manifest || snapshot.manifest !== manifest) return { ...snapshot, artboards: trees };
         const boards = allArtboards(merged).map(
-          ({ id }) => [id, trees.get(id) ?? own.artboards.get(id) ?? null] as const,
+          ({ id }) => [id, (trees.has(id) ? trees : own.artboards).get(id) ?? null] as const,
         );
         return { ...snapshot, manifest: merged, artboards: new Map(boards) };
       }),
@@ -127,6 +132,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     // If the agent now changes what the user has edited before this step, it does so on purpose.
     const board = event.readsFile?.replace(/\.json$/, "") ?? "";
     if (event.readsFile === MANIFEST_FILE) agentManifest = latest.manifest;
+    if (event.readsFile === TOKENS_FILE) agentTokens = latest.tokens;
     if (agentBoards.has(board)) agentBoards.set(board, latest.artboards.get(board) ?? null);
   });
   const unsubscribeFromSignOut = onBeforeSignOut(async () => stopTurn(chat));
