@@ -179,7 +179,8 @@ test("pictures of a local server become files of the design, lost ones are named
       <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
       <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>
       <style>.shiny { background: linear-gradient(90deg, red, blue) text; -webkit-text-fill-color: transparent }</style>
-      <h1 class="shiny">Baked</h1><h2>every <span class="shiny">day</span></h2>`);
+      <h1 class="shiny">Baked</h1><h2>every <span class="shiny">day</span></h2>
+      <h3>and <a href="/night" class="shiny" style="color: transparent">every <i>night</i></a></h3>`);
   });
   const { tree, missing } = await importSite(site.url);
   site.close();
@@ -193,6 +194,10 @@ test("pictures of a local server become files of the design, lost ones are named
     { text: "Fresh bread", style: { "letter-spacing": expect.stringMatching(/^-[12]\.\d+px$/) } },
     { text: "Baked", style: { "background-clip": "text", color: "transparent" } },
     { text: "every day", spans: [{ text: "every " }, { text: "day", style: { color: "rgb(255, 0, 0)" } }] },
+    {
+      text: "and every night",
+      spans: [{ text: "and " }, ...["every ", "night"].map((text) => ({ text, style: { color: "rgb(255, 0, 0)" } }))],
+    },
   ]);
   expect(["hero.png", "back.png"].map((name) => stored.get(name))).toEqual([picture, picture]);
 });

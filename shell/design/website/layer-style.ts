@@ -123,6 +123,12 @@ function fillsText(s: KeptStyle): boolean {
   return /\btext\b/.test(s["background-clip"] ?? "") && backgroundImage(s["background-image"]) !== undefined;
 }
 
+/** Returns the style of an element inside `parent`, whose gradient also fills the element's transparent letters. */
+export function withTextFill(s: KeptStyle, parent: KeptStyle): KeptStyle {
+  if (!fillsText(parent) || fillsText(s) || draws(s) || !isTransparent(s.color ?? "")) return s;
+  return { ...s, ...backgroundStyle(parent), "background-clip": "text" };
+}
+
 /** Returns the CSS declarations for text. `tighter` is added to the letter spacing to compensate for missing fonts. */
 export function textStyle(s: KeptStyle, tighter = 0): Style {
   const style: Style = {};

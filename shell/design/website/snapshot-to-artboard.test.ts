@@ -46,6 +46,17 @@ test("a box that draws becomes a frame, and the children of others go into the f
   ]);
 });
 
+test("the lines of a headline keep the gradient of its letters", () => {
+  const gradient = { "background-image": "linear-gradient(red, blue)", "background-clip": "text" };
+  const clear = { color: "rgba(0, 0, 0, 0)" };
+  const lines = ["Fresh", "bread"].map((tx) => record("span", clear, { k: [record("b", clear, { tx })] }));
+  const style = { ...gradient, color: "transparent" };
+  expect(layersOf(record("h1", { ...gradient, ...clear }, { k: lines }))).toMatchObject([
+    { text: "Fresh", style },
+    { text: "bread", style },
+  ]);
+});
+
 test("layers lie in the page's painting order", () => {
   const box = (name: string, s: PageRecord["s"], fields?: Partial<PageRecord>) =>
     record("div", { ...FILL, ...s }, { n: name, k: [], ...fields });

@@ -21,6 +21,7 @@ import {
   paddingStyle,
   px,
   textStyle,
+  withTextFill,
 } from "./layer-style";
 import { type ReadRecord, readRecord, readSnapshot } from "./read-record";
 
@@ -175,7 +176,7 @@ class Conversion {
     this.#enqueue(records, place);
     for (let next = this.#open.pop(); next; next = this.#open.pop()) {
       const record = readRecord(next.raw);
-      if (record) this.#addLayersOf(record, next.place);
+      if (record) this.#addLayersOf({ ...record, s: withTextFill(record.s, next.place.inherited) }, next.place);
     }
   }
 

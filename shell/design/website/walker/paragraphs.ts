@@ -30,6 +30,8 @@ const WEB_OR_MAIL = /^(?:https?|mailto):/i;
 interface Look {
   readonly style: Readonly<Record<string, string>>;
   readonly href?: string;
+  /** The colour that replaces the gradient behind transparent letters, because text runs cannot have a gradient. */
+  readonly fill?: string;
 }
 
 interface Run {
@@ -185,12 +187,13 @@ function lookOf(element: Element, outer: Look, paragraph: CSSStyleDeclaration): 
     ? outer.style["background-color"]
     : computed.backgroundColor;
   if (background) style["background-color"] = background;
-  // Text runs cannot have a gradient, so they get its first colour.
   const [, firstColor] = /gradient\(.*?(\w+\([^()]*\))/.exec(computed.backgroundImage) ?? [];
-  if (firstColor && computed.backgroundClip === "text") style.color = firstColor;
+  const hasGradient = firstColor !== undefined && computed.backgroundClip === "text";
+  const fill = hasGradient ? firstColor : outer.fill;
+  if (fill && (hasGradient || isTransparent(computed.color))) style.color = fill;
   const href = (element instanceof HTMLAnchorElement && element.href) || outer.href;
-  if (!href) return { style };
-  return { style: { ...style, color: computed.color, "text-decoration": decoration || "none" }, href };
+  if (!href) return { style, fill };
+  return { style: { color: computed.color, ...style, "text-decoration": decoration || "none" }, href, fill };
 }
 
 /** Collapses white space across text runs as browsers do. */
