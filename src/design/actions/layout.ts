@@ -1,5 +1,4 @@
 import type { DesignNode } from "@shared/design/types";
-import { sizeGivenByParent } from "../canvas/gestures/layer-mover";
 import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
 import type { Axis, Dimension } from "../model/geometry";
 import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
@@ -8,7 +7,14 @@ import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
 import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../model/layout/frame-kinds";
 import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
 import { absolutePositionPatch } from "../model/layout/placement";
-import { applySizeMode, contentSize, isHugging, keepSetSizes, type SizeMode } from "../model/layout/size-modes";
+import {
+  applySizeMode,
+  contentSize,
+  isHugging,
+  keepSetSizes,
+  type SizeMode,
+  sizeGivenByParent,
+} from "../model/layout/size-modes";
 import { boardTree, type DesignSession } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
 import { commitBoard } from "./commit";

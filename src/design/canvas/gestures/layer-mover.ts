@@ -1,10 +1,10 @@
 import type { DesignNode } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
-import { isSetLength, pxText } from "../../model/css-values";
-import { DIMENSIONS, type Point, type Size } from "../../model/geometry";
+import { pxText } from "../../model/css-values";
+import type { Point } from "../../model/geometry";
 import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
-import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
-import { sizeModeOf } from "../../model/layout/size-modes";
+import { isAbsolute } from "../../model/layout/frame-kinds";
+import { sizeGivenByParent } from "../../model/layout/size-modes";
 import type { StylePatch } from "../../model/style-patch";
 import { constrainedFrame } from "./constrained-frame";
 
@@ -22,18 +22,4 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
     }
     return { ...outOfFlow, left: pxText(at.x), top: pxText(at.y) };
   };
-}
-
-/**
- * Returns the patch that keeps the measured size of a layer that its parent stretched. Otherwise the layer would get
- * another size when it leaves the flow, and a frame would collapse.
- */
-export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
-  const stretched = DIMENSIONS.filter((axis) => {
-    if (isLayoutFrame(parent)) {
-      return sizeModeOf(node, parent, axis) === "fill" && (axis === "width" || node.type !== "text");
-    }
-    return axis === "width" && node.type === "frame" && !isSetLength(node.style.width);
-  });
-  return Object.fromEntries(stretched.map((axis) => [axis, pxText(size[axis])]));
 }

@@ -14,6 +14,7 @@ import {
   isHugging,
   setFrameLayoutStyle,
   setSizeCss,
+  sizeGivenByParent,
   sizeModeOf,
   textSizingCss,
   textSizingOf,
@@ -62,6 +63,7 @@ describe("size modes", () => {
     expect(textSizingCss(frame({}), frame({}), "fixed", measured)).toMatchObject({ width: "171px", height: "39px" });
     expect(textSizingCss(frame({ width: "20em" }), frame({}), "fixed", measured)).not.toHaveProperty("width");
     expect(contentSize(frame({}), "width", 170, 170.3)).toBe(171);
+    expect(sizeGivenByParent(frame({}), frame(COLUMN), measured)).toEqual({ width: "171px" });
   });
 
   test("a text of one line wraps once it gets a width", () => {

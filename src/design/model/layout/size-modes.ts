@@ -183,6 +183,20 @@ export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent,
   return mainDimensionOf(parent) === axis && sizeModeOf(parent, grandparent, axis) === "fit";
 }
 
+/**
+ * Returns the patch that keeps the measured size of a layer that its parent stretched. Otherwise the layer would get
+ * another size when it leaves the flow, and a frame would collapse.
+ */
+export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
+  const stretched = DIMENSIONS.filter((axis) => {
+    if (isLayoutFrame(parent)) {
+      return sizeModeOf(node, parent, axis) === "fill" && (axis === "width" || node.type !== "text");
+    }
+    return axis === "width" && node.type === "frame" && !isSetLength(node.style.width);
+  });
+  return Object.fromEntries(stretched.map((axis) => [axis, pxText(wholePixels(size[axis]))]));
+}
+
 /** Returns the `width` or `height` that keeps a node at its measured size, regardless of its `box-sizing`. */
 export function contentSize(node: DesignNode, axis: Dimension, clientSize: number, outerSize: number): number {
   if (node.style["box-sizing"] !== "content-box") return wholePixels(outerSize);
