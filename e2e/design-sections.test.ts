@@ -100,8 +100,9 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   const words = { id: "words", type: "text", text: "Words", style: { "align-self": "flex-start" } } as const;
   const fixed = frame("fixed", { width: "60px", height: "40px", background: "tan" });
   const filling = frame("filling", { height: "30px", background: "teal" });
+  const title = { id: "title", type: "text", text: "Title", style: { width: "100%", "text-align": "center" } } as const;
   const column = { ...placed(50, 50, 400, 300), display: "flex", "flex-direction": "column", padding: "30px" };
-  await openBoard(frame("card", column, [filling, words, fixed]));
+  await openBoard(frame("card", column, [filling, words, fixed, title]));
   const layout = section("Layout");
   async function expectSizesKept() {
     await selectLayer("filling");
@@ -113,12 +114,14 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
     await expect.poll(() => layout.field("W").inputValue()).toBe("60");
     await selectLayer("card");
   }
-  await selectLayer("filling");
-  const filled = await boxOf(layer(page, "filling"));
-  await layout.click("Absolute position", "switch");
-  await expectSavedStyle("filling").toMatchObject({ position: "absolute" });
-  expect(await boxOf(layer(page, "filling"))).toEqual(filled);
-  await undo();
+  for (const id of ["filling", "title"]) {
+    await selectLayer(id);
+    const filled = await boxOf(layer(page, id));
+    await layout.click("Absolute position", "switch");
+    await expectSavedStyle(id).toMatchObject({ position: "absolute" });
+    expect(await boxOf(layer(page, id))).toEqual(filled);
+    await undo();
+  }
 
   await page.keyboard.press("Escape"); // Selects the card.
   await section("Flex").click("Row", "radio");

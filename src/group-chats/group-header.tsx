@@ -43,7 +43,12 @@ export function GroupHeader({ group, members, isSettingUp, isFindOpen, onFind }:
                 pressed={isFindOpen}
                 onClick={onFind}
               />
-              <ShareMenu title={group.name} messages={group.messages ?? []} isGroup />
+              <ShareMenu
+                partialThreadId={group.hasMore ? group.threadId : undefined}
+                title={group.name}
+                messages={group.messages ?? []}
+                isGroup
+              />
             </>
           )}
           {!isPhone && hasThreadControls && !isRemoteClient() && (

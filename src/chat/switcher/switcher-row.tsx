@@ -76,7 +76,7 @@ export function SwitcherRow(props: SwitcherRowProps) {
           {mark}
           <span className="min-w-0 flex-1">
             <span dir="auto" className={classNames("block truncate text-left", isOpen && "font-medium")}>
-              {title}
+              {threadTitle(thread)}
             </span>
             <StatusLine thread={thread} />
           </span>
@@ -86,7 +86,7 @@ export function SwitcherRow(props: SwitcherRowProps) {
         {!isRenaming && (
           <IconButton
             icon={<Pencil className="size-3.5" />}
-            label={translate("task.renameNamed", { title })}
+            label={translate("task.renameNamed", { title: threadTitle(thread) })}
             hint={translate("task.renameTitle")}
             onClick={startRename}
           />

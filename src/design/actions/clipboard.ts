@@ -136,7 +136,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const ids = layers.map(({ id }) => id);
   const copiedIds = clipboard?.kind === "layers" ? clipboard.layers.map(({ id }) => id) : [];
   const noTargets = copied ? [...copiedIds, ...pastedIds] : copiedIds;
-  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets);
+  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
@@ -144,6 +144,12 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!isPasted) return;
   if (copied) pastedIds = [...pastedIds, ...ids];
   select(session, { board, nodes: ids });
+}
+
+/** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */
+export function pasteOnCanvas(session: DesignSession): Promise<void> {
+  if (lastCopy?.clipboard.kind === "boards") select(session, null);
+  return pasteClipboard(session);
 }
 
 function updateRefsToPastedMains(artboards: BoardTrees, copied: DesignClipboard | null, to: PlacedLayers): BoardTrees {
@@ -220,12 +226,13 @@ function hasHtmlTag(text: string): boolean {
 /**
  * Returns where to paste: inside the selected frame, or after the selected layer if that is not a frame or is one of
  * `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot
- * be added to it.
+ * be added to it. A mask is pasted after the layers that the mask before it clips: it would otherwise clip these instead.
  */
 function pastePlace(
   tree: DesignNode,
   selected: readonly DesignNode[],
   noTargets: readonly string[],
+  pasted: readonly DesignNode[],
 ): { readonly parentId: string; readonly index: number } {
   const placeAtEndOf = (frame: DesignNode) => ({ parentId: frame.id, index: frame.children?.length ?? 0 });
   const [layer] = selected;
@@ -233,5 +240,9 @@ function pastePlace(
   const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
   if (!instance && layer.type === "frame" && !noTargets.includes(layer.id)) return placeAtEndOf(layer);
   const location = findParent(tree, (instance ?? layer).id);
-  return location ? { parentId: location.parent.id, index: location.index + 1 } : placeAtEndOf(tree);
+  if (!location) return placeAtEndOf(tree);
+  const { parent, index } = location;
+  if (!pasted.some(({ mask }) => mask)) return { parentId: parent.id, index: index + 1 };
+  const nextMask = parent.children?.findIndex(({ mask }, at) => mask && at > index) ?? -1;
+  return nextMask < 0 ? placeAtEndOf(parent) : { parentId: parent.id, index: nextMask };
 }

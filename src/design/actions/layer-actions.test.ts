@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { shownNotices } from "@/lib/notices/notices";
-import { findNode } from "../model/layer-tree";
+import { findNode, updateNode } from "../model/layer-tree";
 import { boardTree, type DesignSession } from "../model/session";
 import { frame, openTestDesign, text } from "../test-design";
 import { nudgeSelection, reorderSelection } from "./arrange-layers";
-import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
-import { patchBoardEntry } from "./commit";
+import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas } from "./clipboard";
+import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
@@ -89,6 +89,14 @@ test("layers are copied in their own order, also if they were selected in anothe
   expect(pasted?.map(({ text }) => text)).toEqual(["a", "c"]);
 });
 
+test("a pasted mask leaves the layers of the original mask alone", async () => {
+  commitBoard(session, "home", (tree) => updateNode(tree, "a", (mask) => ({ ...mask, mask: true })));
+  selectLayers("a");
+  await copySelection(session);
+  await pasteClipboard(session);
+  expect(childIds("row")).toEqual(["a", "b", "c", "a-2"]);
+});
+
 test("Delete, Cut and the arrow keys, pressed after the last selected layer is gone, leave its board alone", async () => {
   const { manifest } = session.document.get().snapshot ?? {};
   selectLayers("card");
@@ -162,8 +170,8 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   await copySelection(from);
   await pasteClipboard(from);
   await pasteClipboard(from);
-  select(session, null);
-  await pasteClipboard(session);
+  selectLayers("card");
+  await pasteOnCanvas(session);
   await pasteClipboard(session);
   expect(pages().map(({ length }, index) => length - (before[index] ?? 0))).toEqual([4, 4]);
   for (const [index, { document }] of [from, session].entries()) {

@@ -27,10 +27,9 @@ import {
 } from "lucide-react";
 import { duplicateSelection, reorderSelection, wrapSelection } from "../actions/arrange-layers";
 import { addArtboard, deleteBoardsLabel, tidyPage } from "../actions/boards";
-import { copySelection, pasteClipboard } from "../actions/clipboard";
+import { copySelection, pasteClipboard, pasteOnCanvas } from "../actions/clipboard";
 import { codeFormatLabel, copyAsCode, openCopyDialog } from "../actions/copy-code";
 import { deleteSelection, type LayerFlag, toggleSelectionFlag } from "../actions/edit-layers";
-import { select } from "../actions/editor";
 import { moveBoardsToPage, pagesOf } from "../actions/pages";
 import { selectLayers, selectMatching } from "../actions/selection";
 import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
@@ -83,12 +82,6 @@ const PASTE: MenuEntry = { label: "Paste", icon: ClipboardPaste, shortcut: `${MO
 const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut: KEY_LABELS.tidy, run: tidyPage };
 const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
 const DELETE: MenuEntry = { label: "Delete", icon: Trash2, shortcut: "Del", danger: true, run: deleteSelection };
-
-/** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */
-function pasteOnCanvas(session: DesignSession): void {
-  if (session.editor.get().clipboard?.kind === "boards") select(session, null);
-  void pasteClipboard(session);
-}
 
 function canvasMenu({ bridge }: DesignSession): MenuGroups {
   return [

@@ -16,7 +16,7 @@ export interface PhoneGroupMenuProps {
 
 /** The phone layout's "More" menu of a group chat: find, export and delete. */
 export function PhoneGroupMenu({ group, onFind }: PhoneGroupMenuProps) {
-  const { id: groupId, name, messages = [] } = group;
+  const { id: groupId, threadId, name, messages = [], hasMore } = group;
   const dispatch = useDispatch();
   const [open, setOpen] = useState<"menu" | "delete">();
   const close = () => setOpen(undefined);
@@ -46,7 +46,7 @@ export function PhoneGroupMenu({ group, onFind }: PhoneGroupMenuProps) {
           }}
         />
         <ListRow icon={<FileDown />} label={translate("phone.export")}>
-          <ShareMenu title={name} messages={messages} isGroup />
+          <ShareMenu partialThreadId={hasMore ? threadId : undefined} title={name} messages={messages} isGroup />
         </ListRow>
         {!isRemoteClient() && (
           <>

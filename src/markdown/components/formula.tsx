@@ -17,6 +17,9 @@ export interface FormulaProps {
   readonly isDisplay: boolean;
 }
 
+/** TeX can place its parts anywhere, and must not cover other messages. */
+const INLINE_LOOK = "[&_.base]:overflow-clip [&_.base]:[overflow-clip-margin:1em]";
+
 /** A formula, shown as TeX source until KaTeX has loaded. Screen readers get MathML. */
 export function Formula({ tex, isDisplay }: FormulaProps) {
   const typeset = useOnDemand(() => typesetter, loadTypesetter);
@@ -26,7 +29,7 @@ export function Formula({ tex, isDisplay }: FormulaProps) {
   }, [typeset, tex, isDisplay]);
 
   if (typeset) {
-    const look = isDisplay ? "block overflow-x-auto overflow-y-hidden py-1" : undefined;
+    const look = isDisplay ? "block overflow-x-auto overflow-y-hidden py-1" : INLINE_LOOK;
     return <span key="set" ref={place} dir="ltr" className={look} />;
   }
   return isDisplay ? (

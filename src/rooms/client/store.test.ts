@@ -7,7 +7,7 @@ import { deleteRoom, setRoomArchived } from "../room-list/room-changes";
 import { notifyOfMentions } from "./notifications";
 import { pollCloudRooms } from "./polling";
 import { readRoomPrefs, setRoomNotifyMode, toggleRoomPin, updateRoomPrefs } from "./preferences";
-import { cloudRooms } from "./store";
+import { archivedRooms, cloudRooms } from "./store";
 
 vi.mock("@/lib/session/identity", () => ({ currentIdentity: () => ({ userId: "ana-1234567", email: "ana@x.org" }) }));
 
@@ -209,5 +209,15 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   api[""] = { enabled: true, rooms: [{ ...talk, unread: 0 }, open] };
   await cloudRooms.refresh();
   await vi.advanceTimersByTimeAsync(100);
-  expect([requests, shown.length]).toEqual([[""], count]);
+  expect([requests.filter((path) => path.includes("messages")), shown.length]).toEqual([[], count]);
+});
+
+test("a room that somebody else archives moves to the archived rooms", async () => {
+  api = { "": { rooms: [room("a"), room("b")], enabled: true }, "/archived": { rooms: [], missing: [] } };
+  await cloudRooms.refresh();
+  await cloudRooms.refreshArchived();
+  api = { "": { rooms: [room("a")], enabled: true }, "/archived": { rooms: [room("b")], missing: [] } };
+  await cloudRooms.refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(archivedRooms.loaded.value?.rooms).toMatchObject([{ room_id: "b" }]);
 });

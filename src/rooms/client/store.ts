@@ -108,6 +108,8 @@ async function loadRooms(): Promise<void> {
     const isEnabled = enabled === true;
     const shown = isEnabled ? rooms : [];
     const seen = isPageVisible() ? withoutUnread(shown, state.viewing) : shown;
+    // Somebody else may have archived a room or brought it back.
+    if (shown.length !== state.rooms.length && archivedRooms.loaded.value) void cloudRooms.refreshArchived();
     updateState({ status: "ready", enabled: isEnabled, error: null, rooms: reuseUnchanged(state.rooms, seen) });
     setCloudRoomsEnabled(isEnabled);
   } catch (failure) {

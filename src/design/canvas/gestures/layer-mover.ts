@@ -25,13 +25,15 @@ export function createLayerMover(node: DesignNode, parent: DesignNode, element: 
 }
 
 /**
- * Returns the patch that keeps the measured size of a frame that its parent stretched. Otherwise the frame would
- * collapse when it leaves the flow.
+ * Returns the patch that keeps the measured size of a layer that its parent stretched. Otherwise the layer would get
+ * another size when it leaves the flow, and a frame would collapse.
  */
 export function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
   const stretched = DIMENSIONS.filter((axis) => {
-    if (node.type !== "frame" || isSetLength(node.style[axis])) return false;
-    return isLayoutFrame(parent) ? sizeModeOf(node, parent, axis) === "fill" : axis === "width";
+    if (isLayoutFrame(parent)) {
+      return sizeModeOf(node, parent, axis) === "fill" && (axis === "width" || node.type !== "text");
+    }
+    return axis === "width" && node.type === "frame" && !isSetLength(node.style.width);
   });
   return Object.fromEntries(stretched.map((axis) => [axis, pxText(size[axis])]));
 }

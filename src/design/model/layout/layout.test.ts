@@ -72,9 +72,12 @@ describe("size modes", () => {
 
   test("children keep their modes when the direction changes, and untouched ones are shared", () => {
     const fixed = frame({ width: "50%", height: "10px" });
-    const row = setFrameLayoutStyle(frame(COLUMN, [frame({ height: "40px" }), fixed]), { "flex-direction": "row" });
-    expect(row.children?.[0]?.style).toEqual({ height: "40px", flex: "1 1 0", "min-width": "0" });
-    expect(row.children?.[1]).toBe(fixed);
+    const filling = [frame({ height: "40px" }), frame({ height: "40px", width: "100%" })];
+    const row = setFrameLayoutStyle(frame(COLUMN, [fixed, ...filling]), { "flex-direction": "row" });
+    expect(row.children?.[0]).toBe(fixed);
+    for (const child of row.children?.slice(1) ?? []) {
+      expect(child.style).toEqual({ height: "40px", flex: "1 1 0", "min-width": "0" });
+    }
     expect(isHugging(fixed, row, null, "width")).toBe(true);
   });
 });

@@ -4,7 +4,7 @@ import { isSetLength, pxText } from "../css-values";
 import { DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
 import { findNode, findParent, setNodeStyle } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
-import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "./frame-kinds";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { paddingValues } from "./padding";
 
 export type SizeMode = "fixed" | "fit" | "fill";
@@ -155,14 +155,16 @@ function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: Design
   // again if the frame becomes flex again.
   const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && isGrowing(child);
   let next = leavesFlex ? restyle(child, { flex: null, "flex-grow": null }) : child;
+  const hasNewMainAxis = !isFlexFrame(oldFrame) || mainDimensionOf(oldFrame) !== mainDimensionOf(newFrame);
+  // In a row of one line, a width of 100% would leave no space to the other children that fill the row.
+  const isNewRow = hasNewMainAxis && isRowFlex(newFrame) && !newFrame.style["flex-wrap"];
   for (const axis of DIMENSIONS) {
     const mode = sizeModeOf(child, oldFrame, axis);
-    if (sizeModeOf(next, newFrame, axis) === mode) continue;
+    const takesRow = isNewRow && axis === "width" && child.style.width === "100%";
+    if (sizeModeOf(next, newFrame, axis) === mode && !takesRow) continue;
     next = restyle(next, sizeModeCss(next, newFrame, axis, mode, child.style[axis]));
   }
-  if (!isFlexFrame(oldFrame) || mainDimensionOf(oldFrame) !== mainDimensionOf(newFrame)) {
-    next = restyle(next, keepSetSizeCss(next, newFrame));
-  }
+  if (hasNewMainAxis) next = restyle(next, keepSetSizeCss(next, newFrame));
   const isStretchRedundant =
     next.style["align-self"] === "stretch" &&
     isFlexFrame(newFrame) &&

@@ -8,6 +8,8 @@ import { setThreadWaiting } from "../runtime/bots/bot-events";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
+import { readBotPrefs } from "../runtime/preferences/bot-preferences";
+import { refreshAutomations } from "../runtime/routines/automations";
 import { followRuns } from "../runtime/routines/follow-runs";
 import type { LiveThread } from "../runtime/threads/live-threads";
 import { refreshAfterOwnSetup } from "../runtime/turns/effects/own-setup";
@@ -210,6 +212,31 @@ test.each([
   frames.length = 0;
   await vi.advanceTimersByTimeAsync(61_000);
   expect(frames).toContainEqual(expect.objectContaining(noticed));
+  stop();
+});
+
+test.each([
+  { last_status: "completed", notified: [{ title: "ada finished", body: "Tea" }] },
+  { last_status: "failed", last_error: "Out of tea", notified: [{ title: "ada hit an error", body: "Out of tea" }] },
+  { last_status: "cancelled", notified: [] },
+])("a run that has ended before it is noticed, as $last_status, notifies once", async ({ notified, ...ending }) => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stop = followRuns();
+  const notifications = () => frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification : []));
+  const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
+  const threadId = `run-${ending.last_status}`;
+  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: threadId }] });
+  const ended = { ...trigger, slug: threadId, session_id: threadId, ...ending };
+  frames.length = 0;
+  triggers = [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
+  await refresh();
+  expect(notifications()).toEqual([]);
+  triggers = [{ ...ended, last_fired_at: runAt }];
+  await refresh();
+  await refresh();
+  expect(notifications()).toMatchObject(notified);
+  expect(readBotPrefs("ada").threadUnread?.[threadId]).toBe(notified.length > 0 || undefined);
   stop();
 });
 

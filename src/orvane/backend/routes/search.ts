@@ -1,8 +1,8 @@
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { isThreadPartial } from "../runtime/group-chats/transcript";
 import { searchThreads } from "../runtime/search/search-threads";
-import { mayHaveOlderMessages } from "../runtime/threads/live-threads";
 
 const MAX_HITS = 200;
 const DEFAULT_HITS = 40;
@@ -14,6 +14,6 @@ export function registerSearchRoute(): void {
     const limit = Math.min(MAX_HITS, Number(url.searchParams.get("limit")) || DEFAULT_HITS);
     const threadId = url.searchParams.get("threadId") ?? undefined;
     const hits = searchThreads(query, threadId).slice(0, Math.max(1, limit));
-    return jsonResponse({ hits, isPartial: threadId !== undefined && mayHaveOlderMessages(threadId) });
+    return jsonResponse({ hits, isPartial: threadId !== undefined && isThreadPartial(threadId) });
   });
 }

@@ -6,7 +6,7 @@ import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
 import { findAskingSeat } from "../runtime/group-chats/seats";
-import { mayHaveOlderMessages } from "../runtime/threads/live-threads";
+import { isThreadPartial } from "../runtime/group-chats/transcript";
 import { openThreadWithoutWaking } from "../runtime/threads/open-thread";
 import { compactThread } from "../runtime/turns/compact-thread";
 import { answerPendingAsk } from "../runtime/turns/requests/answer-pending-ask";
@@ -47,10 +47,10 @@ export function registerTurnControlRoutes(): void {
   registerGet("/api/threads/:threadId/messages", async ({ params: { threadId }, url }) => {
     const bot = findBotByThread(threadId);
     if (bot) await openThreadWithoutWaking(bot, threadId);
-    if (!bot || !url.searchParams.has("before")) return jsonResponse({ messages: [], hasMore: false });
-    const { loadOlderMessages } = await import("../runtime/history/older-messages");
-    const messages = await loadOlderMessages(bot, threadId);
-    return jsonResponse({ messages, hasMore: mayHaveOlderMessages(threadId) });
+    if (!url.searchParams.has("before")) return jsonResponse({ messages: [], hasMore: false });
+    const { loadOlderMessages, loadOlderReplies } = await import("../runtime/history/older-messages");
+    const messages = bot ? await loadOlderMessages(bot, threadId) : await loadOlderReplies(threadId);
+    return jsonResponse({ messages, hasMore: isThreadPartial(threadId) });
   });
 
   registerGet("/api/threads/:threadId/events", () => jsonResponse({ entries: [], total: { runtime: 0, native: 0 } }));

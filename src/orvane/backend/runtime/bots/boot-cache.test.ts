@@ -25,10 +25,12 @@ test("the cache restores bots only for the user who saved it", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const rows = Array.from(
     { length: 250 },
-    (_, at) => ({ id: `r${at}`, role: "bot", kind: "text", text: "", at }) as const,
+    (_, at) =>
+      ({ id: `r${at}`, parentId: at > 0 ? `r${at - 1}` : null, role: "bot", kind: "text", text: "", at }) as const,
   );
   const heavy: ChatMessage = {
     id: "heavy",
+    parentId: "r249",
     role: "bot",
     kind: "activity",
     at: 250,
@@ -150,12 +152,12 @@ test("local rows and pending messages keep their positions after a reload", asyn
   ]);
 });
 
-test("the version that an edit has replaced, and its reply, survive a reload", async () => {
+test("the version that an edit has replaced, and its reply, survive a reload of a long thread", async () => {
   const message = (id: string, role: string, created: number) => {
     return { info: { id, role, time: { created } }, parts: [{ id: `${id}1`, type: "text", text: id }] };
   };
   const old = [message("Tea?", "user", 7), message("Yes", "assistant", 8)];
-  const edited = [message("Coffee?", "user", 17), message("No", "assistant", 18)];
+  const edited = Array.from({ length: 250 }, (_, index) => message(`${index}`, "assistant", 17 + index));
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "edited");
   mergeHistory(live, old);
@@ -173,7 +175,7 @@ test("the version that an edit has replaced, and its reply, survive a reload", a
   const next = liveRecordFor(requireBot("b"), "edited");
   mergeHistory(next, edited);
   expect(projectLiveMessages(next)).toEqual(rows);
-  expect(rows.map(({ id }) => id)).toEqual(["edited:m7:text", "edited:m8:text", "edited:m17:text", "edited:m18:text"]);
+  expect(rows.slice(0, 3).map(({ id }) => id)).toEqual(["edited:m7:text", "edited:m8:text", "edited:m17:text"]);
 });
 
 test("a message whose echo was cached before it was matched is not pending after a reload", async () => {

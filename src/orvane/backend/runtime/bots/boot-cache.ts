@@ -3,6 +3,7 @@ import { z } from "zod";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
+import { activeBranch } from "@/lib/threads/active-branch";
 import type { SavedLocalRow } from "../threads/conversation";
 import { getLiveRecord, type LiveThread, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
 import { numberOfRow, withRowNumber } from "../threads/row-ids";
@@ -27,6 +28,8 @@ const allThreadKeys = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\u
 const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
+/** The maximum number of cached rows of a thread's replaced versions, which exist only on this device. */
+const MAX_REPLACED_ROWS = 1000;
 /** The maximum number of cached threads besides each bot's open one. */
 const MAX_CACHED_THREADS = 100;
 const OUTPUT_LIMIT = 100_000;
@@ -253,9 +256,17 @@ async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): 
     const last = written.get(key);
     if (last?.rows === rows && last.readAt === readAt && stored.has(key)) continue;
     written.set(key, { rows, readAt });
-    const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, toCachedRow(row)));
-    store.put({ botId: botIdOf(bot), threadId, rows: newest, readAt } satisfies CachedThread, key);
+    const cached = rowsToCache(rows).map((row) => withStoredIds(threadId, toCachedRow(row)));
+    store.put({ botId: botIdOf(bot), threadId, rows: cached, readAt } satisfies CachedThread, key);
   }
+}
+
+/** The versions that edits have replaced, followed by the newest rows of the current branch. */
+function rowsToCache(rows: readonly ChatMessage[]): readonly ChatMessage[] {
+  const branch = activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id });
+  const current = new Set(branch);
+  const replaced = rows.filter((row) => !current.has(row));
+  return [...replaced.slice(-MAX_REPLACED_ROWS), ...branch.slice(-MAX_CACHED_ROWS)];
 }
 
 /** The threads to cache, by record key: the open one of each bot, and the most recently changed others. */

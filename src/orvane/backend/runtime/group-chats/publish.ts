@@ -8,7 +8,14 @@ import { findBot, isRoomSeat } from "../bots/registry";
 import { localTurnOf, relayRunOf } from "./group-chat-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./group-chat-list";
 import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./group-chat-records";
-import { asGroupChatMessage, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
+import {
+  asGroupChatMessage,
+  isThreadPartial,
+  loadedTranscript,
+  type RoomSeat,
+  seatRows,
+  shownSeats,
+} from "./transcript";
 
 const REFRESH_DELAY_MS = 120;
 
@@ -67,7 +74,12 @@ function waitingBotOf({ seats }: RoomThread): string | undefined {
 
 /** Converts a group chat to a `Group` with the messages of its open thread. */
 export function serializeRoomWithMessages(room: RoomRecord): Group {
-  return { ...serializeGroup(room), messages: roomTranscript(room, activeRoomThread(room)), hasMore: false };
+  const thread = activeRoomThread(room);
+  return {
+    ...serializeGroup(room),
+    messages: loadedTranscript(room, thread),
+    hasMore: isThreadPartial(thread.threadId),
+  };
 }
 
 /** Emits the group chat's current state. Does nothing if it has been deleted. */
@@ -94,6 +106,11 @@ export function emitRoomMessages(threadId: string): void {
 export function addNote(threadId: string, fields: Pick<TextMessage, "text" | "from">): void {
   changeRoomThread(threadId, (thread) => ({ userMessages: [...thread.userMessages, newNote(thread, fields)] }));
   emitRoomMessages(threadId);
+}
+
+/** Marks older rows as emitted, so that they do not count as new replies. */
+export function markRowsEmitted(threadId: string, rows: readonly ChatMessage[]): void {
+  for (const row of rows) published.get(threadId)?.set(row.id, row);
 }
 
 /** Clears the cache of emitted messages for a deleted thread. */

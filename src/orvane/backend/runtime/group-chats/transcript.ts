@@ -1,8 +1,10 @@
 import type { ChatMessage, MessageSender } from "@/lib/records/message";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { findBot } from "../bots/registry";
+import { findBot, findBotByThread } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedColor } from "../serialize/derived-look";
+import { mayHaveOlderMessages } from "../threads/live-threads";
+import { findRoomThread } from "./group-chat-list";
 import type { RoomRecord, RoomThread } from "./group-chat-records";
 
 /** A member's name and avatar, as shown in the group chat. */
@@ -62,10 +64,31 @@ export function asGroupChatMessage({ bot, sessionId }: RoomSeat, { parentId: _, 
   return { ...row, from: senderOf(bot, sessionId) };
 }
 
+/** The seats that may have older replies than those that are loaded. */
+export function partialSeats(room: RoomRecord, thread: RoomThread): readonly RoomSeat[] {
+  return shownSeats(room, thread).filter(({ bot, sessionId }) => mayHaveOlderMessages(bot, sessionId));
+}
+
+/** Whether the thread of a bot or group chat may have older messages than those that are loaded. */
+export function isThreadPartial(threadId: string): boolean {
+  const place = findRoomThread(threadId);
+  if (!place) return mayHaveOlderMessages(findBotByThread(threadId), threadId);
+  return partialSeats(place.room, place.thread).length > 0;
+}
+
 /** The thread's messages in chronological order: the user's messages and the replies from all seats. */
 export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
   const replies = shownSeats(room, thread).flatMap((seat) =>
     seatRows(seat).map((row) => asGroupChatMessage(seat, row)),
   );
   return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
+}
+
+/**
+ * The transcript from where the replies of every seat are loaded. Before that, the user's questions would seem to be
+ * unanswered.
+ */
+export function loadedTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
+  const startsAt = Math.max(0, ...partialSeats(room, thread).flatMap((seat) => seatRows(seat)[0]?.at ?? []));
+  return roomTranscript(room, thread).filter(({ at }) => at >= startsAt);
 }

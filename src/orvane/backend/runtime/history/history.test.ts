@@ -5,13 +5,17 @@ import { subscribeToFrames } from "../../events/page-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { setBots } from "../bots/registry";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
+import { addRoom, requireRoom } from "../group-chats/group-chat-list";
+import { activeRoomThread, createRoom, newUserMessage } from "../group-chats/group-chat-records";
+import { serializeRoomWithMessages } from "../group-chats/publish";
+import { isThreadPartial } from "../group-chats/transcript";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { setPinnedRow } from "../threads/row-marks";
 import { postStopMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
-import { loadOlderMessages } from "./older-messages";
+import { loadOlderMessages, loadOlderReplies } from "./older-messages";
 import { isHistoryStale, loadThreadHistory } from "./thread-history";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -140,6 +144,13 @@ test("older messages load before the known ones, until the first message is reac
   expect(rowIds()).toEqual([...older, ...newest]);
   expect(serializeBot(bot).hasMore).toBe(false);
   expect(frames).toMatchObject([{ kind: "message.patch", message: { id: newest[0], parentId: older.at(-1) } }]);
+
+  // After a reload, only the rows from the boot cache are known.
+  dropLiveRecord("t");
+  bot.messages.set("t", serializeBot(bot).messages.slice(-200));
+  expect(serializeBot(bot).hasMore).toBe(true);
+  expect((await loadOlderMessages(bot, "t")).map(({ id }) => id)).toEqual(older);
+  expect(rowIds()).toEqual([...older, ...newest]);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {
@@ -181,4 +192,26 @@ test("markdown syntax is stripped from a transcript", () => {
   expect(withoutMarkdown("## Plan\n\n1. Tea\n- Cake ```sh\nls``` # no-heading")).toBe(
     "Plan • Tea\n• Cake ls no-heading",
   );
+});
+
+test("a group chat starts where its replies are loaded, and shows older questions with their replies", async () => {
+  const replies = Array.from({ length: 250 }, (_, index) => ({
+    info: { id: `a${index}`, role: "assistant", time: { created: 2 * index + 1, completed: 2 * index + 1 } },
+    parts: [{ id: `p${index}`, type: "text", text: `answer ${index}` }],
+  }));
+  const page = { available: true, source: "mirror" };
+  platform.responses[SAVED] = { ...page, messages: replies.slice(50) };
+  platform.responses[`${SAVED}&before=a50`] = { ...page, messages: replies.slice(0, 50) };
+  await loadThreadHistory(bot, "t");
+  const room = createRoom({ name: "Lab", memberIds: ["b"] });
+  const thread = { ...activeRoomThread(room), seats: { b: "t" } };
+  const userMessages = replies.map((_, index) => newUserMessage(thread, { text: `question ${index}` }, 2 * index));
+  addRoom({ ...room, threads: [{ ...thread, userMessages }] });
+  const shown = () => serializeRoomWithMessages(requireRoom(room.id));
+
+  expect(shown()).toMatchObject({ hasMore: true, messages: { length: 399, 0: { text: "answer 50" } } });
+  expect(isThreadPartial(thread.threadId)).toBe(true);
+  await loadOlderReplies(thread.threadId);
+  expect(shown()).toMatchObject({ hasMore: false, messages: { length: 500, 0: { text: "question 0" } } });
+  expect(frames.at(-1)).toEqual({ kind: "group", group: shown() });
 });

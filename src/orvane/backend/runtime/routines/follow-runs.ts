@@ -1,16 +1,18 @@
 import { ignored } from "@shared/errors/ignored";
 import { isActiveRun } from "@/lib/routines/run-status";
-import { emitBotFrame, onThreadWaitingChange } from "../bots/bot-events";
+import { emitBotFrame, onThreadWaitingChange, setThreadUnread } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { firstValidTime } from "../bots/platform-records";
 import { listBots } from "../bots/registry";
 import { reloadBotSessions } from "../bots/thread-sessions";
+import { getLiveRecord } from "../threads/live-threads";
 import { openLiveThread } from "../turns/live-stream";
+import { notifyThread } from "../turns/notify";
 import { onTurnEnd } from "../turns/turn";
 import { onTriggersListed, publishChanges, refreshAutomations } from "./automations";
 import { nextTriggerRunAt } from "./trigger-schedule";
 import { lastRunOfTrigger } from "./trigger-views";
-import type { Trigger } from "./triggers";
+import { type Trigger, triggerIdOf } from "./triggers";
 
 /** How long the platform may take to start a due run. */
 const START_DELAY_MS = 700;
@@ -37,8 +39,12 @@ interface Watch {
  */
 export function followRuns(): () => void {
   const watches = new Map<BotRecord, Watch>();
-  /** The ids of runs whose threads have already been loaded. */
+  /** The runs whose threads have already been loaded. */
   const followed = new Set<string>();
+  /** The runs that another tab has followed. A hidden tab notices them later, when the user may have read the result. */
+  const followedElsewhere = new Set<unknown>();
+  const otherTabs = new BroadcastChannel("orvanebot.followedRuns");
+  otherTabs.onmessage = ({ data }) => void followedElsewhere.add(data);
   const webhookBots = new Set<BotRecord>();
   let listedAt = 0;
 
@@ -48,7 +54,8 @@ export function followRuns(): () => void {
   }
 
   function handleListedTriggers(bot: BotRecord, triggers: readonly Trigger[]): void {
-    for (const trigger of triggers) void followLastRun(bot, trigger);
+    const isFirstList = !watches.has(bot);
+    for (const trigger of triggers) void followLastRun(bot, trigger, isFirstList);
     if (triggers.some(({ type, enabled }) => type === "webhook" && enabled)) webhookBots.add(bot);
     else webhookBots.delete(bot);
     scheduleRefresh(bot, triggers);
@@ -71,17 +78,24 @@ export function followRuns(): () => void {
     watches.set(bot, { timer: isPlanned ? setTimeout(checkClock, pause) : undefined, dueAt: next, checks: 0 });
   }
 
-  /** Loads the thread of a new run, and connects to it while the run is in progress. */
-  async function followLastRun(bot: BotRecord, trigger: Trigger): Promise<void> {
+  /**
+   * Loads the thread of a new run, and connects to it while the run is in progress. A run that has already ended is
+   * reported, unless it may have ended before the page was opened.
+   */
+  async function followLastRun(bot: BotRecord, trigger: Trigger, isFirstList: boolean): Promise<void> {
     const { session_id: threadId } = trigger;
-    const run = `${threadId} ${firedAt(trigger)}`;
+    const run = `${triggerIdOf(bot, trigger)} ${firedAt(trigger)}`;
     if (!threadId || followed.has(run)) return;
     followed.add(run);
-    if (!isRunning(bot, trigger) && findSession(bot, threadId)) return;
-    await reloadBotSessions(bot).catch(() => followed.delete(run));
-    emitBotFrame(bot);
-    if (isRunning(bot, trigger) && findSession(bot, threadId)) {
-      openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+    otherTabs.postMessage(run);
+    if (isRunning(bot, trigger) || !findSession(bot, threadId)) {
+      await reloadBotSessions(bot).catch(() => followed.delete(run));
+      emitBotFrame(bot);
+    }
+    if (!findSession(bot, threadId)) return;
+    if (isRunning(bot, trigger)) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+    else if (!isFirstList && !followedElsewhere.has(run) && !getLiveRecord(threadId)?.stream) {
+      reportMissedRun(bot, threadId, trigger);
     }
   }
 
@@ -104,12 +118,23 @@ export function followRuns(): () => void {
       refreshTriggers([bot]);
     }),
     () => clearInterval(webhookTimer),
+    () => otherTabs.close(),
     () => window.removeEventListener("focus", onFocus),
   ];
   return () => {
     for (const stop of stops) stop();
     for (const { timer } of watches.values()) clearTimeout(timer);
   };
+}
+
+/** Marks a run's thread as unread and notifies the user, as happens at the end of a turn that the page has followed. */
+function reportMissedRun(bot: BotRecord, threadId: string, trigger: Trigger): void {
+  const run = lastRunOfTrigger(bot, trigger);
+  if (!run || run.status === "cancelled") return;
+  if (setThreadUnread(bot, threadId, true)) emitBotFrame(bot);
+  const [kind, outcome] =
+    run.status === "failed" ? (["turn-failed", "hit an error"] as const) : (["done", "finished"] as const);
+  notifyThread({ bot, threadId }, kind, `${bot.project.name} ${outcome}`, run.error ?? trigger.name);
 }
 
 function isRunning(bot: BotRecord, trigger: Trigger): boolean {

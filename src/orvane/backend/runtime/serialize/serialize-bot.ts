@@ -57,7 +57,7 @@ export function serializeBot(bot: BotRecord): Bot {
     createdAt: firstValidTime(project.created_at) ?? Date.now(),
     messages,
     activeLeafId: messages.at(-1)?.id ?? null,
-    hasMore: activeThreadId !== null && mayHaveOlderMessages(activeThreadId),
+    hasMore: activeThreadId !== null && mayHaveOlderMessages(bot, activeThreadId),
   };
 }
 

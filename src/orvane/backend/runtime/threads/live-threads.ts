@@ -82,9 +82,12 @@ export function getLiveRecord(threadId: string): LiveThread | undefined {
 }
 
 /** Whether the thread may have older messages than those that are loaded. */
-export function mayHaveOlderMessages(threadId: string): boolean {
+export function mayHaveOlderMessages(bot: BotRecord | undefined, threadId: string): boolean {
   const live = records.get(threadId);
-  return live !== undefined && !live.isComplete && live.conversation.messages.length >= MAX_LISTED_MESSAGES;
+  if (live?.isComplete) return false;
+  // Until the history is loaded, the thread shows rows from the boot cache, which keeps only the newest ones.
+  const loaded = live?.conversation.messages.length || bot?.messages.get(threadId)?.length || 0;
+  return loaded >= MAX_LISTED_MESSAGES;
 }
 
 /** Converts a page-local row id to the id that is the same on every device. */

@@ -9,7 +9,7 @@ const MAX_BODY_LENGTH = 200;
 
 /** Emits a user notification for a thread, unless the bot's notifications are off. */
 export function notifyThread(
-  { bot, threadId }: LiveThread,
+  { bot, threadId }: Pick<LiveThread, "bot" | "threadId">,
   kind: ThreadNotification["kind"],
   title: string,
   text: string,
