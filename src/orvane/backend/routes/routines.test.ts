@@ -353,6 +353,48 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
   expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
 });
 
+test("an old run in a long thread shows its own answer, not that to a later run", async () => {
+  triggers = [{ ...trigger, slug: "long", session_id: "results", last_fired_at: runAt, last_status: "completed" }];
+  const messageAt = (role: string, day: number, text: string) => ({
+    role,
+    created: new Date(Date.parse(runAt) + day * 86_400_000).toISOString(),
+    text,
+  });
+  const messages = [messageAt("user", 0, "say: Tea"), messageAt("assistant", 0, "Tea is ready")];
+  for (let day = 1; day <= 30; day++) {
+    messages.push(messageAt("user", day, "say: Tea"), messageAt("assistant", day, "Making"));
+    messages.push(messageAt("assistant", day, "No tea left"));
+  }
+  for (const limit of [40, 200]) {
+    platform.responses[`GET /projects/ada/sessions/results/transcript?limit=${limit}&chars=2000`] = {
+      messages: messages.slice(-limit),
+    };
+  }
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ output: "Tea is ready" }]);
+});
+
+test("the output of a run that is not among the newest loads when it is requested", async () => {
+  triggers = Array.from({ length: 60 }, (_, day) => {
+    const last_fired_at = new Date(Date.parse(runAt) + day * 86_400_000).toISOString();
+    return { ...trigger, slug: `daily-${day}`, session_id: `day-${day}`, last_fired_at, last_status: "completed" };
+  });
+  platform.responses["GET /projects/ada/sessions/day-0/transcript?limit=40&chars=2000"] = {
+    messages: [
+      { role: "user", created: runAt, text: "say: Tea" },
+      { role: "assistant", created: runAt, text: "The first tea" },
+    ],
+  };
+  const oldestRun = async () =>
+    (await callRoute("GET", "routines")).runs.find(({ threadId }: { threadId: string }) => threadId === "day-0");
+  const { id } = await oldestRun();
+  await callRoute("POST", "routine-runs/outputs");
+  expect(await oldestRun()).not.toHaveProperty("output");
+  await callRoute("POST", "routine-runs/outputs", { runIds: [id] });
+  expect(await oldestRun()).toMatchObject({ output: "The first tea" });
+});
+
 test("a run in a colleague's thread says that its output can't be read", async () => {
   triggers = [{ ...trigger, slug: "private", session_id: "hers", last_fired_at: runAt, last_status: "completed" }];
   await callRoute("GET", "routines");
