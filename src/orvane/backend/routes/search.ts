@@ -13,7 +13,9 @@ export function registerSearchRoute(): void {
     const query = url.searchParams.get("q")?.trim() ?? "";
     const limit = Math.min(MAX_HITS, Number(url.searchParams.get("limit")) || DEFAULT_HITS);
     const threadId = url.searchParams.get("threadId") ?? undefined;
-    const hits = searchThreads(query, threadId).slice(0, Math.max(1, limit));
+    const kind = url.searchParams.get("kind");
+    const found = searchThreads(query, threadId).filter((hit) => !kind || hit.kind === kind);
+    const hits = found.slice(0, Math.max(1, limit));
     return jsonResponse({ hits, isPartial: threadId !== undefined && isThreadPartial(threadId) });
   });
 }
