@@ -8,7 +8,7 @@ import { registerSearchRoute } from "./search";
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => {} }));
 registerSearchRoute();
 
-test("a search for text finds it behind any number of tool calls that match too", async () => {
+test("a search without tool calls finds a message behind any number of them", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Bea" });
   const calls = Array.from({ length: 300 }, (_, at): ChatMessage => {
     return { id: `call ${at}`, role: "bot", kind: "activity", at, tool: { name: "bash", summary: "brew tea" } };
@@ -19,6 +19,6 @@ test("a search for text finds it behind any number of tool calls that match too"
     const response = await dispatchLocalRoute(new Request(`http://localhost/api/search?q=tea&threadId=t${query}`));
     return (await response?.json()).hits;
   };
-  expect(await search("&limit=100&kind=text")).toMatchObject([{ messageId: "reply" }]);
+  expect(await search("&limit=100&tools=0")).toMatchObject([{ messageId: "reply" }]);
   expect(await search("&limit=100")).toHaveLength(100);
 });
