@@ -262,5 +262,6 @@ test("a search adds the apps that a partial catalogue lacks, unless a newer sear
   await connections.findApps("zo", AbortSignal.abort());
   expect(connections.state.get()).toMatchObject({ catalog: { cards: [notion] }, finishedSearch: "" });
   await connections.findApps("zoom", new AbortController().signal);
-  expect(connections.state.get()).toMatchObject({ catalog: { cards: [notion, { slug: "zoom" }] }, finishedSearch: "zoom" });
+  const { catalog, finishedSearch } = connections.state.get();
+  expect([catalog?.cards.map(({ slug }) => slug), finishedSearch]).toEqual([["notion", "zoom"], "zoom"]);
 });

@@ -15,7 +15,7 @@ import {
 
 const outputsSchema = z.object({ runIds: z.array(z.string()).optional() });
 
-/** Routes that change or run routines and webhooks, or load the outputs of runs. Changes are also published as frames. */
+/** Routes that change or run routines and webhooks, and load outputs of runs. Changes are also published as frames. */
 export function registerRoutineChangeRoutes(): void {
   registerPost("/api/routines", async ({ body, attempt }) =>
     jsonResponse({ routine: await createRoutine(await body(), attempt) }, 201),
