@@ -376,7 +376,7 @@ test("an old run in a long thread shows its own answer, not that to a later run"
 });
 
 test("the output of a run that is not among the newest loads when it is requested", async () => {
-  triggers = Array.from({ length: 60 }, (_, day) => {
+  triggers = Array.from({ length: 300 }, (_, day) => {
     const last_fired_at = new Date(Date.parse(runAt) + day * 86_400_000).toISOString();
     return { ...trigger, slug: `daily-${day}`, session_id: `day-${day}`, last_fired_at, last_status: "completed" };
   });
