@@ -16,8 +16,9 @@ test("a search without tool calls finds a message behind any number of them", as
   bot.messages.set("t", [...calls, { id: "reply", role: "bot", kind: "text", at: 300, text: "Your tea" }]);
   setBots([bot]);
   const search = async (query: string) => {
-    const response = await dispatchLocalRoute(new Request(`http://localhost/api/search?q=tea&threadId=t${query}`));
-    return (await response?.json()).hits;
+    const request = new Request(`http://localhost/api/search?q=tea&threadId=t${query}`);
+    const { hits } = await ((await dispatchLocalRoute(request)) ?? expect.fail()).json();
+    return hits;
   };
   expect(await search("&limit=100&tools=0")).toMatchObject([{ messageId: "reply" }]);
   expect(await search("&limit=100")).toHaveLength(100);

@@ -209,12 +209,13 @@ test("with many group chats, the runs of the last used threads are read", async 
   vi.useFakeTimers();
   const before = listRooms();
   onTestFinished(() => replaceRooms(before));
-  const threads = Array.from({ length: 60 }, (_, createdAt) => {
+  const rooms = Array.from({ length: 60 }, (_, createdAt) => {
     const room = createRoom({ name: "Old", memberIds: [] });
     const thread: RoomThread = { ...activeRoomThread(room), createdAt, relay: "server" };
-    addRoom({ ...room, threads: [thread] });
-    return thread.threadId;
+    return { ...room, threads: [thread] };
   });
+  replaceRooms(rooms);
+  const threads = rooms.map(({ threadId }) => threadId);
   const requested: string[] = [];
   vi.stubGlobal("fetch", async (url: string) => {
     requested.push(...(new URL(url, "http://platform.example").searchParams.get("threads") ?? "").split(","));
