@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
-import { readThread, type ThreadEnd } from "../state/platform";
+import { readThread, type ThreadMessage } from "../state/platform";
 import { usePageState } from "../state/store";
 import { Banner, Button, IconButton } from "../ui/controls";
 import { Header } from "../ui/layout";
@@ -9,7 +9,7 @@ import { AgentMessage, UserMessage } from "../ui/message";
 import { Transcript } from "../ui/transcript";
 
 interface Loaded {
-  readonly thread?: ThreadEnd;
+  readonly messages?: readonly ThreadMessage[];
   readonly error?: string;
 }
 
@@ -18,13 +18,13 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
   const { route, bots } = usePageState();
   const [reloads, setReloads] = useState(0);
   const reload = () => setReloads(reloads + 1);
-  const [{ thread, error }, setLoaded] = useState<Loaded>({});
+  const [{ messages, error }, setLoaded] = useState<Loaded>({});
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same link again, or Reload, reads the thread anew
   useEffect(() => {
     const replaced = new AbortController();
-    const show = (loaded: Loaded) => replaced.signal.aborted || setLoaded(({ thread }) => ({ thread, ...loaded }));
+    const show = (loaded: Loaded) => replaced.signal.aborted || setLoaded(({ messages }) => ({ messages, ...loaded }));
     readThread(project, session).then(
-      (read) => show({ thread: read }),
+      (read) => show({ messages: read }),
       (failure) => show({ error: reasonOf(failure) }),
     );
     return () => replaced.abort();
@@ -45,10 +45,9 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
         </Banner>
       )}
       <Transcript>
-        {!thread && !error && <p className="shimmering w-fit">Reading the thread…</p>}
-        {thread?.isPartial && <p className="text-ink-secondary">Earlier messages are in Orvane.</p>}
-        {thread?.messages.length === 0 && <p className="text-ink-secondary">This thread has no messages yet.</p>}
-        {thread?.messages.map(({ id, role, text }) =>
+        {!messages && !error && <p className="shimmering w-fit">Reading the thread…</p>}
+        {messages?.length === 0 && <p className="text-ink-secondary">This thread has no messages yet.</p>}
+        {messages?.map(({ id, role, text }) =>
           role === "user" ? <UserMessage key={id} text={text} /> : <AgentMessage key={id} text={text} />,
         )}
       </Transcript>

@@ -13,8 +13,7 @@ export interface ThreadMessage {
 const RUNTIME_PORT = 8000;
 const START_WAIT_MS = 30_000;
 const START_ATTEMPTS = 6;
-/** The most messages that the platform lists. */
-const MESSAGE_LIMIT = 200;
+const MESSAGE_LIMIT = 500;
 
 const botList = z.array(z.object({ project_id: z.string(), name: z.string(), status: z.string().nullish() }));
 const tokenList = z.object({ tokens: z.array(z.object({ token_id: z.string(), name: z.string() })) });
@@ -59,23 +58,16 @@ export async function revokeAccessToken(tokenId: string): Promise<void> {
   await request("DELETE", `/accounts/tokens/${tokenId}`);
 }
 
-export interface ThreadEnd {
-  readonly messages: readonly ThreadMessage[];
-  /** Whether the thread may have older messages. */
-  readonly isPartial: boolean;
-}
-
-/** Returns the newest messages of a thread. Wakes the thread's computer, which stores them. */
-export async function readThread(project: string, session: string): Promise<ThreadEnd> {
+/** Returns the messages of a thread. Wakes the thread's computer, which stores them. */
+export async function readThread(project: string, session: string): Promise<ThreadMessage[]> {
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const path = `/projects/${project}/sessions/${session}/start?wait_ms=${START_WAIT_MS}`;
     const { stage, sandbox, opencode_session_id: id } = started.parse(await request("POST", path, {}));
     if (stage === "provisioning" || stage === "starting") continue;
     if (!sandbox?.external_id || !id) break;
     const runtime = `/p/${sandbox.external_id}/${RUNTIME_PORT}`;
-    const listed = messageList.parse(await request("GET", runtime + RUNTIME_PATHS.messages(id, MESSAGE_LIMIT)));
-    const messages = listed.map(({ info, parts }) => ({ ...info, text: textOf(parts) })).filter(({ text }) => text);
-    return { messages, isPartial: listed.length >= MESSAGE_LIMIT };
+    const messages = messageList.parse(await request("GET", runtime + RUNTIME_PATHS.messages(id, MESSAGE_LIMIT)));
+    return messages.map(({ info, parts }) => ({ ...info, text: textOf(parts) })).filter(({ text }) => text);
   }
   throw new Error("The thread's computer did not start.");
 }
