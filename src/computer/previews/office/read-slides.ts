@@ -14,8 +14,6 @@ import {
 } from "./office-package";
 
 const MAX_SLIDES = 40;
-/** The number of lines that `SlideView` renders. */
-export const MAX_SLIDE_LINES = 8;
 const PRESENTATION = "ppt/presentation.xml";
 
 interface SlideLine {
@@ -38,8 +36,7 @@ export async function readPptxPreview(bytes: Uint8Array): Promise<Excerpt<Previe
     const xml = await readOfficeXml(parts, part);
     if (xml) slides.push({ ...readSlideText(xml), image: await readPicture(parts, part, xml) });
   }
-  const isPartial = listed.length > MAX_SLIDES || slides.some(({ lines }) => lines.length > MAX_SLIDE_LINES);
-  return { items: slides, isPartial };
+  return { items: slides, isPartial: listed.length > MAX_SLIDES };
 }
 
 async function listSlides(parts: OfficePackage): Promise<string[]> {

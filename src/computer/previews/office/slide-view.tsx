@@ -1,5 +1,7 @@
 import { useObjectUrl } from "../use-object-url";
-import { MAX_SLIDE_LINES, type PreviewSlide } from "./read-slides";
+import type { PreviewSlide } from "./read-slides";
+
+const MAX_LINES = 8;
 
 /** Renders a slide at its parent's width. All sizes are fractions of that width, so it also works as a thumbnail. */
 export function SlideView({ slide, index }: { readonly slide: PreviewSlide; readonly index: number }) {
@@ -15,7 +17,7 @@ export function SlideView({ slide, index }: { readonly slide: PreviewSlide; read
           <p className="line-clamp-2 font-semibold text-[5.2cqw]/[1.15]">{title || `Slide ${index + 1}`}</p>
           <div className="my-[2cqw] h-[0.6cqw] w-[8cqw] rounded-full bg-accent" />
           <ul className="grid gap-[0.7cqw] text-[2.7cqw]/[1.3]">
-            {lines.slice(0, MAX_SLIDE_LINES).map(({ text, level }, line) => (
+            {lines.slice(0, MAX_LINES).map(({ text, level }, line) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: lines are identified by position
               <li key={line} className="flex gap-[1.2cqw]" style={{ paddingInlineStart: `${level * 3}cqw` }}>
                 <span aria-hidden="true">•</span>
