@@ -94,8 +94,9 @@ export function followRuns(): () => void {
     }
     followed.add(run);
     otherTabs.postMessage(run);
-    if (isRunning(bot, trigger) && !getLiveRecord(threadId)?.stream) unseen.set(threadId, run);
-    if (isRunning(bot, trigger) || !findSession(bot, threadId)) {
+    const isInProgress = isRunning(bot, trigger);
+    if (isInProgress && !getLiveRecord(threadId)?.stream) unseen.set(threadId, run);
+    if (isInProgress || !findSession(bot, threadId)) {
       await reloadBotSessions(bot).catch(() => {
         followed.delete(run);
         unseen.delete(threadId);
@@ -103,7 +104,7 @@ export function followRuns(): () => void {
       emitBotFrame(bot);
     }
     if (!findSession(bot, threadId)) return;
-    if (isRunning(bot, trigger)) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+    if (isInProgress) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
     else if (!isFirstList && !followedElsewhere.has(run) && !getLiveRecord(threadId)?.stream) {
       reportMissedRun(bot, threadId, trigger);
     }
