@@ -17,6 +17,9 @@ import { ProfileNameSetting } from "./general/profile-name-setting";
 import { TourReplayButton } from "./general/welcome-replay-setting";
 import { FinishRestoreScreen } from "./restore/finish-restore-screen";
 
+// happy-dom has no canvas, which the plush mascot draws on.
+vi.mock("@/mascot/plush/plush-mascot", () => ({ PlushMascot: () => null }));
+
 let backend: ReturnType<typeof installFakeBackend>;
 let state: AppState;
 let dispatch: ReturnType<typeof useDispatch>;
@@ -69,6 +72,13 @@ test("a name that could not be saved stays in the field, with the reason", async
   await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
   expect(await respondTo("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
   expect([field?.value, document.querySelector("[role=alert]")?.textContent]).toEqual([" Mara ", "Storage is full"]);
+});
+
+test("a name is saved at a pause in typing, and the field keeps what was typed", async () => {
+  await renderSettings(<ProfileNameSetting />);
+  await fill("Mara ");
+  expect(await respondTo("PUT /api/config", { profile: { name: "Mara" } })).toEqual({ profile: { name: "Mara" } });
+  expect(document.querySelector("input")?.value).toBe("Mara ");
 });
 
 test("an emptied time of the quiet hours is not stored, and the stored one shows again", async () => {

@@ -12,11 +12,19 @@ export function ProfileNameSetting() {
   const [draft, setDraft] = useState<string>();
   const name = draft ?? profile?.name ?? "";
 
+  const storeName = () => saveConfig({ profile: { name: name.trim() } }, { method: "PUT" });
   const saveName = () =>
     saving.runNext(async () => {
-      await saveConfig({ profile: { name: name.trim() } }, { method: "PUT" });
+      await storeName();
       setDraft((current) => (current === name ? undefined : current));
     });
+  // A reload sends no blur event either, so save after each pause too. The draft stays, because the stored name is trimmed.
+  const saveWhileTyping = useEffectEvent(() => void saving.runNext(storeName));
+  useEffect(() => {
+    if (draft === undefined) return;
+    const timer = setTimeout(saveWhileTyping, 400);
+    return () => clearTimeout(timer);
+  }, [draft]);
   // Closing the dialog with Escape removes the field without a blur event.
   const saveDraft = useEffectEvent(() => draft !== undefined && saveName());
   useEffect(() => () => void saveDraft(), []);

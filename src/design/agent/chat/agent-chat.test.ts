@@ -2,6 +2,7 @@
 
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
+import { allArtboards, serializeManifest } from "@shared/design/manifest";
 import type { DesignNode } from "@shared/design/types";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
@@ -10,6 +11,8 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { signOut } from "@/lib/session/identity";
 import { waitForDatabase } from "@/lib/storage/wait-for-database";
+import { addArtboard, deleteBoards } from "../../actions/boards";
+import { patchBoardEntry } from "../../actions/commit";
 import { insertResult, recreateResult } from "../../inspiration/use-result";
 import { withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
@@ -228,6 +231,31 @@ test("a board that the agent had read before the user edited it keeps both sides
     ["more", {}],
     ["draft", {}],
   ]);
+});
+
+test("boards that the user adds, moves and deletes stay so when the agent saves an old list of boards", async () => {
+  const { document } = design.session;
+  const boards = () => allArtboards(readDesign(design.files).manifest).map(({ id, x }) => `${id} ${x}`);
+  await sendPrompt(chat, { text: "make a menu" });
+  const { pages } = readDesign(design.files).manifest;
+  const menu = { id: "menu", name: "Menu", x: 0, y: 900, width: 800, height: 600 };
+  const staleFile = serializeManifest({
+    pages: pages.map((page) => ({ ...page, artboards: [...page.artboards, menu] })),
+  });
+  addArtboard(design.session);
+  const added = document.get().snapshot?.manifest.pages[0]?.artboards.at(-1);
+  patchBoardEntry(design.session, "home", { x: 7 });
+  deleteBoards(design.session, ["about"]);
+  await document.flush();
+  await design.changeOnDisk({ menu: serializeArtboard(frame("root")), "design.json": staleFile });
+  await document.flush();
+  expect(boards()).toEqual(["home 7", "menu 0", `${added?.id} ${added?.x}`]);
+  expect(document.get().snapshot?.artboards.get(added?.id ?? "")).toBeTruthy();
+
+  await finishTurn();
+  keepOrUndoLastTurn(chat, "undone");
+  await document.flush();
+  expect(boards()).toEqual(["home 7", `${added?.id} ${added?.x}`]);
 });
 
 test.each([

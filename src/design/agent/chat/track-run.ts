@@ -1,11 +1,15 @@
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
-import type { DesignNode } from "@shared/design/types";
+import { MANIFEST_FILE } from "@shared/design/folder-layout";
+import { allArtboards } from "@shared/design/manifest";
+import { mergeManifests } from "@shared/design/manifest-merge";
+import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { trackBoardBuilds } from "../../model/board-build-states";
 import { type DesignSnapshot, mapTrees } from "../../model/document/snapshot";
 import type { EditorState } from "../../model/editor-store";
 import { collectIds, descendantsOf, updateNode, withFields } from "../../model/layer-tree";
+import { withoutBoards } from "../../model/pages";
 import { isSameTree } from "../review/boards";
 import { reviewChanges } from "../review/review-changes";
 import { withUserEdits } from "../review/undo-turn";
@@ -47,6 +51,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
   let latest = saved;
   /** The boards as the agent last read or saved them, or as they were at the start. */
   const agentBoards = new Map(saved.artboards);
+  let agentManifest = saved.manifest;
   /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
 
@@ -84,26 +89,33 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     if (change) agent.set({ pointer: { board: change.board, node: change.node } });
   }
 
-  /** Brings back the user's edits of a board that the agent has read before them, and saved as a whole after them. */
-  function restoreUnreadEdits({ artboards }: DesignSnapshot): void {
+  /** Brings back the user's edits of a file that the agent has read before them, and saved as a whole after them. */
+  function restoreUnreadEdits({ artboards, manifest }: DesignSnapshot): void {
+    const own = latest;
+    const merged = manifest === own.manifest ? manifest : withUnreadBoards(manifest, agentManifest, own.manifest);
+    if (manifest !== own.manifest) agentManifest = manifest;
     const restored = new Map<DesignNode, DesignNode>();
     for (const [id, tree] of artboards) {
-      const shown = latest.artboards.get(id);
+      const shown = own.artboards.get(id);
       if (tree === shown) continue;
-      const [before, own] = (shown ? undefined : brokenBoards.get(id)) ?? [agentBoards.get(id), shown];
+      const [before, edited] = (shown ? undefined : brokenBoards.get(id)) ?? [agentBoards.get(id), shown];
       if (tree) brokenBoards.delete(id);
-      else if (own) brokenBoards.set(id, [before, own]);
+      else if (edited) brokenBoards.set(id, [before, edited]);
       agentBoards.set(id, tree);
-      const merged = tree && before && own && own !== before && withUnreadEdits(tree, before, own);
-      if (merged && !isSameTree(tree, merged)) restored.set(tree, merged);
+      const both = tree && before && edited && edited !== before && withUnreadEdits(tree, before, edited);
+      if (both && !isSameTree(tree, both)) restored.set(tree, both);
     }
-    if (restored.size === 0) return;
+    if (restored.size === 0 && merged === manifest) return;
     // The document is still calling its listeners, so commit later.
     queueMicrotask(() =>
-      document.commit((snapshot) => ({
-        ...snapshot,
-        artboards: mapTrees(snapshot.artboards, (tree) => restored.get(tree) ?? tree),
-      })),
+      document.commit((snapshot) => {
+        const trees = mapTrees(snapshot.artboards, (tree) => restored.get(tree) ?? tree);
+        if (merged === manifest || snapshot.manifest !== manifest) return { ...snapshot, artboards: trees };
+        const boards = allArtboards(merged).map(
+          ({ id }) => [id, trees.get(id) ?? own.artboards.get(id) ?? null] as const,
+        );
+        return { ...snapshot, manifest: merged, artboards: new Map(boards) };
+      }),
     );
   }
 
@@ -114,6 +126,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     if (event.type !== "step" || event.request !== request) return;
     // If the agent now changes what the user has edited before this step, it does so on purpose.
     const board = event.readsFile?.replace(/\.json$/, "") ?? "";
+    if (event.readsFile === MANIFEST_FILE) agentManifest = latest.manifest;
     if (agentBoards.has(board)) agentBoards.set(board, latest.artboards.get(board) ?? null);
   });
   const unsubscribeFromSignOut = onBeforeSignOut(async () => stopTurn(chat));
@@ -140,6 +153,15 @@ function withUnreadEdits(saved: DesignNode, before: DesignNode, own: DesignNode)
     (merged, layer) => updateNode(merged, layer.id, ({ children }) => withFields(layer, { children })),
     reapplyBoardEdit(own, { before, after: saved }),
   );
+}
+
+/** Like `withUnreadEdits`, for the list of pages and boards. */
+function withUnreadBoards(saved: DesignManifest, before: DesignManifest, own: DesignManifest): DesignManifest {
+  const kept = new Set(allArtboards(own).map(({ id }) => id));
+  const deleted = allArtboards(before).flatMap(({ id }) => (kept.has(id) ? [] : id));
+  const merged = mergeManifests(before, saved, own);
+  if (!allArtboards(merged).some(({ id }) => deleted.includes(id))) return merged;
+  return { ...merged, pages: merged.pages.map((page) => withoutBoards(page, deleted)) };
 }
 
 /** Updates the boards' progress. Keeps the current map if nothing changed, because every board subscribes to it. */
