@@ -176,7 +176,10 @@ function withUnreadBoards(saved: DesignManifest, before: DesignManifest, own: De
   return { ...merged, pages: merged.pages.map((page) => withoutBoards(page, deleted)) };
 }
 
-/** Like `withUnreadEdits`, for the theme tokens. The text is that of `saved`. */
+/**
+ * Like `withUnreadEdits`, for the theme tokens. The inner merge keeps the agent's value of a token that both have
+ * changed; the outer one keeps the agent's comments and order.
+ */
 function withUnreadTokens(saved: string, before: string, own: string): string {
   return mergeTokens(before, mergeTokens(before, saved, own), saved);
 }
