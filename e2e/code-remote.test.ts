@@ -171,12 +171,16 @@ test("a message that does not get through comes back, and the chat recovers by i
 test("files, pages and images of the computer open, and Back closes one screen after the other", async () => {
   const page = await openRemote();
   await openChat(page, "New start page");
+  await page.evaluate(() => localStorage.setItem("of-the-app", "1"));
   await button(page, /^Page on your computer/).tap();
   const frame = page.frameLocator("iframe");
-  await frame.getByText("Storage: out of reach").waitFor();
+  await frame.getByText("Storage: 0 keys").waitFor();
   await expectAccessible(page);
   await page.getByRole("radio", { name: "Code" }).tap();
   await page.getByRole("region", { name: "Source" }).getByText("<title>Harbour</title>").waitFor();
+  await tapClose(page);
+  await page.getByRole("link", { name: "http://localhost:4321/start" }).tap();
+  await frame.getByText("Storage: 0 keys").waitFor();
   await tapClose(page);
 
   await button(page, "Files (3)").tap();

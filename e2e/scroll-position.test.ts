@@ -217,6 +217,26 @@ test("the view still follows a thread that shrinks and grows between two frames"
   expect(await jumpToLatest().count()).toBe(0);
 });
 
+test("a pinned message that is not loaded after a reload is loaded and shown by its bar", async () => {
+  await thread().focus();
+  await expect
+    .poll(async () => {
+      await scrollWheel(-5000);
+      return message("Question 0,").isVisible();
+    })
+    .toBe(true);
+  await message("Question 0,").hover();
+  const question = thread().locator("article", { hasText: "Question 0," });
+  await question.getByRole("button", { name: "Message actions" }).hover();
+  await page.getByRole("button", { name: "Pin message" }).last().click();
+  await page.getByTitle("Jump to the pinned message").getByText("Question 0,").waitFor();
+  await page.reload();
+  await message("Answer 99.").waitFor();
+  await page.getByRole("button", { name: "Jump to the pinned message" }).click();
+  await expect.poll(() => message("Question 0,").isVisible()).toBe(true);
+  await page.getByRole("button", { name: "Unpin message" }).first().click();
+});
+
 function installWatch(): void {
   window.watchThread = () => {
     const column = document.querySelector("[role=log]");

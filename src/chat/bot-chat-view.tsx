@@ -88,6 +88,7 @@ export function BotChatView({ bot }: BotChatViewProps) {
         messageId={view.pinnedMessageId}
         botName={view.name}
         transcript={transcript}
+        hasMore={view.hasMore}
         onUnpin={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
       />
       {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}

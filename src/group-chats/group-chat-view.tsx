@@ -60,6 +60,7 @@ export function GroupChatView({ group }: GroupChatViewProps) {
         messageId={group.pinnedMessageId}
         botName={translate("room.aBot")}
         transcript={messages}
+        hasMore={group.hasMore}
         onUnpin={isOlder ? undefined : () => dispatch({ type: "patchGroup", groupId, patch: { pinnedMessageId: "" } })}
       />
       {isSettingUp ? (

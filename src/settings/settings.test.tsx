@@ -17,7 +17,7 @@ import { ProfileNameSetting } from "./general/profile-name-setting";
 import { TourReplayButton } from "./general/welcome-replay-setting";
 import { FinishRestoreScreen } from "./restore/finish-restore-screen";
 
-// jsdom has no canvas, which the plush mascot draws on.
+// happy-dom has no canvas, which the plush mascot draws on.
 vi.mock("@/mascot/plush/plush-mascot", () => ({ PlushMascot: () => null }));
 
 let backend: ReturnType<typeof installFakeBackend>;

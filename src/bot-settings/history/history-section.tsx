@@ -2,7 +2,7 @@ import type { SettingsHistoryRow } from "@/lib/records/bot-profile";
 import { shortDateOrTime } from "@/lib/time/recency";
 import { Banner, Button, ErrorLine, LoadingRows, SettingsCard } from "@/ui";
 import { Hint, RowList } from "../section-parts";
-import { useSettingsHistory } from "./use-settings-history";
+import { HISTORY_LIMIT, useSettingsHistory } from "./use-settings-history";
 
 const NOT_RESTORABLE = "The exact previous instructions are unavailable, so this change cannot be undone.";
 
@@ -30,6 +30,7 @@ export function BotHistorySection({ botId }: { readonly botId: string }) {
               <HistoryRow key={row.id} row={row} isBusy={rollingBack} onRollback={onRollback} />
             ))}
         </RowList>
+        {rows && rows.length >= HISTORY_LIMIT && <Hint>Older entries are not listed.</Hint>}
       </SettingsCard>
     </>
   );

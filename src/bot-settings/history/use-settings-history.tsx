@@ -11,10 +11,13 @@ interface Rollback {
   readonly expectedRevision: string;
 }
 
+/** The maximum number of changes that the history lists. */
+export const HISTORY_LIMIT = 100;
+
 /** Loads a bot's history and runs confirmed rollbacks. Render `rollbackUi`: it holds the confirmation and the error. */
 export function useSettingsHistory(botId: string) {
   const store = useStore();
-  const { loaded, reload } = useBotResource<SettingsHistory>(botId, "history?limit=100");
+  const { loaded, reload } = useBotResource<SettingsHistory>(botId, `history?limit=${HISTORY_LIMIT}`);
   const { value: history } = loaded;
   const rollback = useAction({
     key: `history rollback ${botId}`,

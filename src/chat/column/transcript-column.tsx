@@ -61,12 +61,13 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
   /** The first message's id when older messages were last requested. If it is still the first, the request failed. */
   const [askedAt, setAskedAt] = useState<string>();
   function showEarlier() {
-    if (hiddenCount > 0 && window) {
-      setWindow(withEarlierMessages(messages, window));
-    } else if (hasMore && !isLoading) {
-      setAskedAt(firstId);
-      dispatch({ type: "loadOlderMessages", threadId });
-    }
+    if (hiddenCount > 0 && window) setWindow(withEarlierMessages(messages, window));
+    else loadOlder();
+  }
+  function loadOlder() {
+    if (!hasMore || isLoading || firstId === undefined) return;
+    setAskedAt(firstId);
+    dispatch({ type: "loadOlderMessages", threadId });
   }
   const hasEarlier = hiddenCount > 0 || hasMore;
   const hasLoadFailed = hiddenCount === 0 && askedAt === firstId;
@@ -76,6 +77,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
     threadId,
     messages,
     anchor,
+    loadOlder,
     ensureRendered(index) {
       const isRendered = index >= hiddenCount && index < messages.length - laterCount;
       if (!isRendered) setWindow(windowAround(messages, index));

@@ -16,21 +16,37 @@ export interface FocusedColumn {
   readonly threadId: string;
   readonly messages: readonly ChatMessage[];
   readonly anchor: RefObject<ScrollAnchor | null>;
+  /** Loads a page of older messages, if there are any. */
+  readonly loadOlder: () => void;
   /** Ensures that the message at `index` is rendered. Returns whether it already was. */
   readonly ensureRendered: (index: number) => boolean;
 }
 
 /**
- * Handles the store's `focusMessage` request: once the message is loaded, scrolls to it, or to the requested words in
- * it, and highlights it briefly. Returns the message's id until it has been shown, so that a collapsed group around it
- * can open.
+ * Handles the store's `focusMessage` request: loads older messages up to the requested one, scrolls to it, or to the
+ * requested words in it, and highlights it briefly. Returns the message's id until it has been shown, so that a
+ * collapsed group around it can open.
  */
-export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: FocusedColumn): string | undefined {
+export function useFocusMessage({
+  threadId,
+  messages,
+  anchor,
+  loadOlder,
+  ensureRendered,
+}: FocusedColumn): string | undefined {
   const dispatch = useDispatch();
   const focus = useAppStore(({ focusMessage }) => focusMessage);
   const [rendered, setRendered] = useState<{ readonly nonce: number; readonly isNew: boolean }>();
   const wanted = focus && !focus.consumed && focus.threadId === threadId ? focus : undefined;
   const isLoaded = wanted !== undefined && messages.some(({ id }) => id === wanted.messageId);
+
+  const loadTowardsWanted = useEffectEvent(() => {
+    if (wanted && !isLoaded) loadOlder();
+  });
+  const firstId = messages[0]?.id;
+  // A failed request does not change the first message, so it is not repeated until the user asks again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it must rerun for each request and each loaded page
+  useEffect(() => loadTowardsWanted(), [wanted?.nonce, firstId]);
 
   const renderWanted = useEffectEvent(() => {
     if (!wanted) return;

@@ -14,15 +14,25 @@ export interface PinnedMessageBarProps {
   /** The author shown for a bot's message that has no sender name. */
   readonly botName: string;
   readonly transcript: readonly ChatMessage[];
+  /** Whether the thread has older messages that are not loaded yet, such as the pinned one. */
+  readonly hasMore: boolean | undefined;
   readonly onUnpin?: () => void;
 }
 
 /** A one-line preview of the thread's pinned message. A click scrolls to the message. */
-export function PinnedMessageBar({ threadId, messageId, botName, transcript, onUnpin }: PinnedMessageBarProps) {
+export function PinnedMessageBar({
+  threadId,
+  messageId,
+  botName,
+  transcript,
+  hasMore,
+  onUnpin,
+}: PinnedMessageBarProps) {
   const dispatch = useDispatch();
   const message = messageId ? transcript.find(({ id }) => id === messageId) : undefined;
-  if (!messageId || message?.kind !== "text") return null;
-  const text = (parsePeerMessage(message)?.body ?? readableText(message.text)).replace(/\s+/g, " ").trim();
+  const isUnloaded = !message && hasMore;
+  if (!messageId || (message?.kind !== "text" && !isUnloaded)) return null;
+  const text = message?.kind === "text" ? previewOf(message) : translate("chat.pinnedJump");
   if (!text) return null;
   return (
     <div ref={returnFocusOnUnmount} className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">
@@ -33,7 +43,7 @@ export function PinnedMessageBar({ threadId, messageId, botName, transcript, onU
         onClick={() => dispatch({ type: "focusMessage", threadId, messageId })}
       >
         <Pin className="size-3.5 text-ink-tertiary" />
-        <span className="flex-none font-medium">{authorOf(message, botName)}</span>
+        {message?.kind === "text" && <span className="flex-none font-medium">{authorOf(message, botName)}</span>}
         <span dir="auto" className="min-w-0 truncate text-ink-secondary">
           {text}
         </span>
@@ -48,6 +58,10 @@ export function PinnedMessageBar({ threadId, messageId, botName, transcript, onU
       )}
     </div>
   );
+}
+
+function previewOf(message: TextMessage): string {
+  return (parsePeerMessage(message)?.body ?? readableText(message.text)).replace(/\s+/g, " ").trim();
 }
 
 function authorOf(message: TextMessage, botName: string): string {

@@ -1,5 +1,5 @@
 import { Check, Globe } from "lucide-react";
-import { memo, useMemo } from "react";
+import { type MouseEvent, memo, useMemo } from "react";
 import { MessageMarkdown } from "@/markdown";
 import { classNames } from "@/ui/class-names";
 import type { ChatItemActions } from "./chat-item-actions";
@@ -82,8 +82,15 @@ function IdeAssistantMessage({ text, onOpen, onOpenFile, onOpenPage }: ChatItemA
   const { segments, files, pages } = useMemo(() => splitAgentReply(text), [text]);
   const images = imageSources(segments);
   const isGrid = images.length > 1;
+  /** Without this, a link to a local server of the computer would lead to the phone itself. */
+  function openLocalPage(event: MouseEvent) {
+    const url = event.target instanceof Element && event.target.closest("a")?.getAttribute("href");
+    if (!url || !pages.includes(url)) return;
+    event.preventDefault();
+    onOpenPage(url);
+  }
   return (
-    <article aria-label="Orvane Code" className="flex min-w-0 flex-col gap-3 text-lg">
+    <article aria-label="Orvane Code" className="flex min-w-0 flex-col gap-3 text-lg" onClickCapture={openLocalPage}>
       {segments.map((segment, index) => {
         // biome-ignore-start lint/suspicious/noArrayIndexKey: segments are identified by position
         if (segment.kind === "text") return <MessageMarkdown key={index} text={segment.text} />;

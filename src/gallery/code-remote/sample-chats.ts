@@ -206,9 +206,7 @@ section{margin:16px;padding:16px;border-radius:12px;background:#fff}</style>
 <section><b>Find a berth</b><br>Free places along the whole coast.</section>
 <section id="storage">Storage: not tried</section>
 <script>
-  let found;
-  try { found = "Storage: " + localStorage.length + " keys"; } catch { found = "Storage: out of reach"; }
-  document.getElementById("storage").textContent = found;
+  document.getElementById("storage").textContent = "Storage: " + localStorage.length + " keys";
 </script></html>`;
 
 export const SAMPLE_NOTES = `# The new start page

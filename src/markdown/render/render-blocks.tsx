@@ -72,6 +72,10 @@ export function joinParts(parts: readonly RenderedBlock[]): ReactNode {
 
 const ITEMS = "grid grid-cols-1 gap-1";
 
+/** An item that starts with a word of the other direction stays beside its marker. */
+const ITEM_CONTENT =
+  "grid grid-cols-1 gap-2 [&>p+:is(ul,ol)]:-mt-1 [&>p]:justify-self-start [&>p]:[text-align:-webkit-match-parent]";
+
 const HEADINGS = {
   1: "text-2xl font-semibold",
   2: "text-xl font-semibold",
@@ -154,7 +158,7 @@ function renderItem(item: ListItem, piece: ParsedPiece, key: string): ReactEleme
   return (
     <li key={key} className={isTask ? "relative ms-0.5 list-none" : "ps-0.5"}>
       {isTask && <TaskBox isDone={item.checked === true} />}
-      <div className="grid grid-cols-1 gap-2 [&>p+:is(ul,ol)]:-mt-1">{renderChildren(item.children, piece, key)}</div>
+      <div className={ITEM_CONTENT}>{renderChildren(item.children, piece, key)}</div>
     </li>
   );
 }

@@ -8,7 +8,14 @@ import { findBot, isRoomSeat } from "../bots/registry";
 import { localTurnOf, relayRunOf } from "./group-chat-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./group-chat-list";
 import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./group-chat-records";
-import { asGroupChatMessage, isThreadPartial, type RoomSeat, roomTranscript, seatRows, shownSeats } from "./transcript";
+import {
+  asGroupChatMessage,
+  isThreadPartial,
+  loadedTranscript,
+  type RoomSeat,
+  seatRows,
+  shownSeats,
+} from "./transcript";
 
 const REFRESH_DELAY_MS = 120;
 
@@ -70,7 +77,7 @@ export function serializeRoomWithMessages(room: RoomRecord): Group {
   const thread = activeRoomThread(room);
   return {
     ...serializeGroup(room),
-    messages: roomTranscript(room, thread),
+    messages: loadedTranscript(room, thread),
     hasMore: isThreadPartial(thread.threadId),
   };
 }

@@ -76,16 +76,19 @@ export function isThreadPartial(threadId: string): boolean {
   return partialSeats(place.room, place.thread).length > 0;
 }
 
-/**
- * The thread's messages in chronological order: the user's messages and the replies from all seats. It starts where the
- * replies of every seat are loaded, because earlier questions would seem to be unanswered.
- */
+/** The thread's messages in chronological order: the user's messages and the replies from all seats. */
 export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
   const replies = shownSeats(room, thread).flatMap((seat) =>
     seatRows(seat).map((row) => asGroupChatMessage(seat, row)),
   );
+  return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
+}
+
+/**
+ * The transcript from where the replies of every seat are loaded. Before that, the user's questions would seem to be
+ * unanswered.
+ */
+export function loadedTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
   const startsAt = Math.max(0, ...partialSeats(room, thread).flatMap((seat) => seatRows(seat)[0]?.at ?? []));
-  return [...thread.userMessages, ...replies]
-    .filter(({ at }) => at >= startsAt)
-    .toSorted((one, other) => one.at - other.at);
+  return roomTranscript(room, thread).filter(({ at }) => at >= startsAt);
 }
