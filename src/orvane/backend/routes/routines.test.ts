@@ -19,6 +19,10 @@ import { registerRoutineRoutes } from "./routines";
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
 const loading = vi.hoisted(() => ({ loadBots: () => {} }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => loading.loadBots() }));
+vi.mock("../runtime/turns/live-stream", async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  openLiveThread: () => Promise.reject(new Error("still connecting")),
+}));
 
 registerRoutineRoutes();
 registerRoutineChangeRoutes();
@@ -217,21 +221,30 @@ test.each([
 
 test.each([
   { last_status: "completed", notified: [{ title: "ada finished", body: "Tea" }] },
+  { last_status: "completed", wasRunning: true, notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "failed", last_error: "Out of tea", notified: [{ title: "ada hit an error", body: "Out of tea" }] },
   { last_status: "cancelled", notified: [] },
-])("a run that has ended before it is noticed, as $last_status, notifies once", async ({ notified, ...ending }) => {
+])("a run that ends before the page is connected, as $last_status, notifies once", async (run) => {
+  const { notified, wasRunning = false, ...ending } = run;
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   const stop = followRuns();
   const notifications = () => frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification : []));
   const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
-  const threadId = `run-${ending.last_status}`;
-  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: threadId }] });
+  const threadId = `run-${ending.last_status}-${wasRunning}`;
+  const sessions = [{ session_id: threadId }];
+  Object.assign(findBot("ada") ?? {}, { sessions });
+  platform.responses["GET /projects/ada/sessions"] = sessions;
   const ended = { ...trigger, slug: threadId, session_id: threadId, ...ending };
   frames.length = 0;
   triggers = [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
   await refresh();
   expect(notifications()).toEqual([]);
+  if (wasRunning) {
+    triggers = [{ ...ended, last_fired_at: runAt, last_status: "running" }];
+    await refresh();
+    await expect.poll(() => platform.requests).toContain("GET /projects/ada/sessions");
+  }
   triggers = [{ ...ended, last_fired_at: runAt }];
   await refresh();
   await refresh();
