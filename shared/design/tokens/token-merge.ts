@@ -24,12 +24,12 @@ export function mergeTokens(base: string, ours: string, theirs: string): string 
   return merged;
 }
 
-/** Like `mergeTokens`, for a text that was read from the disk. Returns `ours` if that text is incomplete. */
+/** Like `mergeTokens`, for a text that was read from the disk. Returns `ours` if the text is incomplete. */
 export function mergeTokenFile(base: string, ours: string, onDisk: string): string {
   return isCompleteTokenFile(onDisk) ? mergeTokens(base, ours, onDisk) : ours;
 }
 
-/** Whether a text that was read from the disk ends with a block. If not, another program may still be writing it. */
+/** Whether the text ends with a block. If it does not, another program may still be writing the file. */
 export function isCompleteTokenFile(text: string): boolean {
   return blankComments(text).trimEnd().endsWith("}");
 }

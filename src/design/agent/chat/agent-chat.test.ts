@@ -261,33 +261,35 @@ test("boards that the user adds, moves and deletes stay so when the agent saves 
   expect(boards()).toEqual(["home 7", `${added?.id} ${added?.x}`]);
 });
 
-test("a token that the user changes stays so unless the agent has read it before it saves the tokens", async () => {
+test("theme tokens that the user changes stay so when the agent saves an old tokens.css", async () => {
   const { document } = design.session;
-  const tokenFile = (tokens: Record<string, string>) => {
-    const lines = Object.entries(tokens).map(([name, value]) => `  --${name}: ${value};\n`);
-    return { "tokens.css": `:root {\n${lines.join("")}}\n` };
-  };
-  const saved = () => Object.fromEntries(rootTokens(readDesign(design.files).tokens));
-  const setInk = (value: string) =>
-    document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", "--ink", value)));
-  await design.changeOnDisk(tokenFile({ ink: "black" }));
-  await sendPrompt(chat, { text: "add a colour" });
-  setInk("navy");
+  const root = (tokens: string) => `:root { ${tokens} }`;
+  const tokens = () => Object.fromEntries(rootTokens(document.get().snapshot?.tokens ?? ""));
+  const edit = (name: string, value: string) =>
+    document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", name, value)));
+  await design.changeOnDisk({ "tokens.css": root("--ink: black; --brand: red; --gap: 4px;") });
+  await sendPrompt(chat, { text: "make the gap larger" });
+  edit("--ink", "navy");
+  edit("--gap", "5px");
   await document.flush();
-  await design.changeOnDisk(tokenFile({ ink: "black", sun: "gold" }));
+  const staleFile = `/* Spacing */\n${root("--ink: black; --brand: red; --gap: 8px;")}`;
+  await design.changeOnDisk({ "tokens.css": staleFile.slice(0, -20) }); // The agent is still writing the file.
+  await design.changeOnDisk({ "tokens.css": staleFile });
   await document.flush();
-  expect(saved()).toEqual({ "--ink": "navy", "--sun": "gold" });
+  expect(tokens()).toEqual({ "--ink": "navy", "--brand": "red", "--gap": "8px" });
+  expect(design.files.get("tokens.css")).toBe(staleFile.replace("black", "navy"));
 
-  setInk("teal");
+  // The agent has read this edit, so it has changed it on purpose.
+  edit("--brand", "blue");
   await document.flush();
   emitRunEvent({ type: "step", label: "Read tokens.css", readsFile: "tokens.css" });
-  await design.changeOnDisk(tokenFile({ ink: "black" }));
+  await design.changeOnDisk({ "tokens.css": root("--ink: navy; --brand: red; --gap: 8px;") });
   await document.flush();
-  expect(saved()).toEqual({ "--ink": "black" });
+  expect(tokens()).toEqual({ "--ink": "navy", "--brand": "red", "--gap": "8px" });
+
   await finishTurn();
   keepOrUndoLastTurn(chat, "undone");
-  await document.flush();
-  expect(saved()).toEqual({ "--ink": "teal" });
+  expect(tokens()).toEqual({ "--ink": "navy", "--brand": "blue", "--gap": "5px" });
 });
 
 test.each([

@@ -7,7 +7,7 @@ import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { trackBoardBuilds } from "../../model/board-build-states";
-import { type DesignSnapshot, mapTrees } from "../../model/document/snapshot";
+import { type DesignSnapshot, mapTrees, withTokens } from "../../model/document/snapshot";
 import type { EditorState } from "../../model/editor-store";
 import { collectIds, descendantsOf, updateNode, withFields } from "../../model/layer-tree";
 import { withoutBoards } from "../../model/pages";
@@ -50,10 +50,12 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
   let saved = document.get().snapshot ?? before;
   /** The design after the last change by the agent or the user. */
   let latest = saved;
-  /** The boards, the manifest and the tokens as the agent last read or saved them, or as they were at the start. */
+  /** The boards as the agent last read or saved them, or as they were at the start. */
   const agentBoards = new Map(saved.artboards);
   let agentManifest = saved.manifest;
   let agentTokens = saved.tokens;
+  /** The latest tokens, without those of a file that the agent is still writing. */
+  let completeTokens = saved.tokens;
   /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
 
@@ -72,6 +74,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
       saved = snapshot;
     }
     latest = snapshot;
+    if (isCompleteTokenFile(snapshot.tokens)) completeTokens = snapshot.tokens;
     const progress = readProgress(snapshot, Date.now());
     if (!isDeepEqual(progress, agent.get().progress)) agent.set({ progress });
     showProgress(chat, new Map(progress.boards.map(({ id, state }) => [id, state])));
@@ -96,8 +99,11 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     const own = latest;
     const merged = manifest === own.manifest ? manifest : withUnreadBoards(manifest, agentManifest, own.manifest);
     if (manifest !== own.manifest) agentManifest = manifest;
-    const mergedTokens = isCompleteTokenFile(tokens) ? mergeTokens(agentTokens, tokens, own.tokens) : tokens;
-    if (tokens !== own.tokens) agentTokens = tokens;
+    let mergedTokens = tokens;
+    if (tokens !== completeTokens && isCompleteTokenFile(tokens)) {
+      mergedTokens = withUnreadTokens(tokens, agentTokens, completeTokens);
+      agentTokens = tokens;
+    }
     const restored = new Map<DesignNode, DesignNode>();
     for (const [id, tree] of artboards) {
       const shown = own.artboards.get(id);
@@ -113,8 +119,8 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     // The document is still calling its listeners, so commit later.
     queueMicrotask(() =>
       document.commit((current) => {
-        const trees = mapTrees(current.artboards, (tree) => restored.get(tree) ?? tree);
-        const snapshot = { ...current, tokens: current.tokens === tokens ? mergedTokens : current.tokens };
+        const snapshot = current.tokens === tokens ? withTokens(current, mergedTokens) : current;
+        const trees = mapTrees(snapshot.artboards, (tree) => restored.get(tree) ?? tree);
         if (merged === manifest || snapshot.manifest !== manifest) return { ...snapshot, artboards: trees };
         const boards = allArtboards(merged).map(
           ({ id }) => [id, (trees.has(id) ? trees : own.artboards).get(id) ?? null] as const,
@@ -132,7 +138,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     // If the agent now changes what the user has edited before this step, it does so on purpose.
     const board = event.readsFile?.replace(/\.json$/, "") ?? "";
     if (event.readsFile === MANIFEST_FILE) agentManifest = latest.manifest;
-    if (event.readsFile === TOKENS_FILE) agentTokens = latest.tokens;
+    if (event.readsFile === TOKENS_FILE) agentTokens = completeTokens;
     if (agentBoards.has(board)) agentBoards.set(board, latest.artboards.get(board) ?? null);
   });
   const unsubscribeFromSignOut = onBeforeSignOut(async () => stopTurn(chat));
@@ -168,6 +174,14 @@ function withUnreadBoards(saved: DesignManifest, before: DesignManifest, own: De
   const merged = mergeManifests(before, saved, own);
   if (!allArtboards(merged).some(({ id }) => deleted.includes(id))) return merged;
   return { ...merged, pages: merged.pages.map((page) => withoutBoards(page, deleted)) };
+}
+
+/**
+ * Like `withUnreadEdits`, for the theme tokens. The inner merge keeps the agent's value of a token that both have
+ * changed; the outer one keeps the agent's comments and order.
+ */
+function withUnreadTokens(saved: string, before: string, own: string): string {
+  return mergeTokens(before, mergeTokens(before, saved, own), saved);
 }
 
 /** Updates the boards' progress. Keeps the current map if nothing changed, because every board subscribes to it. */
