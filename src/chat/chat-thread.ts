@@ -1,5 +1,4 @@
 import { createContext, use } from "react";
-import { useSimpleMode } from "@/lib/layout/simple-mode";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { useAppStore } from "@/store";
 
@@ -26,12 +25,6 @@ export function useChatThread(): ChatThread {
   const thread = use(ChatThreadContext);
   if (!thread) throw new Error("useChatThread outside a thread");
   return thread;
-}
-
-/** Whether threads show the bots' tool calls. The user can turn that off, and simple mode always hides them. */
-export function useShowsToolCalls(): boolean {
-  const isSimple = useSimpleMode();
-  return useAppStore(({ config }) => config?.features.showToolCalls !== false) && !isSimple;
 }
 
 /** Whether no turn is running in the thread. Editing a message and switching versions require that. */

@@ -1,5 +1,5 @@
 export { BotChatView } from "./bot-chat-view";
-export { type ChatThread, ChatThreadContext, useShowsToolCalls } from "./chat-thread";
+export { type ChatThread, ChatThreadContext } from "./chat-thread";
 export { TranscriptColumn } from "./column/transcript-column";
 export { FindInThread } from "./find/find-in-thread";
 export { useFindShortcut } from "./find/use-find-shortcut";

@@ -6,7 +6,6 @@ import {
   ThreadRows,
   TranscriptColumn,
   turnStartMessage,
-  useShowsToolCalls,
   WorkCard,
   workCardShown,
   workLabel,
@@ -24,6 +23,7 @@ import { groupEmptyHint } from "@/lib/rooms/responder";
 import { waitsForConnection } from "@/lib/tools/current-activity";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
+import { useShowsToolCalls } from "@/store/use-shows-tool-calls";
 
 export interface GroupTranscriptProps {
   readonly group: Group;

@@ -24,12 +24,14 @@ export function mergeTokens(base: string, ours: string, theirs: string): string 
   return merged;
 }
 
-/**
- * Like `mergeTokens`, for a text that was read from the disk. If it does not end with a block, another program may still
- * be writing it, and `ours` is returned.
- */
+/** Like `mergeTokens`, for a text that was read from the disk. Returns `ours` if the text is incomplete. */
 export function mergeTokenFile(base: string, ours: string, onDisk: string): string {
-  return blankComments(onDisk).trimEnd().endsWith("}") ? mergeTokens(base, ours, onDisk) : ours;
+  return isCompleteTokenFile(onDisk) ? mergeTokens(base, ours, onDisk) : ours;
+}
+
+/** Whether the text ends with a block. If it does not, another program may still be writing the file. */
+export function isCompleteTokenFile(text: string): boolean {
+  return blankComments(text).trimEnd().endsWith("}");
 }
 
 function declaredTokens(text: string, mode: string): Map<string, string> {

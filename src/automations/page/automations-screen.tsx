@@ -43,6 +43,13 @@ export interface AutomationsScreenProps {
   readonly onOpenRoom: (id: string) => void;
 }
 
+/** Loads the outputs of these runs, by default of the newest. They arrive as changes of the runs. */
+function loadOutputs(runIds?: readonly string[]): void {
+  fetchLocalApi("/api/routine-runs/outputs", { method: "POST", json: { runIds } }).catch(
+    ignored("the runs show without outputs"),
+  );
+}
+
 /** The routines of all bots: a calendar, a list and the run logs. */
 export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: AutomationsScreenProps) {
   const dispatch = useDispatch();
@@ -82,8 +89,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }, [routinesOnly]);
 
   useEffect(() => {
-    if (loadState !== "ready") return;
-    fetchLocalApi("/api/routine-runs/outputs", { method: "POST" }).catch(ignored("the runs show without outputs"));
+    if (loadState === "ready") loadOutputs();
   }, [loadState]);
 
   const closeOverlay = () => setOverlay(undefined);
@@ -162,6 +168,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           error={hasError}
           routineId={routineFilter}
           onClearRoutine={() => changePage({ routineFilter: undefined })}
+          onListed={loadOutputs}
           onOpen={openRun}
         />
       )}

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineRun, RunStatus } from "@/lib/records/routine";
@@ -20,15 +20,23 @@ export interface RoutineRunLogsProps extends LoadStatusProps {
   /** Shows the runs of this routine only. */
   readonly routineId?: string | undefined;
   readonly onClearRoutine: () => void;
+  /** Called with the ids of the listed runs whenever they change. Their outputs may not be loaded. */
+  readonly onListed: (runIds: readonly string[]) => void;
   readonly onOpen: (run: RoutineRun) => void;
 }
 
 export function RoutineRunLogs(props: RoutineRunLogsProps) {
-  const { runs, bots, loading, error, routineId, onClearRoutine, onOpen } = props;
+  const { runs, bots, loading, error, routineId, onClearRoutine, onListed, onOpen } = props;
   const [search, setSearch] = useState("");
   const [status, setStatus] = useState<RunStatus | "all">("all");
   const [shown, setShown] = useState(PAGE_SIZE);
   const matching = filterRuns(runs, bots, { routineId, status, search });
+  const listed = matching.slice(0, shown);
+  const listedIds = listed.map(({ id }) => id).join("\n");
+  const reportListed = useEffectEvent(onListed);
+  useEffect(() => {
+    if (listedIds) reportListed(listedIds.split("\n"));
+  }, [listedIds]);
   return (
     <section aria-label={translate("routines.logs")} className="flex flex-col gap-3">
       <header>
@@ -76,7 +84,7 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
       )}
       {matching.length > 0 && (
         <CardList>
-          {matching.slice(0, shown).map((run) => (
+          {listed.map((run) => (
             <li key={run.id}>
               <RunRow run={run} botName={bots.find(({ id }) => id === run.botId)?.name} onOpen={() => onOpen(run)} />
             </li>

@@ -9,9 +9,9 @@ import { showError } from "@/lib/notices/notices";
 import { focusFirstOf } from "@/lib/overlays/focus";
 import { matchedText, type SearchHit } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
+import { useShowsToolCalls } from "@/store/use-shows-tool-calls";
 import { openThreadAtMessage } from "@/threads";
 import { Button, IconButton, SearchField } from "@/ui";
-import { useShowsToolCalls } from "../chat-thread";
 import { focusMessageView, messageElement, returnFocusOnUnmount } from "../column/thread-focus";
 import { clearFoundText } from "../column/use-focus-message";
 
@@ -72,11 +72,11 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     await new Promise((resolve) => setTimeout(resolve, SEARCH_DEBOUNCE_MS));
     if (signal.aborted) return;
     const parameters = new URLSearchParams({ q: text.trim(), limit: String(MAX_HITS), threadId });
+    if (!showsToolCalls) parameters.set("tools", "0");
     try {
-      const { hits = [], isPartial = false } = await fetchLocalApi<SearchResponse>(`/api/search?${parameters}`);
+      const { hits: value = [], isPartial = false } = await fetchLocalApi<SearchResponse>(`/api/search?${parameters}`);
       if (signal.aborted) return;
       setIsPartial(isPartial);
-      const value = hits.filter(({ kind }) => kind !== "activity" || showsToolCalls);
       setFound({ status: "loaded", value });
       await showHit(value[0], 0);
     } catch (error) {
@@ -152,6 +152,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (found.status === "loading") return translate("chat.find.searching");
     if (!query.trim()) return "";
     if (hits.length === 0) return translate(isPartial ? "chat.find.noneInNewest" : "chat.find.noResults");
-    return translate("chat.find.position", { index: index + 1, count: hits.length });
+    const count = `${hits.length}${hits.length === MAX_HITS ? "+" : ""}`;
+    return translate("chat.find.position", { index: index + 1, count });
   }
 }

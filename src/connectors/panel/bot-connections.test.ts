@@ -253,3 +253,15 @@ test("a catalogue that cannot be loaded says why, and loads when the user tries 
   await connections.refreshConnected(true);
   expect(connections.state.get()).toMatchObject({ catalog: { cards: [] }, catalogError: "" });
 });
+
+test("a search adds the apps that a partial catalogue lacks, unless a newer search has replaced it", async () => {
+  const notion = { slug: "notion", label: "Notion" };
+  api["GET /api/connectors/catalog"] = () => ({ cards: [notion], isPartial: true });
+  const connections = await openPanel();
+  api["GET /api/connectors/catalog"] = () => ({ cards: [notion, { slug: "zoom", label: "Zoom" }] });
+  await connections.findApps("zo", AbortSignal.abort());
+  expect(connections.state.get()).toMatchObject({ catalog: { cards: [notion] }, finishedSearch: "" });
+  await connections.findApps("zoom", new AbortController().signal);
+  const { catalog, finishedSearch } = connections.state.get();
+  expect([catalog?.cards.map(({ slug }) => slug), finishedSearch]).toEqual([["notion", "zoom"], "zoom"]);
+});

@@ -33,6 +33,8 @@ export type ConnectionCheckState = "loading" | "ready" | "error";
 
 interface ConnectorCatalog {
   readonly cards: readonly ConnectorCatalogCard[];
+  /** Whether there are more apps, which only a search finds. */
+  readonly isPartial: boolean;
   readonly source: string;
   readonly configured: boolean;
   readonly mode: string;
@@ -54,6 +56,8 @@ export interface BotConnectionsState {
   /** Undefined until loaded. */
   readonly catalog: ConnectorCatalog | undefined;
   readonly catalogError: string;
+  /** The last search that `findApps` has finished. */
+  readonly finishedSearch: string;
   /** The web page on which the user continues each started connection, by slug. */
   readonly continueAddresses: Readonly<Record<string, string>>;
   /** The open form for a new account's label. */
@@ -87,6 +91,7 @@ export class BotConnections {
       isRefreshing: false,
       catalog: undefined,
       catalogError: "",
+      finishedSearch: "",
       continueAddresses: {},
       labelForm: undefined,
       busySlug: undefined,
@@ -127,6 +132,23 @@ export class BotConnections {
       check: isKnown ? "ready" : "error",
       continueAddresses: this.#remainingAddresses(answer, atRequest),
     });
+  }
+
+  /** Adds the apps that match a search to a partial catalog. */
+  async findApps(search: string, signal: AbortSignal): Promise<void> {
+    const path = `/api/connectors/catalog?q=${encodeURIComponent(search)}${botIdQuery(this.#botId, "&")}`;
+    try {
+      const { cards = [] } = await fetchLocalApi<Partial<ConnectorCatalog>>(path, { signal });
+      const { catalog } = this.state.get();
+      if (signal.aborted || !catalog) return;
+      const known = new Set(catalog.cards.map(({ slug }) => slug));
+      const added = cards.filter(({ slug }) => !known.has(slug));
+      this.#updateState({ catalog: { ...catalog, cards: [...catalog.cards, ...added] }, finishedSearch: search });
+    } catch (failure) {
+      if (signal.aborted) return;
+      showError(reasonOf(failure));
+      this.#updateState({ finishedSearch: search });
+    }
   }
 
   readonly toggleLabelForm = (slug: string): void => {
@@ -213,6 +235,7 @@ export class BotConnections {
     try {
       const {
         cards = [],
+        isPartial = false,
         source = "curated",
         configured,
         mode = "unavailable",
@@ -220,7 +243,8 @@ export class BotConnections {
       } = await fetchLocalApi<Partial<ConnectorCatalog> & { error?: string }>(
         `/api/connectors/catalog${botIdQuery(this.#botId, "?")}`,
       );
-      this.#updateState({ catalog: { cards, source, configured: !!configured, mode }, ...(error && { error }) });
+      const catalog = { cards, isPartial, source, configured: !!configured, mode };
+      this.#updateState({ catalog, ...(error && { error }) });
     } catch (failure) {
       this.#updateState({ catalogError: reasonOf(failure) });
     }

@@ -47,6 +47,9 @@ export function ConnectorList({ connections, view, search, hasOtherMatch }: Conn
     const service = services[card.slug];
     return matchesSearch(card, search) && (view === "marketplace" || (service && isInUse(service)));
   });
+  if (cards.length === 0 && view === "marketplace" && catalog.isPartial && state.finishedSearch !== search) {
+    return <LoadingRows count={1} label={translate("connectors.loadingCatalog")} />;
+  }
   if (cards.length === 0) {
     return hasOtherMatch ? null : <EmptyList connections={connections} state={state} view={view} search={search} />;
   }

@@ -18,6 +18,8 @@ const McpServersPanel = lazy(async () => ({
   default: (await import("../mcp-servers/mcp-servers-panel")).McpServersPanel,
 }));
 
+const SEARCH_DELAY_MS = 250;
+
 /** The dialog in which the user connects external apps to a bot. A second view lists the user's MCP servers. */
 export function ConnectorsPanel() {
   const dispatch = useDispatch();
@@ -111,7 +113,17 @@ function AppsSurface({ connections, state, bots, bot, onBotChange, onClose }: Ap
   const [view, setView] = useState<ConnectorView>("marketplace");
   const [search, setSearch] = useState("");
   // Typing stays fast while hundreds of services are filtered.
-  const shownSearch = useDeferredValue(search);
+  const shownSearch = useDeferredValue(search).trim();
+  const isPartial = state.catalog?.isPartial ?? false;
+  useEffect(() => {
+    if (!isPartial || !shownSearch) return undefined;
+    const request = new AbortController();
+    const timer = setTimeout(() => void connections.findApps(shownSearch, request.signal), SEARCH_DELAY_MS);
+    return () => {
+      clearTimeout(timer);
+      request.abort();
+    };
+  }, [connections, isPartial, shownSearch]);
   const [isImageServiceShown, setImageServiceShown] = useState(false);
   const inUse = Object.values(state.services).filter(isInUse).length;
   const botId = bot?.id ?? "";

@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { SearchHit } from "@/lib/records/search-hit";
+import { useShowsToolCalls } from "@/store/use-shows-tool-calls";
 
 export interface MessageSearch {
   /** Debounce delay before the request is sent. */
@@ -13,12 +14,15 @@ export type FoundMessages = { readonly hits: readonly SearchHit[] } | { readonly
 
 /** Searches messages. Returns undefined for an empty query and while the response is pending. */
 export function useMessageSearch(query: string, { debounceMs, limit }: MessageSearch): FoundMessages | undefined {
+  const showsToolCalls = useShowsToolCalls();
   const [result, setResult] = useState<{ readonly query: string; readonly found: FoundMessages }>();
   useEffect(() => {
     if (query === "") return undefined;
     const search = new AbortController();
     const timer = setTimeout(async () => {
-      const found = await findMessages(query, limit, search.signal);
+      const parameters = new URLSearchParams({ q: query, limit: String(limit) });
+      if (!showsToolCalls) parameters.set("tools", "0");
+      const found = await findMessages(parameters, search.signal);
       if (!search.signal.aborted) setResult({ query, found });
     }, debounceMs);
     return () => {
@@ -26,16 +30,14 @@ export function useMessageSearch(query: string, { debounceMs, limit }: MessageSe
       clearTimeout(timer);
       setResult(undefined);
     };
-  }, [query, debounceMs, limit]);
+  }, [query, debounceMs, limit, showsToolCalls]);
   return result?.query === query ? result.found : undefined;
 }
 
-async function findMessages(query: string, limit: number, signal: AbortSignal): Promise<FoundMessages> {
+async function findMessages(parameters: URLSearchParams, signal: AbortSignal): Promise<FoundMessages> {
   try {
-    const response = await fetchLocalApi<{ readonly hits?: readonly SearchHit[] }>(
-      `/api/search?q=${encodeURIComponent(query)}&limit=${limit}`,
-      { signal },
-    );
+    const path = `/api/search?${parameters}`;
+    const response = await fetchLocalApi<{ readonly hits?: readonly SearchHit[] }>(path, { signal });
     return { hits: response.hits ?? [] };
   } catch (error) {
     return { error: reasonOf(error) };

@@ -3,6 +3,8 @@
 import type { DesignBridge } from "@shared/bridge/design";
 import { serializeArtboard } from "@shared/design/artboard";
 import { allArtboards, serializeManifest } from "@shared/design/manifest";
+import { rootTokens } from "@shared/design/tokens/token-blocks";
+import { setTokenValue } from "@shared/design/tokens/token-edits";
 import type { DesignNode } from "@shared/design/types";
 import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { BUSY_IN_CODE, type DesignAgentEvent, type DesignPromptInput } from "@shared/design-agent/turns";
@@ -14,7 +16,7 @@ import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { addArtboard, deleteBoards } from "../../actions/boards";
 import { patchBoardEntry } from "../../actions/commit";
 import { insertResult, recreateResult } from "../../inspiration/use-result";
-import { withTree } from "../../model/document/snapshot";
+import { withTokens, withTree } from "../../model/document/snapshot";
 import { setNodeStyle } from "../../model/layer-tree";
 import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
@@ -256,6 +258,37 @@ test("boards that the user adds, moves and deletes stay so when the agent saves 
   keepOrUndoLastTurn(chat, "undone");
   await document.flush();
   expect(boards()).toEqual(["home 7", `${added?.id} ${added?.x}`]);
+});
+
+test("theme tokens that the user changes stay so when the agent saves an old tokens.css", async () => {
+  const { document } = design.session;
+  const root = (tokens: string) => `:root { ${tokens} }`;
+  const tokens = () => Object.fromEntries(rootTokens(document.get().snapshot?.tokens ?? ""));
+  const edit = (name: string, value: string) =>
+    document.commit((snapshot) => withTokens(snapshot, setTokenValue(snapshot.tokens, "", name, value)));
+  await design.changeOnDisk({ "tokens.css": root("--ink: black; --brand: red; --gap: 4px;") });
+  await sendPrompt(chat, { text: "make the gap larger" });
+  edit("--ink", "navy");
+  edit("--gap", "5px");
+  await document.flush();
+  const staleFile = `/* Spacing */\n${root("--ink: black; --brand: red; --gap: 8px;")}`;
+  await design.changeOnDisk({ "tokens.css": staleFile.slice(0, -20) }); // The agent is still writing the file.
+  await design.changeOnDisk({ "tokens.css": staleFile });
+  await document.flush();
+  expect(tokens()).toEqual({ "--ink": "navy", "--brand": "red", "--gap": "8px" });
+  expect(design.files.get("tokens.css")).toBe(staleFile.replace("black", "navy"));
+
+  // The agent has read this edit, so it has changed it on purpose.
+  edit("--brand", "blue");
+  await document.flush();
+  emitRunEvent({ type: "step", label: "Read tokens.css", readsFile: "tokens.css" });
+  await design.changeOnDisk({ "tokens.css": root("--ink: navy; --brand: red; --gap: 8px;") });
+  await document.flush();
+  expect(tokens()).toEqual({ "--ink": "navy", "--brand": "red", "--gap": "8px" });
+
+  await finishTurn();
+  keepOrUndoLastTurn(chat, "undone");
+  expect(tokens()).toEqual({ "--ink": "navy", "--brand": "blue", "--gap": "5px" });
 });
 
 test.each([

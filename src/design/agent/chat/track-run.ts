@@ -1,12 +1,13 @@
 import { reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
-import { MANIFEST_FILE } from "@shared/design/folder-layout";
+import { MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
 import { mergeManifests } from "@shared/design/manifest-merge";
+import { isCompleteTokenFile, mergeTokens } from "@shared/design/tokens/token-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import { trackBoardBuilds } from "../../model/board-build-states";
-import { type DesignSnapshot, mapTrees } from "../../model/document/snapshot";
+import { type DesignSnapshot, mapTrees, withTokens } from "../../model/document/snapshot";
 import type { EditorState } from "../../model/editor-store";
 import { collectIds, descendantsOf, updateNode, withFields } from "../../model/layer-tree";
 import { withoutBoards } from "../../model/pages";
@@ -52,6 +53,9 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
   /** The boards as the agent last read or saved them, or as they were at the start. */
   const agentBoards = new Map(saved.artboards);
   let agentManifest = saved.manifest;
+  let agentTokens = saved.tokens;
+  /** The latest tokens, without those of a file that the agent is still writing. */
+  let completeTokens = saved.tokens;
   /** Maps the design before and after each save by the agent to the same design without the agent's changes. */
   const withoutAgent = new WeakMap([[saved, before]]);
 
@@ -70,6 +74,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
       saved = snapshot;
     }
     latest = snapshot;
+    if (isCompleteTokenFile(snapshot.tokens)) completeTokens = snapshot.tokens;
     const progress = readProgress(snapshot, Date.now());
     if (!isDeepEqual(progress, agent.get().progress)) agent.set({ progress });
     showProgress(chat, new Map(progress.boards.map(({ id, state }) => [id, state])));
@@ -90,10 +95,15 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
   }
 
   /** Brings back the user's edits of a file that the agent has read before them, and saved as a whole after them. */
-  function restoreUnreadEdits({ artboards, manifest }: DesignSnapshot): void {
+  function restoreUnreadEdits({ artboards, manifest, tokens }: DesignSnapshot): void {
     const own = latest;
     const merged = manifest === own.manifest ? manifest : withUnreadBoards(manifest, agentManifest, own.manifest);
     if (manifest !== own.manifest) agentManifest = manifest;
+    let mergedTokens = tokens;
+    if (tokens !== completeTokens && isCompleteTokenFile(tokens)) {
+      mergedTokens = withUnreadTokens(tokens, agentTokens, completeTokens);
+      agentTokens = tokens;
+    }
     const restored = new Map<DesignNode, DesignNode>();
     for (const [id, tree] of artboards) {
       const shown = own.artboards.get(id);
@@ -105,10 +115,11 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
       const both = tree && before && edited && edited !== before && withUnreadEdits(tree, before, edited);
       if (both && !isSameTree(tree, both)) restored.set(tree, both);
     }
-    if (restored.size === 0 && merged === manifest) return;
+    if (restored.size === 0 && merged === manifest && mergedTokens === tokens) return;
     // The document is still calling its listeners, so commit later.
     queueMicrotask(() =>
-      document.commit((snapshot) => {
+      document.commit((current) => {
+        const snapshot = current.tokens === tokens ? withTokens(current, mergedTokens) : current;
         const trees = mapTrees(snapshot.artboards, (tree) => restored.get(tree) ?? tree);
         if (merged === manifest || snapshot.manifest !== manifest) return { ...snapshot, artboards: trees };
         const boards = allArtboards(merged).map(
@@ -127,6 +138,7 @@ function trackRun(chat: AgentChat, { before, request }: AgentRun, brokenBoards: 
     // If the agent now changes what the user has edited before this step, it does so on purpose.
     const board = event.readsFile?.replace(/\.json$/, "") ?? "";
     if (event.readsFile === MANIFEST_FILE) agentManifest = latest.manifest;
+    if (event.readsFile === TOKENS_FILE) agentTokens = completeTokens;
     if (agentBoards.has(board)) agentBoards.set(board, latest.artboards.get(board) ?? null);
   });
   const unsubscribeFromSignOut = onBeforeSignOut(async () => stopTurn(chat));
@@ -162,6 +174,14 @@ function withUnreadBoards(saved: DesignManifest, before: DesignManifest, own: De
   const merged = mergeManifests(before, saved, own);
   if (!allArtboards(merged).some(({ id }) => deleted.includes(id))) return merged;
   return { ...merged, pages: merged.pages.map((page) => withoutBoards(page, deleted)) };
+}
+
+/**
+ * Like `withUnreadEdits`, for the theme tokens. The inner merge keeps the agent's value of a token that both have
+ * changed; the outer one keeps the agent's comments and order.
+ */
+function withUnreadTokens(saved: string, before: string, own: string): string {
+  return mergeTokens(before, mergeTokens(before, saved, own), saved);
 }
 
 /** Updates the boards' progress. Keeps the current map if nothing changed, because every board subscribes to it. */

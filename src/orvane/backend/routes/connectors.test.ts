@@ -64,7 +64,7 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
     },
   });
   const { body } = await callRoute("GET /api/connectors/catalog?botId=juno");
-  expect(body).toMatchObject({ source: "orvane", configured: true, mode: "managed" });
+  expect(body).toMatchObject({ source: "orvane", configured: true, mode: "managed", isPartial: true });
   expect(body.cards.map(({ slug }: { slug: string }) => slug)).toEqual(
     "notion app-0 app-1 app-2 app-3 app-4 app-5".split(" "),
   );
@@ -73,6 +73,10 @@ test("the catalogue prefers the project's own cards, reads at most six pages and
     { slug: "app-0", label: "App 0", blurb: "One · Two", logo: "logo.png", noAuth: false, domain: null },
   ]);
   expect(platform.requests.some((sent) => sent.includes("discover"))).toBe(false);
+  platform.responses[`${apps}&q=app+8`] = { apps: [{ slug: "app-8", name: "App 8" }] };
+  expect((await callRoute("GET /api/connectors/catalog?botId=juno&q=app%208")).body.cards).toMatchObject([
+    { slug: "app-8" },
+  ]);
 
   startBackend({
     "GET /connectors/projects/milo/discover/connectors": { items: [{ name: "Tea & Co.", icon: "tea.png" }] },

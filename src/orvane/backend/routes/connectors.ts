@@ -1,7 +1,7 @@
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
-import { connectorCatalog } from "../runtime/connectors/catalog";
+import { connectorCatalog, searchApps } from "../runtime/connectors/catalog";
 import { forgetFlow, startConnectFlow } from "../runtime/connectors/connect-flows";
 import { connectorInventory } from "../runtime/connectors/inventory";
 import { NO_SUCH_BOT, requestedBots } from "../runtime/connectors/requested-bots";
@@ -11,7 +11,9 @@ import { revokeAccount } from "../runtime/connectors/revoke";
 export function registerConnectorRoutes(): void {
   registerGet("/api/connectors/catalog", async ({ url }) => {
     const [bot] = await requestedBots(url.searchParams.get("botId"));
-    return jsonResponse({ ...(await connectorCatalog(bot)), source: "orvane", configured: true, mode: "managed" });
+    const search = url.searchParams.get("q");
+    const catalog = await (bot && search ? searchApps(bot, search) : connectorCatalog(bot));
+    return jsonResponse({ ...catalog, source: "orvane", configured: true, mode: "managed" });
   });
 
   registerGet("/api/connectors", async ({ url }) => {

@@ -1,5 +1,7 @@
+import { z } from "zod";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
+import { findRuns, publishOutputs } from "../runtime/routines/automations";
 import {
   cancelRun,
   changeRoutine,
@@ -11,7 +13,9 @@ import {
   runRoutine,
 } from "../runtime/routines/routines";
 
-/** Routes that change or run routines and webhooks. Changes are also published as frames. */
+const outputsSchema = z.object({ runIds: z.array(z.string()).optional() });
+
+/** Routes that change or run routines and webhooks, and load outputs of runs. Changes are also published as frames. */
 export function registerRoutineChangeRoutes(): void {
   registerPost("/api/routines", async ({ body, attempt }) =>
     jsonResponse({ routine: await createRoutine(await body(), attempt) }, 201),
@@ -27,6 +31,11 @@ export function registerRoutineChangeRoutes(): void {
   registerPost("/api/routine-runs/:id/cancel", async ({ params, body }) =>
     jsonResponse({ ok: true, run: await cancelRun(params.id, await body()) }),
   );
+  registerPost("/api/routine-runs/outputs", async ({ body }) => {
+    const { runIds } = outputsSchema.parse(await body());
+    await publishOutputs(findRuns(runIds), runIds?.length);
+    return jsonResponse({ ok: true });
+  });
   registerPost("/api/webhooks", async ({ body, attempt }) =>
     jsonResponse(await createWebhook(await body(), attempt), 201),
   );

@@ -19,6 +19,10 @@ import { registerRoutineRoutes } from "./routines";
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
 const loading = vi.hoisted(() => ({ loadBots: () => {} }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => loading.loadBots() }));
+vi.mock("../runtime/turns/live-stream", async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  openLiveThread: () => Promise.reject(new Error("still connecting")),
+}));
 
 registerRoutineRoutes();
 registerRoutineChangeRoutes();
@@ -217,21 +221,30 @@ test.each([
 
 test.each([
   { last_status: "completed", notified: [{ title: "ada finished", body: "Tea" }] },
+  { last_status: "completed", wasRunning: true, notified: [{ title: "ada finished", body: "Tea" }] },
   { last_status: "failed", last_error: "Out of tea", notified: [{ title: "ada hit an error", body: "Out of tea" }] },
   { last_status: "cancelled", notified: [] },
-])("a run that has ended before it is noticed, as $last_status, notifies once", async ({ notified, ...ending }) => {
+])("a run that ends before the page is connected, as $last_status, notifies once", async (run) => {
+  const { notified, wasRunning = false, ...ending } = run;
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", new EventTarget());
   const stop = followRuns();
   const notifications = () => frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification : []));
   const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
-  const threadId = `run-${ending.last_status}`;
-  Object.assign(findBot("ada") ?? {}, { sessions: [{ session_id: threadId }] });
+  const threadId = `run-${ending.last_status}-${wasRunning}`;
+  const sessions = [{ session_id: threadId }];
+  Object.assign(findBot("ada") ?? {}, { sessions });
+  platform.responses["GET /projects/ada/sessions"] = sessions;
   const ended = { ...trigger, slug: threadId, session_id: threadId, ...ending };
   frames.length = 0;
   triggers = [{ ...ended, last_fired_at: "2026-05-03T09:00:00.000Z" }]; // before the page was opened
   await refresh();
   expect(notifications()).toEqual([]);
+  if (wasRunning) {
+    triggers = [{ ...ended, last_fired_at: runAt, last_status: "running" }];
+    await refresh();
+    await expect.poll(() => platform.requests).toContain("GET /projects/ada/sessions");
+  }
   triggers = [{ ...ended, last_fired_at: runAt }];
   await refresh();
   await refresh();
@@ -351,6 +364,48 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
   await callRoute("GET", "routines");
   await callRoute("POST", "routine-runs/outputs");
   expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
+});
+
+test("an old run in a long thread shows its own answer, not that to a later run", async () => {
+  triggers = [{ ...trigger, slug: "long", session_id: "results", last_fired_at: runAt, last_status: "completed" }];
+  const messageAt = (role: string, day: number, text: string) => ({
+    role,
+    created: new Date(Date.parse(runAt) + day * 86_400_000).toISOString(),
+    text,
+  });
+  const messages = [messageAt("user", 0, "say: Tea"), messageAt("assistant", 0, "Tea is ready")];
+  for (let day = 1; day <= 30; day++) {
+    messages.push(messageAt("user", day, "say: Tea"), messageAt("assistant", day, "Making"));
+    messages.push(messageAt("assistant", day, "No tea left"));
+  }
+  for (const limit of [40, 200]) {
+    platform.responses[`GET /projects/ada/sessions/results/transcript?limit=${limit}&chars=2000`] = {
+      messages: messages.slice(-limit),
+    };
+  }
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ output: "Tea is ready" }]);
+});
+
+test("the output of a run that is not among the newest loads when it is requested", async () => {
+  triggers = Array.from({ length: 300 }, (_, day) => {
+    const last_fired_at = new Date(Date.parse(runAt) + day * 86_400_000).toISOString();
+    return { ...trigger, slug: `daily-${day}`, session_id: `day-${day}`, last_fired_at, last_status: "completed" };
+  });
+  platform.responses["GET /projects/ada/sessions/day-0/transcript?limit=40&chars=2000"] = {
+    messages: [
+      { role: "user", created: runAt, text: "say: Tea" },
+      { role: "assistant", created: runAt, text: "The first tea" },
+    ],
+  };
+  const oldestRun = async () =>
+    (await callRoute("GET", "routines")).runs.find(({ threadId }: { threadId: string }) => threadId === "day-0");
+  const { id } = await oldestRun();
+  await callRoute("POST", "routine-runs/outputs");
+  expect(await oldestRun()).not.toHaveProperty("output");
+  await callRoute("POST", "routine-runs/outputs", { runIds: [id] });
+  expect(await oldestRun()).toMatchObject({ output: "The first tea" });
 });
 
 test("a run in a colleague's thread says that its output can't be read", async () => {

@@ -1,6 +1,6 @@
 import { jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
-import { markRunSeen, publishOutputs, refreshAutomations, webhookBaseUrl } from "../runtime/routines/automations";
+import { markRunSeen, refreshAutomations, webhookBaseUrl } from "../runtime/routines/automations";
 
 /** Routes that list routines and webhooks, and those for the results of runs. */
 export function registerRoutineRoutes(): void {
@@ -9,10 +9,6 @@ export function registerRoutineRoutes(): void {
     return jsonResponse({ routines, runs });
   });
 
-  registerPost("/api/routine-runs/outputs", async () => {
-    await publishOutputs();
-    return jsonResponse({ ok: true });
-  });
   registerPost("/api/routine-runs/:id/seen", ({ params }) => {
     markRunSeen(params.id);
     return jsonResponse({ ok: true, id: params.id });

@@ -13,7 +13,10 @@ export function registerSearchRoute(): void {
     const query = url.searchParams.get("q")?.trim() ?? "";
     const limit = Math.min(MAX_HITS, Number(url.searchParams.get("limit")) || DEFAULT_HITS);
     const threadId = url.searchParams.get("threadId") ?? undefined;
-    const hits = searchThreads(query, threadId).slice(0, Math.max(1, limit));
+    const found = searchThreads(query, threadId);
+    // Filter before limiting the number: hidden tool calls could otherwise leave no room for messages.
+    const shown = url.searchParams.get("tools") === "0" ? found.filter(({ kind }) => kind !== "activity") : found;
+    const hits = shown.slice(0, Math.max(1, limit));
     return jsonResponse({ hits, isPartial: threadId !== undefined && isThreadPartial(threadId) });
   });
 }

@@ -511,5 +511,56 @@ test("a message that was sent again does not return as unsent, although the disk
   expect(later.requireBot("b").keptRows.get("full") ?? []).toEqual([]);
 });
 
+test("replaced versions survive a reload, although other tabs that did not follow the edit have saved the cache since", async () => {
+  const message = (id: string, role: string, created: number) => {
+    return { info: { id, role, time: { created } }, parts: [{ id: `${id}1`, type: "text", text: id }] };
+  };
+  const old = [message("Tea?", "user", 7), message("Yes", "assistant", 8)];
+  const edited = [message("Coffee?", "user", 17), message("No", "assistant", 18)];
+  const editor = await openTab();
+  const bot = { ...createBotRecord({ project_id: "b", name: "Ada" }), sessions: [{ session_id: "versions" }] };
+  editor.setBots([bot]);
+  await editor.saveBootCache();
+  const unaware = await openTab(); // this tab never loads the thread
+  await unaware.restoreBootCache();
+
+  const live = editor.liveRecordFor(bot, "versions");
+  editor.mergeHistory(live, old);
+  bot.messages.set("versions", projectLiveMessages(live));
+  await editor.saveBootCache();
+  const idle = await openTab(); // this one keeps the rows from before the edit
+  await idle.restoreBootCache();
+  const reader = await openTab(); // this one loads the history after the edit
+  await reader.restoreBootCache();
+
+  live.conversation.rewind("versions:m7:text", projectLiveMessages(live));
+  editor.mergeHistory(live, edited);
+  const rows = projectLiveMessages(live);
+  bot.messages.set("versions", rows);
+  const readerBot = reader.requireBot("b");
+  const read = reader.liveRecordFor(readerBot, "versions");
+  reader.mergeHistory(read, edited);
+  readerBot.messages.set("versions", projectLiveMessages(read));
+
+  for (const other of [unaware, idle, reader]) {
+    await editor.saveBootCache();
+    await other.saveBootCache();
+    const later = await openTab();
+    await later.restoreBootCache();
+    const next = later.liveRecordFor(later.requireBot("b"), "versions");
+    later.mergeHistory(next, edited);
+    expect.soft(projectLiveMessages(next)).toEqual(rows);
+  }
+
+  const last = await openTab();
+  await last.restoreBootCache();
+  expect(last.requireBot("b").messages.get("versions")).toEqual(rows); // also if its computer sleeps
+  last.requireBot("b").sessions = []; // the thread was deleted
+  await last.saveBootCache();
+  const afterDeletion = await openTab();
+  await afterDeletion.restoreBootCache();
+  expect(afterDeletion.requireBot("b").replacedRows.has("versions")).toBe(false);
+});
+
 /** Waits until the work that needs no network is done. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));

@@ -5,7 +5,14 @@ import { currentIdentity } from "@/lib/session/identity";
 import { requestResult, withStore } from "@/lib/storage/database";
 import { activeBranch } from "@/lib/threads/active-branch";
 import type { SavedLocalRow } from "../threads/conversation";
-import { getLiveRecord, type LiveThread, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
+import {
+  getLiveRecord,
+  type LiveThread,
+  liveRecordFor,
+  localRowsToSave,
+  storedRowId,
+  withMissingRows,
+} from "../threads/live-threads";
 import { numberOfRow, withRowNumber } from "../threads/row-ids";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
@@ -20,7 +27,12 @@ const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
 const THREAD_PREFIX = "thread/";
-const allThreadKeys = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\uffff`);
+/**
+ * The records with the versions that edits have replaced, by thread. They exist only on this device, and a tab that has
+ * not followed the edit lacks them. All tabs therefore add to these records, whereas a save replaces a thread's rows.
+ */
+const REPLACED_PREFIX = "replaced/";
+const allKeys = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`);
 /**
  * The record with sent messages that the runtime has not echoed yet. All tabs add to it, whereas each snapshot replaces
  * the previous one.
@@ -28,7 +40,7 @@ const allThreadKeys = () => IDBKeyRange.bound(THREAD_PREFIX, `${THREAD_PREFIX}\u
 const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
-/** The maximum number of cached rows of a thread's replaced versions, which exist only on this device. */
+/** The maximum number of cached rows of a thread's replaced versions. */
 const MAX_REPLACED_ROWS = 1000;
 /** The maximum number of cached threads besides each bot's open one. */
 const MAX_CACHED_THREADS = 100;
@@ -113,8 +125,15 @@ function sendKeyOf({ sendId, id }: TextMessage): string {
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-/** What this page last wrote for each thread: the rows before `toCachedRow` shortened them, and their `readAt`. */
-const written = new Map<string, { readonly rows: readonly ChatMessage[]; readonly readAt?: string }>();
+/** What this page last wrote for a thread. The rows are those from before `toCachedRow` shortened them. */
+interface WrittenThread {
+  readonly rows: readonly ChatMessage[];
+  readonly readAt: string | undefined;
+  /** The rows that were added to the record of the thread's replaced versions. */
+  readonly replaced: readonly ChatMessage[];
+}
+
+const written = new Map<string, WrittenThread>();
 
 let isSaveDue = false;
 
@@ -145,6 +164,7 @@ export async function saveBootCache(): Promise<void> {
     const ofOtherTabs = (await readPendingMessages(store)).filter(({ row }) => !ownSends.has(sendKeyOf(row)));
     store.put([...ofOtherTabs, ...sent], SENT_KEY);
     await writeThreads(store, bots);
+    await deleteReplacedRows(store, bots);
   }).catch(() => {
     // It is unknown what was written, so the next save writes everything.
     written.clear();
@@ -207,19 +227,21 @@ function localRowKey(row: ChatMessage): string {
  */
 export async function restoreBootCache(): Promise<boolean> {
   if (hasBotRecords()) return false;
-  const [saved, sent = [], savedThreads = []] =
+  const [saved, sent = [], savedThreads = [], savedReplaced = []] =
     (await withStore(DATABASE, STORE, "readonly", (store) =>
       Promise.all([
         requestResult<unknown>(store.get(KEY)),
         readPendingMessages(store),
-        requestResult<unknown[]>(store.getAll(allThreadKeys())),
+        requestResult<unknown[]>(store.getAll(allKeys(THREAD_PREFIX))),
+        requestResult<unknown[]>(store.getAll(allKeys(REPLACED_PREFIX))),
       ]),
     ).catch(ignored("the bots then load from the platform"))) ?? [];
   const snapshot = snapshotSchema.safeParse(saved).data;
   if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || hasBotRecords()) return false;
 
   const threads = savedThreads.flatMap((thread) => threadSchema.safeParse(thread).data ?? []);
-  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, threads, sent)]));
+  const replaced = savedReplaced.flatMap((thread) => threadSchema.safeParse(thread).data ?? []);
+  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot, threads, replaced, sent)]));
   setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));
   const age = Math.round((Date.now() - snapshot.savedAt) / 1000);
   console.info(`[orvane bots] restored ${bots.size} bots from the boot cache (${age}s old)`);
@@ -248,16 +270,19 @@ function toCachedBot(bot: BotRecord): Snapshot["bots"][number] {
 /** Writes the threads that changed since this page last wrote them, and deletes those that are no longer cached. */
 async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): Promise<void> {
   const threads = threadsToCache(bots);
-  const stored = new Set(await requestResult(store.getAllKeys(allThreadKeys())));
+  const stored = new Set(await requestResult(store.getAllKeys(allKeys(THREAD_PREFIX))));
   for (const key of stored) if (!threads.has(String(key))) store.delete(key);
   for (const [key, { bot, threadId }] of threads) {
     const rows = bot.messages.get(threadId) ?? [];
     const readAt = bot.readAt.get(threadId);
     const last = written.get(key);
     if (last?.rows === rows && last.readAt === readAt && stored.has(key)) continue;
-    written.set(key, { rows, readAt });
+    const replaced = getLiveRecord(threadId)?.conversation.sideRows ?? [];
+    written.set(key, { rows, readAt, replaced });
     const cached = rowsToCache(rows).map((row) => withStoredIds(threadId, toCachedRow(row)));
     store.put({ botId: botIdOf(bot), threadId, rows: cached, readAt } satisfies CachedThread, key);
+    const isSaved = last?.replaced === replaced && stored.has(key);
+    if (replaced.length > 0 && !isSaved) await addReplacedRows(store, bot, threadId, replaced);
   }
 }
 
@@ -267,6 +292,28 @@ function rowsToCache(rows: readonly ChatMessage[]): readonly ChatMessage[] {
   const current = new Set(branch);
   const replaced = rows.filter((row) => !current.has(row));
   return [...replaced.slice(-MAX_REPLACED_ROWS), ...branch.slice(-MAX_CACHED_ROWS)];
+}
+
+async function addReplacedRows(
+  store: IDBObjectStore,
+  bot: BotRecord,
+  threadId: string,
+  replaced: readonly ChatMessage[],
+): Promise<void> {
+  const key = REPLACED_PREFIX + threadId;
+  const stored = threadSchema.safeParse(await requestResult(store.get(key))).data?.rows ?? [];
+  const own = replaced.map((row) => withStoredIds(threadId, toCachedRow(row)));
+  const rows = withMissingRows(own, stored).slice(-MAX_REPLACED_ROWS);
+  store.put({ botId: botIdOf(bot), threadId, rows } satisfies CachedThread, key);
+}
+
+/** Deletes the replaced versions of deleted threads. A thread that this page has never known may be another tab's. */
+async function deleteReplacedRows(store: IDBObjectStore, bots: readonly BotRecord[]): Promise<void> {
+  for (const key of await requestResult(store.getAllKeys(allKeys(REPLACED_PREFIX)))) {
+    const threadId = String(key).slice(REPLACED_PREFIX.length);
+    const isListed = bots.some((bot) => findSession(bot, threadId));
+    if (!isListed && knownLocalRows.has(threadId)) store.delete(key);
+  }
 }
 
 /** The threads to cache, by record key: the open one of each bot, and the most recently changed others. */
@@ -380,13 +427,20 @@ function toCachedRow(row: ChatMessage): ChatMessage {
 function restoredBot(
   cached: Snapshot["bots"][number],
   threads: readonly CachedThread[],
+  replaced: readonly CachedThread[],
   sent: SentMessages,
 ): BotRecord {
   const { project, sessions, activeThreadId, keptRows } = cached;
   // Another tab may have saved rows of threads that are not in the snapshot. They count as unknown until listed.
   for (const { session_id: id } of sessions) noteLocalRows(id, keptRows[id] ?? []);
   const own = threads.filter(({ botId }) => botId === project.project_id);
-  const messages = { ...cached.messages, ...Object.fromEntries(own.map(({ threadId, rows }) => [threadId, rows])) };
+  const replacedRows = new Map(replaced.map(({ threadId, rows }) => [threadId, rows]));
+  const messages = {
+    ...cached.messages,
+    ...Object.fromEntries(
+      own.map(({ threadId, rows }) => [threadId, withMissingRows(rows, replacedRows.get(threadId) ?? [])]),
+    ),
+  };
   const readAt = {
     ...cached.readAt,
     ...Object.fromEntries(
@@ -400,6 +454,7 @@ function restoredBot(
     messages: new Map(Object.entries(messages)),
     readAt: new Map(Object.entries(readAt)),
     keptRows: new Map(Object.entries(keptRows)),
+    replacedRows,
   };
   const earlier = Object.entries(cached.sent).flatMap(([threadId, rows]) =>
     rows.map((row) => ({ threadId, row, seen: undefined })),

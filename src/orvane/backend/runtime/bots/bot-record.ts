@@ -23,6 +23,8 @@ export interface BotRecord {
    * here until the thread's history is loaded.
    */
   readonly keptRows: Map<string, readonly SavedLocalRow[]>;
+  /** The rows of versions that edits had replaced before the page loaded, by thread id. */
+  readonly replacedRows: ReadonlyMap<string, readonly ChatMessage[]>;
   /** The ids of threads whose rows the live turn engine maintains. History loading skips them. */
   readonly live: Set<string>;
   /** The ids of threads with a running turn. */
@@ -54,6 +56,7 @@ export function createBotRecord(project: CloudProject): BotRecord {
     agent: null,
     messages: new Map(),
     keptRows: new Map(),
+    replacedRows: new Map(),
     live: new Set(),
     busy: new Set(),
     waiting: new Set(),

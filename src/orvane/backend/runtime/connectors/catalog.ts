@@ -46,6 +46,8 @@ const discoveredSchema = z.object({
 
 export interface Catalog {
   readonly cards: readonly ConnectorCatalogCard[];
+  /** Whether the platform may have more apps. `searchApps` finds them. */
+  readonly isPartial?: boolean;
   /** The error message if some apps could not be loaded. */
   readonly error?: string;
 }
@@ -74,12 +76,23 @@ export async function connectorCatalog(bot: BotRecord | undefined): Promise<Cata
     }
   };
   await addCards(projectCards(project));
-  await addCards(appCards(project));
+  let isPartial = false;
+  const onMore = () => {
+    isPartial = true;
+  };
+  await addCards(appCards(project, { onMore }));
   if (cards.size === 0) await addCards(discoveredCards(project));
   console.info(`[orvane connectors] catalog → ${cards.size} cards`);
-  if (failures.length === 0) return { cards: [...cards.values()] };
+  if (failures.length === 0) return { cards: [...cards.values()], isPartial };
   if (cards.size === 0) throw failures[0];
   return { cards: [...cards.values()], error: `Some apps are missing: ${reasonOf(failures[0])}` };
+}
+
+/** Lists the platform's apps that match a search. */
+export async function searchApps(bot: BotRecord, search: string): Promise<Catalog> {
+  const cards: ConnectorCatalogCard[] = [];
+  for await (const card of appCards(connectorsPath(botIdOf(bot)), { search })) cards.push(card);
+  return { cards };
 }
 
 async function* projectCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
@@ -96,10 +109,20 @@ async function* projectCards(project: string): AsyncGenerator<ConnectorCatalogCa
     }));
 }
 
-async function* appCards(project: string): AsyncGenerator<ConnectorCatalogCard> {
+interface AppQuery {
+  readonly search?: string;
+  /** Called if the platform has more apps than are read. */
+  readonly onMore?: () => void;
+}
+
+async function* appCards(project: string, { search, onMore }: AppQuery): AsyncGenerator<ConnectorCatalogCard> {
   let cursor: string | undefined;
   for (let page = 0; page < PAGES_MAX; page++) {
-    const query = new URLSearchParams({ limit: String(PAGE_SIZE), ...(cursor && { cursor }) });
+    const query = new URLSearchParams({
+      limit: String(PAGE_SIZE),
+      ...(search && { q: search }),
+      ...(cursor && { cursor }),
+    });
     const response = await undefinedIfNotFound(cloudApi.get(`${project}/pipedream/apps?${query}`));
     const apps = parseListItems(response, "apps", appSchema);
     yield* apps.map(({ slug, name, description, categories, imgSrc, authType }) => ({
@@ -111,9 +134,10 @@ async function* appCards(project: string): AsyncGenerator<ConnectorCatalogCard> 
       domain: null,
     }));
     const { hasMore, nextCursor } = pageSchema.parse(response);
-    if (apps.length === 0 || !hasMore || !nextCursor) break;
+    if (apps.length === 0 || !hasMore || !nextCursor) return;
     cursor = nextCursor;
   }
+  onMore?.();
 }
 
 async function* discoveredCards(project: string): AsyncGenerator<ConnectorCatalogCard> {

@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
 import { roomRunSchema } from "@shared/rooms/relay";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
@@ -27,7 +27,14 @@ import {
   removeRoom,
   replaceRooms,
 } from "./group-chat-list";
-import { activeRoomThread, createRoom, newRoomThread, newUserMessage, roomSchema } from "./group-chat-records";
+import {
+  activeRoomThread,
+  createRoom,
+  newRoomThread,
+  newUserMessage,
+  type RoomThread,
+  roomSchema,
+} from "./group-chat-records";
 import { startRoomTurns } from "./local-turns";
 import { readOpenRounds, storeOpenRound } from "./open-rounds";
 import { emitRoomMessages } from "./publish";
@@ -196,6 +203,28 @@ test("a state of the relay that arrives after a newer one does not end the round
   answerPoll(Response.json({ runs: [{ thread_id: threadId }] }));
   await vi.advanceTimersByTimeAsync(1000);
   expect(relayRunOf(threadId)?.speaking).toEqual(speaking);
+});
+
+test("with many group chats, the runs of the last used threads are read", async () => {
+  vi.useFakeTimers();
+  const before = listRooms();
+  onTestFinished(() => replaceRooms(before));
+  const rooms = Array.from({ length: 60 }, (_, createdAt) => {
+    const room = createRoom({ name: "Old", memberIds: [] });
+    const thread: RoomThread = { ...activeRoomThread(room), createdAt, relay: "server" };
+    return { ...room, threads: [thread] };
+  });
+  replaceRooms(rooms);
+  const threads = rooms.map(({ threadId }) => threadId);
+  const requested: string[] = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    requested.push(...(new URL(url, "http://platform.example").searchParams.get("threads") ?? "").split(","));
+    return Response.json({ runs: [] });
+  });
+  await refreshRoomRuns();
+  expect(requested).toHaveLength(50);
+  expect(requested).toContain(threads.at(-1));
+  expect(requested).not.toContain(threads[0]);
 });
 
 test("a round that is running when rooms make the group chats read-only does not look as if it never ended", () => {

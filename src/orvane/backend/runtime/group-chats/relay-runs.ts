@@ -7,6 +7,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { applyRoomRun, markThreadRelayed, nextRunNumber } from "./apply-run";
 import { forgetAllRuns, relayRunOf, threadsWithActiveRun } from "./group-chat-activity";
 import { findRoomThread, listRooms } from "./group-chat-list";
+import type { RoomThread } from "./group-chat-records";
 import { forgetOpenRounds } from "./open-rounds";
 import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
@@ -129,7 +130,9 @@ async function fetchAndApplyRuns(threadIds: readonly string[]): Promise<void> {
   }
 }
 
+/** The threads that use the relay, the last used first. */
 function relayedThreads(): readonly string[] {
-  const threads = listRooms().flatMap((room) => room.threads);
-  return threads.flatMap(({ threadId, relay }) => (relay === "server" ? threadId : []));
+  const threads = listRooms().flatMap((room) => room.threads.filter(({ relay }) => relay === "server"));
+  const lastUse = ({ userMessages, createdAt }: RoomThread) => userMessages.at(-1)?.at ?? createdAt;
+  return threads.toSorted((one, other) => lastUse(other) - lastUse(one)).map(({ threadId }) => threadId);
 }

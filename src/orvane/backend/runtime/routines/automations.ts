@@ -9,7 +9,7 @@ import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot, listBots } from "../bots/registry";
 import { saveRunSeen } from "./routine-preferences";
 import { readEndedRuns, storeEndedRuns } from "./run-history";
-import { readRunOutput } from "./run-outputs";
+import { runOutputs } from "./run-outputs";
 import { knownFinalStatus, recordRunEnd, updateRunStatus } from "./run-states";
 import { isEndUnreported, lastRunOfTrigger, routineFromTrigger, webhookFromTrigger } from "./trigger-views";
 import { listBotTriggers, type Trigger } from "./triggers";
@@ -33,7 +33,7 @@ let writes = 0;
 /** A fetch of all triggers that has not sent its requests yet. Simultaneous callers share it. */
 let upcoming: Promise<Automations> | undefined;
 
-/** How many run outputs are fetched at once. The run log initially shows the same number of runs. */
+/** How many run outputs are fetched at once, unless more are requested. */
 const OUTPUTS_MAX = 50;
 
 /** The time between two checks of a run whose routine was deleted. */
@@ -102,13 +102,17 @@ export function publishRun(run: RoutineRun): void {
   if (published) published = { ...published, runs: [...published.runs.filter(({ id }) => id !== run.id), run] };
 }
 
-/** Fetches the outputs of the newest completed runs and emits them. `runs` defaults to all runs. */
-export async function publishOutputs(runs = published?.runs ?? []): Promise<void> {
-  const lacking = runs.filter(
-    ({ status, output, isOutputUnavailable, threadId }) =>
-      status === "completed" && threadId && !output && !isOutputUnavailable,
-  );
-  const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, OUTPUTS_MAX);
+/** Returns the runs with these ids, or all runs. */
+export function findRuns(ids?: readonly string[]): readonly RoutineRun[] {
+  return published?.runs.filter(({ id }) => !ids || ids.includes(id)) ?? [];
+}
+
+/** Fetches the missing outputs of the newest of these runs and emits them. */
+export async function publishOutputs(runs: readonly RoutineRun[], maximum = OUTPUTS_MAX): Promise<void> {
+  const lacking = runs.filter(({ id, status, threadId }) => status === "completed" && threadId && !runOutputs.has(id));
+  if (lacking.length === 0) return;
+  const { readRunOutput } = await import("./read-run-output");
+  const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, maximum);
   for (const run of newest) {
     const output = await readRunOutput(run);
     if (Object.keys(output).length > 0) publishRun({ ...run, ...output });

@@ -8,7 +8,7 @@ import { reloadBotSessions } from "../bots/thread-sessions";
 import { getLiveRecord } from "../threads/live-threads";
 import { openLiveThread } from "../turns/live-stream";
 import { notifyThread } from "../turns/notify";
-import { onTurnEnd } from "../turns/turn";
+import { isTurnOpen, onTurnEnd } from "../turns/turn";
 import { onTriggersListed, publishChanges, refreshAutomations } from "./automations";
 import { nextTriggerRunAt } from "./trigger-schedule";
 import { lastRunOfTrigger } from "./trigger-views";
@@ -41,6 +41,8 @@ export function followRuns(): () => void {
   const watches = new Map<BotRecord, Watch>();
   /** The runs whose threads have already been loaded. */
   const followed = new Set<string>();
+  /** Runs that were in progress before their thread was connected, by thread id, until the page sees a turn end. */
+  const unseen = new Map<string, string>();
   /** The runs that another tab has followed. A hidden tab notices them later, when the user may have read the result. */
   const followedElsewhere = new Set<unknown>();
   const otherTabs = new BroadcastChannel("orvanebot.followedRuns");
@@ -85,18 +87,36 @@ export function followRuns(): () => void {
   async function followLastRun(bot: BotRecord, trigger: Trigger, isFirstList: boolean): Promise<void> {
     const { session_id: threadId } = trigger;
     const run = `${triggerIdOf(bot, trigger)} ${firedAt(trigger)}`;
-    if (!threadId || followed.has(run)) return;
+    if (!threadId) return;
+    if (followed.has(run)) {
+      if (unseen.get(threadId) === run) reportUnseenEnd(bot, threadId, trigger);
+      return;
+    }
     followed.add(run);
     otherTabs.postMessage(run);
-    if (isRunning(bot, trigger) || !findSession(bot, threadId)) {
-      await reloadBotSessions(bot).catch(() => followed.delete(run));
+    const isInProgress = isRunning(bot, trigger);
+    if (isInProgress && !getLiveRecord(threadId)?.stream) unseen.set(threadId, run);
+    if (isInProgress || !findSession(bot, threadId)) {
+      await reloadBotSessions(bot).catch(() => {
+        followed.delete(run);
+        unseen.delete(threadId);
+      });
       emitBotFrame(bot);
     }
     if (!findSession(bot, threadId)) return;
-    if (isRunning(bot, trigger)) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+    if (isInProgress) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
     else if (!isFirstList && !followedElsewhere.has(run) && !getLiveRecord(threadId)?.stream) {
       reportMissedRun(bot, threadId, trigger);
     }
+  }
+
+  /** Reports a run that has ended while the page was connecting to its thread: then no event reports the turn's end. */
+  function reportUnseenEnd(bot: BotRecord, threadId: string, trigger: Trigger): void {
+    const live = getLiveRecord(threadId);
+    if (isRunning(bot, trigger) || (live && isTurnOpen(live))) return;
+    const run = unseen.get(threadId);
+    unseen.delete(threadId);
+    if (findSession(bot, threadId) && !followedElsewhere.has(run)) reportMissedRun(bot, threadId, trigger);
   }
 
   const onFocus = () => {
@@ -111,7 +131,8 @@ export function followRuns(): () => void {
   const stops = [
     onTriggersListed(handleListedTriggers),
     onThreadWaitingChange(publishChanges),
-    onTurnEnd(({ bot }) => {
+    onTurnEnd(({ bot, threadId }) => {
+      unseen.delete(threadId);
       const current = watches.get(bot);
       if (!current || current.checks === 0) return;
       watches.set(bot, { ...current, checks: 1 });

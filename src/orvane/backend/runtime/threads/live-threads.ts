@@ -74,7 +74,16 @@ function cardsStillOpen({ bot, threadId, conversation }: LiveThread): readonly O
 function replacedRows({ bot, threadId, conversation }: LiveThread): readonly ChatMessage[] {
   const rows = bot.messages.get(threadId) ?? [];
   const current = new Set(activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id }));
-  return rows.filter((row) => !current.has(row) && conversation.find(row.turnId ?? "") === undefined);
+  const shown = rows.filter((row) => !current.has(row));
+  // The cached rows may be from before the edit, if a tab that has not followed it saved them last.
+  const replaced = withMissingRows(shown, bot.replacedRows.get(threadId) ?? []);
+  return replaced.filter((row) => conversation.find(row.turnId ?? "") === undefined);
+}
+
+/** Returns the rows, preceded by those of `others` that they lack. */
+export function withMissingRows(rows: readonly ChatMessage[], others: readonly ChatMessage[]): readonly ChatMessage[] {
+  const ids = new Set(rows.map(({ id }) => id));
+  return [...others.filter(({ id }) => !ids.has(id)), ...rows];
 }
 
 export function getLiveRecord(threadId: string): LiveThread | undefined {

@@ -16,7 +16,7 @@ import { scheduleLiveRefresh, syncLiveHistory } from "./history-sync";
 import { inferTurnState } from "./infer-turn-state";
 import { emitThreadMessages, scheduleBotFrame, scheduleThreadFlush } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, cancelUnshownRequest, isOpenQuestion, noteToolQuestion, showQuestion } from "./requests/ask";
+import { askPermission, isOpenQuestion, noteToolQuestion, showQuestion, stopSettling } from "./requests/ask";
 import { closeQuestion, closeRequest, closeRequestsUnlessResent, markRequestResent } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
@@ -96,7 +96,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
-      cancelUnshownRequest(event.properties.requestID);
+      stopSettling(event.properties.requestID);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":
@@ -107,7 +107,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       break;
     case "question.replied":
     case "question.rejected":
-      cancelUnshownRequest(event.properties.requestID);
+      stopSettling(event.properties.requestID);
       closeQuestion(live, event.properties.requestID);
       break;
     case "server.heartbeat":

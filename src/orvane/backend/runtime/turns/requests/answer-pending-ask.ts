@@ -2,6 +2,7 @@ import { findBotByThread } from "../../bots/registry";
 import { getLiveRecord } from "../../threads/live-threads";
 import { openLiveThread } from "../live-stream";
 import { answerRequest, type Decision } from "./answer";
+import { stopSettling } from "./ask";
 import { RESENT_WITHIN_MS, threadOfRequest } from "./open-requests";
 
 const CHECK_INTERVAL_MS = 50;
@@ -12,7 +13,10 @@ const CHECK_INTERVAL_MS = 50;
  */
 export async function answerPendingAsk(threadId: string, key: string, decision: Decision): Promise<boolean> {
   const holder = threadOfRequest(key);
-  if (holder) return answerRequest(holder, key, decision);
+  if (holder) {
+    stopSettling(key); // otherwise a rule could allow what the user denies here, if the denial cannot be delivered
+    return answerRequest(holder, key, decision);
+  }
   const bot = getLiveRecord(threadId)?.bot ?? findBotByThread(threadId);
   if (!bot) return false;
   const live = await openLiveThread(bot, threadId);

@@ -74,9 +74,13 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
   }
 }
 
-/** Cancels a request that was resolved elsewhere, so that it is not shown. */
-export function cancelUnshownRequest(requestId: string): void {
+/**
+ * Stops resolving a request from the user's rules, because the user or another device has responded. If it is not shown
+ * yet, it never is.
+ */
+export function stopSettling(requestId: string): void {
   settling.delete(requestId);
+  shownWhileOffline.delete(requestId);
 }
 
 /**

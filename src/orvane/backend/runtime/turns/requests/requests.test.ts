@@ -105,6 +105,21 @@ test("an allowed action that asks while the connection is down is allowed once t
   }
 });
 
+test("no rule allows what the user has denied while the connection was down", async () => {
+  saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto" });
+  pullClientState.mockResolvedValueOnce(false);
+  emitPermissionRequest("p", "npm test");
+  await advanceTime();
+  agent.intercept = (request) => (request === "POST reply" ? Response.error() : undefined);
+  const isRefused = expect(answerPendingAsk(agent.threadId, "p", { kind: "refused" })).rejects.toThrow();
+  await advanceTime();
+  await isRefused;
+  agent.intercept = () => undefined;
+  emitPermissionRequest("p", "npm test");
+  await advanceTime();
+  expect([isWaiting(), replies()]).toEqual([true, 1]);
+});
+
 test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
   emitPermissionRequest("p", "rm a");
   await advanceTime();

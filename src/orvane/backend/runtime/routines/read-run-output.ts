@@ -1,0 +1,63 @@
+import { ignored } from "@shared/errors/ignored";
+import { z } from "zod";
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { stripMarkdown } from "@/lib/conversation/preview-line";
+import type { RoutineRun } from "@/lib/records/routine";
+import { cloudApi } from "../../platform/cloud-api";
+import { undefinedIfForbidden } from "../../platform/not-found";
+import { knownRunOutput, type RunOutput, runOutputs } from "./run-outputs";
+
+/** Simultaneous reads of the same run share one request. */
+const reads = new Map<string, Promise<void>>();
+
+const MESSAGES_AT_FIRST = 40;
+/** For runs that are not among the newest messages of their thread: a routine can use one thread for all its runs. */
+const MESSAGES_MAX = 200;
+const OUTPUT_LENGTH_MAX = 2000;
+
+const text = z.string().catch("");
+const transcriptSchema = z.object({ messages: z.array(z.object({ role: text, created: text, text })) });
+type Messages = z.infer<typeof transcriptSchema>["messages"];
+
+/** Reads a run's answer from its thread, because the platform's triggers do not contain it. */
+export async function readRunOutput(run: RoutineRun): Promise<RunOutput> {
+  const { id } = run;
+  if (!runOutputs.has(id)) {
+    const read = reads.get(id) ?? fetchOutput(run).finally(() => reads.delete(id));
+    reads.set(id, read);
+    await read;
+  }
+  return knownRunOutput(id);
+}
+
+async function fetchOutput(run: RoutineRun, count = MESSAGES_AT_FIRST): Promise<void> {
+  const { id, botId, threadId, startedAt = 0 } = run;
+  const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${count}&chars=${OUTPUT_LENGTH_MAX}`;
+  const response = await cloudApi
+    .get(path)
+    .catch(undefinedIfForbidden)
+    .catch(ignored("the run shows without its answer until the next reading", {}));
+  if (response === undefined) runOutputs.set(id, { isOutputUnavailable: true });
+  const messages = transcriptSchema.safeParse(response).data?.messages;
+  if (!messages) return;
+  // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
+  const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
+  if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, MESSAGES_MAX);
+  const output = hasPrompt && plainText(answerOfRun(messages, startedAt));
+  runOutputs.set(id, output ? { output } : {});
+}
+
+function plainText(markdown: string): string {
+  return stripMarkdown(stripConfettiMarker(markdown))
+    .replace(/\n\s*\n/g, "\n")
+    .trim();
+}
+
+/** The last answer to the run's own prompt. The thread may contain messages from before and after the run. */
+function answerOfRun(messages: Messages, startedAt: number): string {
+  const prompt = messages.findIndex(({ role, created }) => role === "user" && Date.parse(created) >= startedAt);
+  if (prompt < 0) return "";
+  const later = messages.slice(prompt + 1);
+  const next = later.findIndex(({ role }) => role === "user");
+  return later.slice(0, next < 0 ? undefined : next).findLast((message) => message.text.trim())?.text ?? "";
+}
