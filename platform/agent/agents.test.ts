@@ -289,6 +289,27 @@ test("/setup adds the answers to the bot's profile, and can be undone", async ()
   expect(settings).toMatchObject({ blurb: "", instructions: "Be brief.\n\nYour job: Nothing" });
 });
 
+test("/setup does not overwrite instructions that the user edits while it waits for permission", async () => {
+  readSettings = () => ({
+    ...settings,
+    get instructions() {
+      return settings.instructions;
+    },
+  });
+  const thread = openThread();
+  await thread.prompt("/setup");
+  await thread.waitForEvent("question.asked");
+  await thread.prompt("Planning trips");
+  await thread.waitForEvent("question.asked", 2);
+  await thread.prompt("Ada");
+  const request = await thread.waitForEvent("permission.asked");
+  settings = { ...settings, instructions: "My own rule" };
+  await thread.replyToPermission(request, "once");
+  await thread.waitForEvent("session.idle");
+  expect(settings.instructions).toBe("My own rule");
+  expect(thread.texts.at(-1)).toContain("have changed since");
+});
+
 test("routines and webhooks are created with the platform's command, and can be undone", async () => {
   const create = vi.fn(({ cron }) => ({ slug: "tea", ...(!cron && { address: "http://hook" }) }));
   const remove = vi.fn();

@@ -1,7 +1,7 @@
 import { oneLine } from "@shared/values/one-line";
 import { askUser } from "./ask-user";
 import type { StepContext, StepResult } from "./step-context";
-import { setupCommand } from "./tools/setup-commands";
+import { profileDigest, setupCommand } from "./tools/setup-commands";
 
 const JOB = "Your job:";
 const NAME = "Call me";
@@ -15,7 +15,8 @@ export async function setUpBot(context: StepContext): Promise<StepResult> {
   const name = oneLine((await askUser(context, phrases.askName(), [])) ?? "");
   if (!purpose && !name) return { say: phrases.leftUnchanged() };
   const instructions = withLine(withLine(settings.instructions, JOB, purpose), NAME, name);
-  const command = setupCommand("profile set", { blurb: purpose || settings.blurb, instructions });
+  const wanted = { blurb: purpose || settings.blurb, instructions, replaces: profileDigest(settings) };
+  const command = setupCommand("profile set", wanted);
   const outcome = await context.callTool("bash", { command });
   return { say: outcome.ok ? phrases.isSetUp() : phrases.failed(outcome.error) };
 }

@@ -29,12 +29,13 @@ type SetupCommand =
 const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   "profile set"(input, settings) {
     const { replaces, ...wanted } = profile.extend({ replaces: z.string().optional() }).parse(input);
-    // The user may have edited the instructions since the change that this command reverses.
-    if (replaces !== undefined && replaces !== digestOf(settings)) {
+    // The user may have edited the instructions while the command waited for permission, or since the change that it
+    // reverses.
+    if (replaces !== undefined && replaces !== profileDigest(settings)) {
       throw new Error("The blurb or the instructions have changed since, so they were left unchanged");
     }
     const before = settings.changeProfile(wanted);
-    const undo = setupCommand("profile set", { ...before, replaces: digestOf(wanted) });
+    const undo = setupCommand("profile set", { ...before, replaces: profileDigest(wanted) });
     return { output: "Saved the blurb and the instructions.", metadata: { undo } };
   },
   async "skills add"(input, { installItem }) {
@@ -94,7 +95,8 @@ export function setupCommand(command: SetupCommand, input: object): string {
   return `orvane ${command} '${json}'`;
 }
 
-function digestOf({ blurb, instructions }: Profile): string {
+/** Identifies a profile, for the `replaces` field of "profile set". */
+export function profileDigest({ blurb, instructions }: Profile): string {
   return sha256(JSON.stringify([blurb, instructions]));
 }
 

@@ -1,6 +1,7 @@
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { useLoaded } from "@/lib/loading/use-loading";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { createKeyListeners } from "@/lib/storage/key-listeners";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import type { StoredKey } from "@/lib/storage/stored-keys";
 import { type BotOrder, parseBotOrder, parseTilePositions, type TilePositions } from "../model/arrangement";
@@ -26,13 +27,25 @@ export function useArrangement(sections: readonly TeamSection[]): Arrangement {
   const storageKey = environment.value ? (`vym-team-canvas:${environment.value}` as const) : undefined;
   const stored = useMemo(
     () => ({
-      positions: storageKey ? readStored(storageKey, parseTilePositions, new Map()) : new Map(),
-      botOrder: storageKey ? readStored(orderKey(storageKey), parseBotOrder, new Map()) : new Map(),
+      positions: storageKey ? readPositions(storageKey) : new Map(),
+      botOrder: storageKey ? readBotOrder(storageKey) : new Map(),
     }),
     [storageKey],
   );
   const [positions = stored.positions, setPositions] = useState<TilePositions>();
   const [botOrder = stored.botOrder, setBotOrder] = useState<BotOrder>();
+
+  // Follow the changes of other windows. Without this, the next change here would overwrite them.
+  useEffect(() => {
+    if (!storageKey) return undefined;
+    const stops = [
+      createKeyListeners(storageKey).watch(() => setPositions(readPositions(storageKey))),
+      createKeyListeners(orderKey(storageKey)).watch(() => setBotOrder(readBotOrder(storageKey))),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [storageKey]);
 
   return {
     isReady: environment.status !== "loading",
@@ -50,8 +63,18 @@ export function useArrangement(sections: readonly TeamSection[]): Arrangement {
   };
 }
 
-function orderKey(storageKey: `vym-team-canvas:${string}`): StoredKey {
-  return `${storageKey}:bot-order`;
+type PositionsKey = `vym-team-canvas:${string}`;
+
+function readPositions(key: PositionsKey): TilePositions {
+  return readStored(key, parseTilePositions, new Map());
+}
+
+function readBotOrder(key: PositionsKey): BotOrder {
+  return readStored(orderKey(key), parseBotOrder, new Map());
+}
+
+function orderKey(positionsKey: PositionsKey): StoredKey {
+  return `${positionsKey}:bot-order`;
 }
 
 async function fetchEnvironmentId(): Promise<string | undefined> {
