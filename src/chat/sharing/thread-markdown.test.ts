@@ -38,6 +38,12 @@ test("writes texts, quotes, attachments, cards and tools, and leaves out empty m
   ]);
 });
 
+test("an export of only the newest messages says so", () => {
+  const exportOf = (partialThreadId?: string) => buildThreadMarkdown({ title: "Tea", messages: [], partialThreadId });
+  expect(exportOf("t")).toContain("Earlier messages are not included");
+  expect(exportOf()).not.toContain("Earlier messages");
+});
+
 test.each(["plain *text*", "```js on one line```", "```js\nstopped mid-block", "<script>\nnever closed"])(
   "every speaker parses back after a reply of %j",
   (text) => {

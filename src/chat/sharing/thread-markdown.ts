@@ -15,6 +15,8 @@ export interface ThreadExport {
   readonly isGroup?: boolean;
   readonly exportedAt?: Date;
   readonly includeTools?: boolean;
+  /** Set if the conversation has older messages, which are not among `messages`. */
+  readonly partialThreadId?: string;
 }
 
 const MAX_SLUG_LENGTH = 120;
@@ -25,7 +27,9 @@ export function buildThreadMarkdown(thread: ThreadExport): string {
   const { title, messages, botName, isGroup = false, exportedAt = new Date(), includeTools = true } = thread;
   const heading = `# ${isGroup ? "Group:" : "Thread with"} ${escapeMarkdownInline(title)}`;
   const exportTime = new Intl.DateTimeFormat("en-US", { dateStyle: "long", timeStyle: "short" }).format(exportedAt);
-  const blocks = [`${heading}\n_Exported on ${exportTime}_`, "---"];
+  const blocks = [`${heading}\n_Exported on ${exportTime}_`];
+  if (thread.partialThreadId !== undefined) blocks.push("_Earlier messages are not included._");
+  blocks.push("---");
   if (messages.length === 0) blocks.push("_No messages in this conversation yet._");
   for (const message of messages) {
     const parts = includeTools || message.kind !== "activity" ? messageParts(message) : [];
