@@ -2,9 +2,11 @@
 import type { Recipe } from "@shared/recipes/recipe";
 import { RECIPE_MAX_BYTES } from "@shared/recipes/recipe-markdown";
 import { beforeEach, expect, test, vi } from "vitest";
+import { shownNotices } from "@/lib/notices/notices";
 import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
-import { dispatchLocalRoute } from "../router/router";
+import { jsonResponse } from "../router/responses";
+import { dispatchLocalRoute, registerGet, registerPatch, registerPost } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
@@ -12,6 +14,7 @@ import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { exportTeam, exportTeamRecipe } from "../runtime/recipes/export-team";
 import { fetchRecipe, normalizeRecipeUrl } from "../runtime/recipes/fetch-recipe";
 import { recipeBotInstructions } from "../runtime/recipes/recipe-instructions";
+import { importRecipeRooms } from "../runtime/recipes/recipe-rooms";
 import { recipeSchedule } from "../runtime/recipes/recipe-schedule";
 import { scheduleToTrigger } from "../runtime/routines/trigger-schedule";
 import { registerRecipeRoutes } from "./recipes";
@@ -121,6 +124,24 @@ test("a bot of a team that is shared again does not take itself for the former o
   const former = instructionsOf("Be kind.");
   expect(former).toContain("You are Ann on");
   expect(instructionsOf(former, names)).toBe(instructionsOf("Be kind.", names));
+});
+
+test("a new bot that cannot join its room is reported", async () => {
+  const room = { room_id: "r" };
+  const seatProblems = [{ name: "Ana", error: "Her computer did not start" }];
+  registerPost("/api/cloud-rooms/features", () => jsonResponse({ enabled: ["ana"] }));
+  registerPost("/api/cloud-rooms/:id", () => jsonResponse({ room, seatProblems }, 201));
+  registerGet("/api/cloud-rooms/:id/:room", () => jsonResponse({ room }));
+  registerPatch("/api/cloud-rooms/:id/:room", () => jsonResponse({ room }));
+  const recipe: Recipe = {
+    ...{ id: "desk", name: "Desk", agents: [{ key: "a", name: "Ana" }] },
+    rooms: [{ key: "news", name: "News", members: ["a"] }],
+  };
+  const bots = { ids: new Map([["a", "ana"]]), names: new Map([["a", "Ana"]]) };
+  expect(await importRecipeRooms(recipe, bots, [])).toEqual([]);
+  expect(shownNotices.get().notices).toMatchObject([
+    { title: "#news", text: "Ana could not join: Her computer did not start", isError: true },
+  ]);
 });
 
 test("exports the first 12 bots with distinct keys, and only the rooms that still have members", () => {

@@ -2,6 +2,8 @@ import { reasonOf } from "@shared/errors/reason";
 import type { Recipe, RecipeRoom } from "@shared/recipes/recipe";
 import { type CloudRoom, cloudRoomSchema, type RoomSummary } from "@shared/rooms/cloud-rooms";
 import { toRoomSlug } from "@shared/rooms/room-slug";
+import { translate } from "@/lib/language/translate";
+import { showError } from "@/lib/notices/notices";
 import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 
 /** The ids and names of the bots created for a recipe, by recipe key. */
@@ -72,7 +74,7 @@ async function createRoom(
   const { room: made, seatProblems } = await createByLocalRoute<CreationResponse>(owned, { name, botIds });
   created.push({ projectId: ownerId, roomId: made.room_id, thread: null });
   for (const problem of seatProblems) {
-    console.warn(`[orvane recipes] ${problem.name} was not seated in #${name}: ${problem.error}`);
+    showError(translate("rooms.seatFailed", problem), { title: `#${name}`, shownMs: Number.POSITIVE_INFINITY });
   }
 
   const path = `${owned}/${encodeURIComponent(made.room_id)}`;
