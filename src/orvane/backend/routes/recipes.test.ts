@@ -5,7 +5,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { shownNotices } from "@/lib/notices/notices";
 import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
-import { jsonResponse } from "../router/responses";
+import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { errorResponse, jsonResponse } from "../router/responses";
 import { dispatchLocalRoute, registerGet, registerPatch, registerPost } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
@@ -164,6 +165,14 @@ test("exports the first 12 bots with distinct keys, and only the rooms that stil
   });
   expect(agents.map(({ key }) => key).slice(0, 3)).toEqual(["ana", "ana-2", "bo-2"]);
   expect(agents).toHaveLength(12);
+});
+
+test("a team is not shared without its rooms if they cannot be loaded", async () => {
+  setBots([]);
+  registerGet("/api/cloud-rooms", () => errorResponse("Orvane did not answer", 502));
+  setCloudRoomsEnabled(true);
+  await expect(exportTeam("Desk", "")).rejects.toThrow("Orvane did not answer");
+  setCloudRoomsEnabled(false);
 });
 
 test("exports the instructions that somebody has saved in another window, without what they say about the user", async () => {

@@ -1,9 +1,9 @@
-import { reasonOf } from "@shared/errors/reason";
 import type { Recipe, RecipeRoom } from "@shared/recipes/recipe";
 import { type CloudRoom, cloudRoomSchema, type RoomSummary } from "@shared/rooms/cloud-rooms";
 import { toRoomSlug } from "@shared/rooms/room-slug";
 import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
+import { undefinedIfForbidden } from "../../platform/not-found";
 import { callLocalRoute, createByLocalRoute } from "../../router/call-local-route";
 
 /** The ids and names of the bots created for a recipe, by recipe key. */
@@ -100,21 +100,16 @@ export interface TeamRoom {
   readonly bulletin?: string | undefined;
 }
 
-/** Loads the cloud rooms that belong to these bots. Rooms that cannot be read are left out. */
+/** Loads the cloud rooms that belong to these bots, except those that the user may no longer read. */
 export async function snapshotCloudRooms(botIds: readonly string[]): Promise<readonly TeamRoom[]> {
   const found: TeamRoom[] = [];
-  try {
-    const { rooms } = await callLocalRoute<{ rooms: readonly RoomSummary[] }>("GET", "/api/cloud-rooms");
-    for (const { project_id: projectId, room_id: roomId } of rooms.filter((room) => botIds.includes(room.project_id))) {
-      const room = await readCloudRoom(
-        `/api/cloud-rooms/${encodeURIComponent(projectId)}/${encodeURIComponent(roomId)}`,
-      );
-      if (room.archived_at) continue;
-      const memberIds = [...new Set(liveSeats(room).map(({ botId }) => botId))];
-      found.push({ name: room.name, memberIds, bulletin: room.instructions ?? undefined });
-    }
-  } catch (error) {
-    console.warn("[orvane recipes] the team's Rooms could not be read for sharing", reasonOf(error));
+  const { rooms } = await callLocalRoute<{ rooms: readonly RoomSummary[] }>("GET", "/api/cloud-rooms");
+  for (const { project_id: projectId, room_id: roomId } of rooms.filter((room) => botIds.includes(room.project_id))) {
+    const path = `/api/cloud-rooms/${encodeURIComponent(projectId)}/${encodeURIComponent(roomId)}`;
+    const room = await readCloudRoom(path).catch(undefinedIfForbidden);
+    if (!room || room.archived_at) continue;
+    const memberIds = [...new Set(liveSeats(room).map(({ botId }) => botId))];
+    found.push({ name: room.name, memberIds, bulletin: room.instructions ?? undefined });
   }
   return found;
 }
