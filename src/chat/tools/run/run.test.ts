@@ -70,6 +70,10 @@ test("the latest turn's steps are summarised and turned into a skill prompt, als
     "",
   ]);
   expect(verificationSkillPrompt(run.slice(0, 1), "")).toContain("Goal: the run below");
+
+  const failed = verificationSteps([asked, toolMessage("check", { ok: false, input: "control:check all" })]);
+  expect(showVerificationRun(failed)).toBe(true);
+  expect(summarizeVerification(failed)).toBe("1 step · 1 failed");
 });
 
 test("a run is staged once the bot has proposed a skill after it began", () => {

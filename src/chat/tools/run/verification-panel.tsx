@@ -2,7 +2,7 @@ import { Check, ChevronDown, ChevronUp, ListChecks, X } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, IconButton, Spinner, Tooltip } from "@/ui";
-import { summarizeVerification, type VerificationStep } from "./verification-run";
+import { hasVerified, summarizeVerification, type VerificationStep } from "./verification-run";
 
 const SHOWN_UNFOLDED = 6;
 
@@ -74,12 +74,13 @@ export function VerificationPanel(panel: VerificationPanelProps) {
   );
 }
 
-function StepLine({ step: { label, command, verified, status } }: { readonly step: VerificationStep }) {
+function StepLine({ step }: { readonly step: VerificationStep }) {
+  const { label, command, status } = step;
   return (
     <li className="flex min-w-0 items-center gap-2">
       <VerifyStepIcon status={status} />
       <span className="flex-none">{label}</span>
-      {verified && <span className="flex-none text-sm text-success">{translate("chat.verify.verifiedTag")}</span>}
+      {hasVerified(step) && <span className="flex-none text-sm text-success">{translate("chat.verify.verifiedTag")}</span>}
       <span dir="ltr" title={command} className="fact truncate text-ink-secondary">
         {command}
       </span>

@@ -44,13 +44,19 @@ export function runGoal(messages: readonly ChatMessage[]): string {
   return (text.split("\n")[0] ?? "").trim().slice(0, 300);
 }
 
+/** Whether the step ran a control script that has succeeded. */
+export function hasVerified({ verified, status }: VerificationStep): boolean {
+  return verified && status === "passed";
+}
+
 /** Returns a summary such as "3 steps · 1 verified · 1 failed". */
 export function summarizeVerification(steps: readonly VerificationStep[]): string {
+  const countOf = (isCounted: (step: VerificationStep) => boolean) => steps.filter(isCounted).length;
   const total = steps.length;
-  const verified = steps.filter((step) => step.verified).length;
-  const running = steps.filter((step) => step.status === "running").length;
-  const dryRuns = steps.filter((step) => step.dryRun && step.status !== "running").length;
-  const failed = steps.filter((step) => !step.dryRun && step.status === "failed").length;
+  const verified = countOf(hasVerified);
+  const running = countOf(({ status }) => status === "running");
+  const dryRuns = countOf(({ dryRun, status }) => dryRun && status !== "running");
+  const failed = countOf(({ dryRun, status }) => !dryRun && status === "failed");
   return [
     total === 1 ? translate("chat.verify.stepsOne") : translate("chat.verify.stepsMany", { count: total }),
     verified > 0 && translate("chat.verify.verifiedCount", { count: verified }),
@@ -82,8 +88,9 @@ export function verificationSkillPrompt(steps: readonly VerificationStep[], goal
 
 const MARKS = { running: "…", passed: "✓", failed: "✗" } as const;
 
-function verificationStepLine({ dryRun, status, label, command, verified }: VerificationStep): string {
-  return `${dryRun ? "[dry run]" : MARKS[status]} ${label} — ${command}${verified ? " (verified)" : ""}`;
+function verificationStepLine(step: VerificationStep): string {
+  const { dryRun, status, label, command } = step;
+  return `${dryRun ? "[dry run]" : MARKS[status]} ${label} — ${command}${hasVerified(step) ? " (verified)" : ""}`;
 }
 
 function isTurnStart(message: ChatMessage): boolean {
