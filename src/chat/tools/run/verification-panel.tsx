@@ -80,7 +80,9 @@ function StepLine({ step }: { readonly step: VerificationStep }) {
     <li className="flex min-w-0 items-center gap-2">
       <VerifyStepIcon status={status} />
       <span className="flex-none">{label}</span>
-      {hasVerified(step) && <span className="flex-none text-sm text-success">{translate("chat.verify.verifiedTag")}</span>}
+      {hasVerified(step) && (
+        <span className="flex-none text-sm text-success">{translate("chat.verify.verifiedTag")}</span>
+      )}
       <span dir="ltr" title={command} className="fact truncate text-ink-secondary">
         {command}
       </span>
