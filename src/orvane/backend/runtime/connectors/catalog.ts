@@ -46,7 +46,7 @@ const discoveredSchema = z.object({
 
 export interface Catalog {
   readonly cards: readonly ConnectorCatalogCard[];
-  /** Whether the platform may have more apps. `searchApps` finds them. */
+  /** Whether apps may be missing from the list because it is too long. `searchApps` finds these too. */
   readonly isPartial?: boolean;
   /** The error message if some apps could not be loaded. */
   readonly error?: string;
@@ -88,7 +88,7 @@ export async function connectorCatalog(bot: BotRecord | undefined): Promise<Cata
   return { cards: [...cards.values()], error: `Some apps are missing: ${reasonOf(failures[0])}` };
 }
 
-/** Lists the platform's apps that match a search. */
+/** Searches all apps of the platform, including those that the catalogue leaves out because it is too long. */
 export async function searchApps(bot: BotRecord, search: string): Promise<Catalog> {
   const cards: ConnectorCatalogCard[] = [];
   for await (const card of appCards(connectorsPath(botIdOf(bot)), { search })) cards.push(card);

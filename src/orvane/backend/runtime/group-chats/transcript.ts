@@ -64,7 +64,7 @@ export function asGroupChatMessage({ bot, sessionId }: RoomSeat, { parentId: _, 
   return { ...row, from: senderOf(bot, sessionId) };
 }
 
-/** The seats that may have older replies than those that are loaded. */
+/** The thread's seats whose bots may have older replies that are not loaded yet. */
 export function partialSeats(room: RoomRecord, thread: RoomThread): readonly RoomSeat[] {
   return shownSeats(room, thread).filter(({ bot, sessionId }) => mayHaveOlderMessages(bot, sessionId));
 }
