@@ -2,7 +2,6 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
-import { restingBox } from "./resting-box";
 
 let app: RunningApp;
 let page: Page;
@@ -37,8 +36,9 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.setViewportSize({ width: 683, height: 312 });
   await requestIn(page).getByText("Delete something?").hover();
   await page.mouse.wheel(0, 500);
-  const allow = await restingBox(requestIn(page).getByRole("button", { name: "Allow once" }));
-  expect(allow.y + allow.height).toBeLessThan(312);
+  // The browser scrolls only after it has accepted the wheel event.
+  const allow = requestIn(page).getByRole("button", { name: "Allow once" });
+  await expect.poll(() => allow.evaluate((button) => button.getBoundingClientRect().bottom)).toBeLessThan(312);
   await page.setViewportSize({ width, height });
 
   await page.reload();
