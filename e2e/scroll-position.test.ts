@@ -225,10 +225,9 @@ test("a pinned message that is not loaded after a reload is loaded and shown by 
       return message("Question 0,").isVisible();
     })
     .toBe(true);
-  await message("Question 0,").hover();
   const question = thread().locator("article", { hasText: "Question 0," });
-  await question.getByRole("button", { name: "Message actions" }).hover();
-  await page.getByRole("button", { name: "Pin message" }).last().click();
+  await question.getByRole("button", { name: "Message actions" }).click();
+  await question.getByRole("button", { name: "Pin message" }).click();
   await page.getByTitle("Jump to the pinned message").getByText("Question 0,").waitFor();
   await page.reload();
   await message("Answer 99.").waitFor();
