@@ -230,7 +230,9 @@ const PICTURE_ONLY_SVG =
 async function svgAsPicture(session: DesignSession, text: string): Promise<readonly DesignNode[] | undefined> {
   const isOwnLayer = text.includes("data-node=");
   if (isOwnLayer || !PICTURE_ONLY_SVG.test(text)) return undefined;
-  const file = text.trim().replace(/<svg(?![^>]*\sxmlns=)/i, '<svg xmlns="http://www.w3.org/2000/svg"');
+  const file = text
+    .trim()
+    .replace(/<svg[^>]*/i, (tag) => (tag.includes("xmlns=") ? tag : `${tag} xmlns="http://www.w3.org/2000/svg"`));
   const root = new DOMParser().parseFromString(file, "image/svg+xml").documentElement;
   if (!root.matches("svg") || root.querySelector("parsererror")) return undefined;
   const saved = await reportFailure(saveImage(session, new File([file], "Drawing.svg")));
