@@ -84,7 +84,7 @@ test.each([
   {
     text: "run `python -m unittest`",
     folder: "/srv/app",
-    answers: { "shell.exec": { stdout: "", stderr: ".F.\nFAIL: test_total\n", exitCode: 1 } },
+    answers: { "shell.exec": { stdout: "", stderr: ".F.\n\u001b[31mFAIL\u001b[0m: test_total\n", exitCode: 1 } },
     says: ".F.\nFAIL: test_total\nThe command failed with exit code 1",
   },
   {

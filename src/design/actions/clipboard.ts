@@ -3,7 +3,7 @@ import { htmlToNodes } from "@shared/design/html/reader";
 import { svgToVector } from "@shared/design/html/svg-reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import { MAX_TEXT } from "@shared/design/limits";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
@@ -123,8 +123,9 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
       ? await adaptForeignClipboard(other.clipboard, other.session, session)
       : undefined;
   const { clipboard } = session.editor.get();
-  const copied = foreign ?? (clipboard && isOnClipboard(clipboard, text) ? clipboard : null);
-  const picture = copied ? undefined : await svgAsPicture(session, text);
+  const image = text === "" ? await imageOnClipboard() : undefined;
+  const copied = foreign ?? (clipboard && !image && isOnClipboard(clipboard, text) ? clipboard : null);
+  const picture = copied ? undefined : await (image ? saveAsLayer(session, image) : svgAsPicture(session, text));
   const { selection } = session.editor.get();
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
@@ -230,15 +231,33 @@ const PICTURE_ONLY_SVG =
 async function svgAsPicture(session: DesignSession, text: string): Promise<readonly DesignNode[] | undefined> {
   const isOwnLayer = text.includes("data-node=");
   if (isOwnLayer || !PICTURE_ONLY_SVG.test(text)) return undefined;
-  const file = text.trim().replace(/<svg(?![^>]*\sxmlns=)/i, '<svg xmlns="http://www.w3.org/2000/svg"');
+  const file = text
+    .trim()
+    .replace(/<svg[^>]*/i, (tag) => (tag.includes("xmlns=") ? tag : `${tag} xmlns="http://www.w3.org/2000/svg"`));
   const root = new DOMParser().parseFromString(file, "image/svg+xml").documentElement;
   if (!root.matches("svg") || root.querySelector("parsererror")) return undefined;
-  const saved = await reportFailure(saveImage(session, new File([file], "Drawing.svg")));
+  return saveAsLayer(session, new File([file], "Drawing.svg"), {
+    "object-fit": "contain",
+    ...svgToVector(root.outerHTML)?.style,
+  });
+}
+
+/** Returns a copied picture, such as a screenshot. Browsers offer pictures of every format as PNG. */
+async function imageOnClipboard(): Promise<File | undefined> {
+  try {
+    const items = await navigator.clipboard.read();
+    const item = items.find(({ types }) => types.includes("image/png"));
+    return item && new File([await item.getType("image/png")], "Picture.png");
+  } catch {
+    return undefined; // Layers that were copied in the app can still be pasted.
+  }
+}
+
+async function saveAsLayer(session: DesignSession, file: File, style: DesignStyle = {}) {
+  const saved = await reportFailure(saveImage(session, file));
   if (!saved) return undefined;
-  const image = droppedImageLayer("drawing", saved.name, saved.src);
-  const size = svgToVector(root.outerHTML)?.style;
-  return normalizeArtboard({ children: [{ ...image, style: { ...image.style, "object-fit": "contain", ...size } }] })
-    .children;
+  const layer = droppedImageLayer("image", saved.name, saved.src);
+  return normalizeArtboard({ children: [{ ...layer, style: { ...layer.style, ...style } }] }).children;
 }
 
 /**

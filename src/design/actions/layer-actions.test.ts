@@ -200,6 +200,16 @@ test.each([
   expect(pasted).toMatchObject({ type, style: { width: "40px", height: "20px" } });
 });
 
+test("a copied picture is pasted instead of the layers that were copied before it", async () => {
+  selectLayers("card");
+  await copySelection(session);
+  await navigator.clipboard.write([new ClipboardItem({ "image/png": new Blob(["a"], { type: "image/png" }) })]);
+  selectLayers();
+  await pasteClipboard(session);
+  expect(childIds("root")).toEqual(["row", "card", "image"]);
+  expect(layer("image")?.src).toBe("assets/Picture.png");
+});
+
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {
   await navigator.clipboard.writeText("<a ".repeat(700_000));
   await pasteClipboard(session);
