@@ -237,6 +237,29 @@ test("a command's output comes while it runs, and a stop keeps it", async () => 
   expect(await command()).toMatchObject({ status: "canceled", detail: { output: "one\ntwo\n" } });
 });
 
+test.each([
+  { command: "seq 40000; exit 1", status: "failed" },
+  { command: "seq 40000; sleep 600", status: "canceled" },
+])("the end of a long output stays visible when its command has $status", async ({ command, status }) => {
+  const { client, folder } = await setUp();
+  const { id } = await client.createAgent({
+    provider: "orvane-local",
+    cwd: folder,
+    modeId: "bypass",
+    model: "local-fast",
+  });
+  const step = async () => {
+    const { rows } = addEntries(NO_ROWS, (await client.fetchAgentTimeline(id)).entries);
+    return rows.flatMap(({ item }) => (item.type === "tool_call" ? item : []))[0];
+  };
+  await client.sendAgentMessage(id, `run \`${command}\``);
+  await expect.poll(async () => (await step())?.detail.output).toContain("…");
+  if (status === "canceled") await client.cancelAgent(id);
+  const { lastMessage } = await client.waitForFinish(id, 15_000);
+  expect(await step()).toMatchObject({ status, detail: { output: expect.stringMatching(/^…\n\d+\n[^…]+\n40000\n$/) } });
+  if (status === "failed") expect(lastMessage).toMatch(/exit code 1[\s\S]+\n40000\n/);
+});
+
 test("a message with files can wait for the running turn, and is sent by the next daemon at the latest", async () => {
   const { client, folder, root } = await setUp();
   writeFileSync(join(folder, "photo-1.jpg"), "x".repeat(3000));

@@ -82,6 +82,12 @@ test.each([
     says: "1\nno\nThe command failed with exit code 2",
   },
   {
+    text: "run `python -m unittest`",
+    folder: "/srv/app",
+    answers: { "shell.exec": { stdout: "", stderr: ".F.\n\u001b[31mFAIL\u001b[0m: test_total\n", exitCode: 1 } },
+    says: ".F.\nFAIL: test_total\nThe command failed with exit code 1",
+  },
+  {
     text: "start `npm run dev`",
     folder: "C:\\work",
     answers: { process_start: { id: "p1" }, process_output: processState({ running: true, exitCode: null }) },

@@ -21,6 +21,7 @@ const FIRST_CHECK_MS = 1000;
 const NO_OUTPUT = "(?!)";
 const SERVE_SCRIPT = ".orvane/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
+const TOOK_TOO_LONG = 'The command took too long and was ended. For a long one, write "start" instead of "run"';
 const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
@@ -30,6 +31,9 @@ const fastJob = z.object({ status: z.string(), message: z.string().catch(""), ta
 
 /** An error whose message is shown to the user. */
 class Failure extends Error {}
+
+/** An error that the user's computer reported. Its message is addressed to the agent. */
+class ComputerError extends Failure {}
 
 /**
  * Runs a step on the user's own computer. Returns undefined if the step must run on the cloud computer, because the
@@ -41,8 +45,9 @@ export function runOnThisPc(step: Step, context: StepContext): Promise<StepResul
   return runHere(step, new ThisPc(place, context), context)?.then(
     (say) => ({ say }),
     (error) => {
-      if (error instanceof Failure) return { say: context.phrases.failed(toUserMessage(error.message)) };
-      throw error;
+      if (!(error instanceof Failure)) throw error;
+      const reason = error instanceof ComputerError ? toUserMessage(error.message) : error.message;
+      return { say: context.phrases.failed(reason) };
     },
   );
 }
@@ -184,7 +189,7 @@ class ThisPc {
   async call(action: TunnelMethod, args: Readonly<Record<string, unknown>>): Promise<unknown> {
     const input = { connector: COMPUTER_CONNECTOR_SLUG, action, args: { computer: this.#tunnelId, ...args } };
     const outcome = await this.#context.callTool(CONNECTOR_TOOL, input);
-    if (!outcome.ok) throw new Failure(outcome.error);
+    if (!outcome.ok) throw new ComputerError(outcome.error);
     return JSON.parse(outcome.output);
   }
 
@@ -196,7 +201,7 @@ class ThisPc {
     const result = await this.call("shell.exec", { ...this.shellCommand(line), cwd: this.folder });
     const { stdout, stderr, exitCode, timedOut } = TUNNEL_RESULTS["shell.exec"].parse(result);
     const output = (stdout + stderr).trimEnd();
-    if (timedOut) throw new Failure(`${output}\nThe command took too long and was ended`.trimStart());
+    if (timedOut) throw new Failure(`${output}\n${TOOK_TOO_LONG}`.trimStart());
     return requireSuccess(output, exitCode);
   }
 

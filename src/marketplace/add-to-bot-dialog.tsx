@@ -24,7 +24,7 @@ export interface AddToBotDialogProps {
 /** Asks which bot an item goes to, and shows what the item requires. */
 export function AddToBotDialog(props: AddToBotDialogProps) {
   const { item, preferredBotId, isAdding, error, onConfirm, onClose } = props;
-  const bots = useAppStore((state) => state.bots);
+  const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
   const displayName = itemTitle(item).replaceAll("-", " ");
   const [choice, setChoice] = useState(() =>
     bots.some(({ id }) => id === preferredBotId) ? preferredBotId : NEW_BOT_CHOICE,

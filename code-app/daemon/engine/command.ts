@@ -1,8 +1,10 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { setTimeout as sleep } from "node:timers/promises";
+import { stripVTControlCharacters } from "node:util";
 import { userEnvironment } from "@shared/start/user-environment";
 
+/** The maximum length of the beginning, and of the end, that are kept of a command's output. */
 const MAX_OUTPUT = 100_000;
 /** How long to read output after the command has exited, because a detached child process can keep the pipes open. */
 const DRAIN_MS = 1000;
@@ -13,13 +15,52 @@ const DRAIN_MS = 1000;
  */
 const WATCHED = '(read _ <&3; kill -KILL 0) >/dev/null 2>&1 & exec /bin/sh -c "$1" 3<&-';
 
-/** Runs a shell command in the folder. Its child processes are killed when it exits or the signal aborts. */
+/** The output of a command. If it is long, only its beginning and its end are kept. */
+export class CommandOutput {
+  start = "";
+  #end = "";
+  #isCut = false;
+  #takenLength = 0;
+
+  add(text: string): void {
+    this.#end = (this.#end + text).slice(-MAX_OUTPUT - 1);
+    if (this.start.length < MAX_OUTPUT) this.start += text;
+    else if (!this.#isCut) {
+      this.#isCut = true;
+      this.start += "\n… The latest output is shown when the command ends.\n";
+    }
+  }
+
+  /** Returns what was added to the beginning since the last call. */
+  takeNewStart(): string {
+    const added = this.start.slice(this.#takenLength);
+    this.#takenLength = this.start.length;
+    return added;
+  }
+
+  /** The end of the output; undefined if `start` is complete. */
+  get end(): string | undefined {
+    return this.#isCut ? lastLines(this.#end, MAX_OUTPUT) : undefined;
+  }
+}
+
+/** Returns the last lines of a text that is longer than `maxLength`, with an ellipsis before them. */
+export function lastLines(text: string, maxLength: number): string {
+  if (text.length <= maxLength) return text;
+  const end = text.slice(2 - maxLength);
+  return `…\n${end.slice(end.indexOf("\n") + 1)}`;
+}
+
+/**
+ * Runs a shell command in the folder and returns its exit code. Its child processes are killed when it exits or the
+ * signal aborts.
+ */
 export async function runCommand(
   command: string,
   cwd: string,
   signal: AbortSignal,
-  onOutput: (text: string) => void,
-): Promise<{ readonly code: number; readonly output: string }> {
+  output: CommandOutput,
+): Promise<number> {
   signal.throwIfAborted();
   const env = userEnvironment();
   const child =
@@ -31,13 +72,8 @@ export async function runCommand(
           detached: true,
           stdio: ["ignore", "pipe", "pipe", "pipe"],
         });
-  let output = "";
   for (const stream of [child.stdout, child.stderr]) {
-    stream?.setEncoding("utf8").on("data", (text) => {
-      if (output.length >= MAX_OUTPUT) return;
-      output += text;
-      onOutput(text);
-    });
+    stream?.setEncoding("utf8").on("data", (text) => output.add(stripVTControlCharacters(text)));
   }
   const closed = new Promise((resolve) => child.once("close", resolve));
   const kill = () => killTree(child);
@@ -46,7 +82,7 @@ export async function runCommand(
   kill();
   await Promise.race([closed, sleep(DRAIN_MS)]);
   signal.throwIfAborted();
-  return { code: code ?? 1, output };
+  return code ?? 1;
 }
 
 function killTree({ pid, exitCode }: ChildProcess): void {

@@ -7,7 +7,7 @@ import { replaceFile } from "@shared/files/atomic-write";
 import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
-import { runCommand } from "./command";
+import { CommandOutput, lastLines, runCommand } from "./command";
 import { readRegularFile, resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
 import type { TurnStep } from "./steps";
 
@@ -19,9 +19,9 @@ export interface Tool {
   readonly detail: ToolDetail;
   /** A preview of the change for the permission card. */
   readonly preview?: string;
-  /** `onOutput` is called with each piece of the command's output. */
+  /** A command adds its output to `output` while it runs. */
   run(
-    onOutput?: (text: string) => void,
+    output?: CommandOutput,
   ): Promise<{ readonly summary: string; readonly output?: string; readonly failed?: boolean }>;
 }
 
@@ -49,10 +49,11 @@ export function createToolCall(
         title: `Run ${step.command}`,
         effect: "run",
         detail: { type: "shell", command: step.command },
-        async run(onOutput = () => {}) {
-          const { code, output } = await runCommand(step.command, folder, signal, onOutput);
-          const summary = code === 0 ? "The command finished." : `The command failed with exit code ${code}.`;
-          return { summary: withCodeBlock(summary, output), failed: code !== 0 };
+        async run(output = new CommandOutput()) {
+          const code = await runCommand(step.command, folder, signal, output);
+          if (code === 0) return { summary: withCodeBlock("The command finished.", output.start) };
+          const cause = lastLines(output.end ?? output.start, MAX_SHOWN);
+          return { summary: withCodeBlock(`The command failed with exit code ${code}.`, cause), failed: true };
         },
       };
     case "read":

@@ -14,6 +14,7 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { HELP_ENTRIES } from "@shared/grammar/forms";
 import type { PlatformSignIn } from "../platform-sign-in";
+import { CommandOutput } from "./command";
 import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
 import { isHandOver, isNudge, parsePagePrompt, type Selection, splitSelection } from "./design/page-prompts";
@@ -206,30 +207,27 @@ class Turn {
     const gitFile = isEdit ? await findGitFile(this.#context.workspace.folder, detail.filePath) : undefined;
     if (this.#needsPermission(tool, gitFile)) await this.#askPermission(tool, gitFile);
     append({ ...call, status: "running", detail: tool.detail });
-    let output = "";
+    const output = new CommandOutput();
     const sendOutput = () => {
-      if (output) append({ ...call, status: "running", detail: { ...tool.detail, output } });
-      output = "";
+      const added = output.takeNewStart();
+      if (added) append({ ...call, status: "running", detail: { ...tool.detail, output: added } });
     };
     const timer = setInterval(sendOutput, OUTPUT_INTERVAL_MS);
     let result: Awaited<ReturnType<Tool["run"]>>;
     try {
-      result = await tool
-        .run((text) => {
-          output += text;
-        })
-        .finally(() => {
-          clearInterval(timer);
-          sendOutput();
-        });
+      result = await tool.run(output).finally(() => {
+        clearInterval(timer);
+        sendOutput();
+      });
     } catch (error) {
-      append({ ...call, status: signal.aborted ? "canceled" : "failed", detail: tool.detail });
+      const status = signal.aborted ? "canceled" : "failed";
+      append({ ...call, status, detail: { ...tool.detail, output: output.end } });
       throw new Error(`${tool.title} failed: ${reasonOf(error)}`);
     }
     append({
       ...call,
       status: result.failed ? "failed" : "completed",
-      detail: { ...tool.detail, output: result.output },
+      detail: { ...tool.detail, output: result.output ?? output.end },
     });
     if (result.summary) await this.say(result.summary);
   }

@@ -44,8 +44,8 @@ export interface AutomationsScreenProps {
 }
 
 /** Loads the outputs of these runs, by default of the newest. They arrive as changes of the runs. */
-function loadOutputs(runIds?: readonly string[]): void {
-  fetchLocalApi("/api/routine-runs/outputs", { method: "POST", json: { runIds } }).catch(
+async function loadOutputs(runIds?: readonly string[]): Promise<void> {
+  await fetchLocalApi("/api/routine-runs/outputs", { method: "POST", json: { runIds } }).catch(
     ignored("the runs show without outputs"),
   );
 }
@@ -89,7 +89,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   }, [routinesOnly]);
 
   useEffect(() => {
-    if (loadState === "ready") loadOutputs();
+    if (loadState === "ready") void loadOutputs();
   }, [loadState]);
 
   const closeOverlay = () => setOverlay(undefined);
@@ -168,7 +168,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
           error={hasError}
           routineId={routineFilter}
           onClearRoutine={() => changePage({ routineFilter: undefined })}
-          onListed={loadOutputs}
+          loadOutputs={loadOutputs}
           onOpen={openRun}
         />
       )}

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useCallback, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { useLoaded } from "@/lib/loading/use-loading";
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineRun, RunStatus } from "@/lib/records/routine";
 import { runStatusLabel, runStatusTone } from "@/lib/routines/run-status";
@@ -20,23 +21,22 @@ export interface RoutineRunLogsProps extends LoadStatusProps {
   /** Shows the runs of this routine only. */
   readonly routineId?: string | undefined;
   readonly onClearRoutine: () => void;
-  /** Called with the ids of the listed runs whenever they change. Their outputs may not be loaded. */
-  readonly onListed: (runIds: readonly string[]) => void;
+  /** Loads the missing outputs of these runs. They arrive as changes of the runs. Never rejects. */
+  readonly loadOutputs: (runIds: readonly string[]) => Promise<void>;
   readonly onOpen: (run: RoutineRun) => void;
 }
 
 export function RoutineRunLogs(props: RoutineRunLogsProps) {
-  const { runs, bots, loading, error, routineId, onClearRoutine, onListed, onOpen } = props;
+  const { runs, bots, loading, error, routineId, onClearRoutine, loadOutputs, onOpen } = props;
   const [search, setSearch] = useState("");
   const [status, setStatus] = useState<RunStatus | "all">("all");
   const [shown, setShown] = useState(PAGE_SIZE);
   const matching = filterRuns(runs, bots, { routineId, status, search });
   const listed = matching.slice(0, shown);
-  const listedIds = listed.map(({ id }) => id).join("\n");
-  const reportListed = useEffectEvent(onListed);
-  useEffect(() => {
-    if (listedIds) reportListed(listedIds.split("\n"));
-  }, [listedIds]);
+  // A search that finds nothing may match an output that is not loaded yet.
+  const wanted = matching.length > 0 ? listed : filterRuns(runs, bots, { routineId, status, search: "" });
+  const wantedIds = wanted.map(({ id }) => id).join("\n");
+  const outputs = useLoaded(useCallback(() => loadOutputs(wantedIds.split("\n")), [loadOutputs, wantedIds]));
   return (
     <section aria-label={translate("routines.logs")} className="flex flex-col gap-3">
       <header>
@@ -79,7 +79,9 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
       <LoadStatus loading={loading} error={error} />
       {matching.length === 0 && !loading && !error && (
         <p className="py-6 text-center text-ink-secondary">
-          {translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
+          {wanted.length > 0 && outputs.status === "loading"
+            ? translate("chat.find.searching")
+            : translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
         </p>
       )}
       {matching.length > 0 && (

@@ -1,8 +1,9 @@
 import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
+import { svgToVector } from "@shared/design/html/svg-reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import { MAX_TEXT } from "@shared/design/limits";
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
@@ -22,11 +23,13 @@ import {
   updateNode,
 } from "../model/layer-tree";
 import { keepSetSizes } from "../model/layout/size-modes";
+import { droppedImageLayer } from "../model/new-layer";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { TEXT_LENGTH_HINT, truncateText } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
+import { reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
@@ -119,8 +122,11 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     other && isSameText(text, layersToHtml(copiedLayers(other.clipboard)))
       ? await adaptForeignClipboard(other.clipboard, other.session, session)
       : undefined;
-  const { selection, clipboard } = session.editor.get();
-  const copied = foreign ?? (clipboard && isOnClipboard(clipboard, text) ? clipboard : null);
+  const { clipboard } = session.editor.get();
+  const image = text === "" ? await imageOnClipboard() : undefined;
+  const copied = foreign ?? (clipboard && !image && isOnClipboard(clipboard, text) ? clipboard : null);
+  const picture = copied ? undefined : await (image ? saveAsLayer(session, image) : svgAsPicture(session, text));
+  const { selection } = session.editor.get();
   if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
@@ -130,7 +136,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const source = copied ? layersToPaste(session, copied) : layersInText(session, text);
+  const source = copied ? layersToPaste(session, copied) : (picture ?? layersInText(session, text));
   const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const ids = layers.map(({ id }) => id);
@@ -212,6 +218,46 @@ function layersInText(session: DesignSession, clipboardText: string): readonly D
   if (text === "") return [];
   if (text.length > MAX_TEXT) showHint(session, TEXT_LENGTH_HINT);
   return [{ id: "text", type: "text", name: "Text", style: { "font-size": "16px" }, text: truncateText(text) }];
+}
+
+/**
+ * Matches SVG features that a vector layer does not have. It would show the drawing with black or misplaced shapes, or
+ * without some of them.
+ */
+const PICTURE_ONLY_SVG =
+  /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter)\s*[=:]["'\s]*url\(|opacity\s*[=:]/i;
+
+/** Returns an image layer if the text is an SVG drawing that a vector layer cannot show as it is. */
+async function svgAsPicture(session: DesignSession, text: string): Promise<readonly DesignNode[] | undefined> {
+  const isOwnLayer = text.includes("data-node=");
+  if (isOwnLayer || !PICTURE_ONLY_SVG.test(text)) return undefined;
+  const file = text
+    .trim()
+    .replace(/<svg[^>]*/i, (tag) => (tag.includes("xmlns=") ? tag : `${tag} xmlns="http://www.w3.org/2000/svg"`));
+  const root = new DOMParser().parseFromString(file, "image/svg+xml").documentElement;
+  if (!root.matches("svg") || root.querySelector("parsererror")) return undefined;
+  return saveAsLayer(session, new File([file], "Drawing.svg"), {
+    "object-fit": "contain",
+    ...svgToVector(root.outerHTML)?.style,
+  });
+}
+
+/** Returns a copied picture, such as a screenshot. Browsers offer pictures of every format as PNG. */
+async function imageOnClipboard(): Promise<File | undefined> {
+  try {
+    const items = await navigator.clipboard.read();
+    const item = items.find(({ types }) => types.includes("image/png"));
+    return item && new File([await item.getType("image/png")], "Picture.png");
+  } catch {
+    return undefined; // Layers that were copied in the app can still be pasted.
+  }
+}
+
+async function saveAsLayer(session: DesignSession, file: File, style: DesignStyle = {}) {
+  const saved = await reportFailure(saveImage(session, file));
+  if (!saved) return undefined;
+  const layer = droppedImageLayer("image", saved.name, saved.src);
+  return normalizeArtboard({ children: [{ ...layer, style: { ...layer.style, ...style } }] }).children;
 }
 
 /**

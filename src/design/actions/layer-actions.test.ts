@@ -187,6 +187,29 @@ test("artboards are pasted as artboards, also repeatedly and into another design
   }
 });
 
+test.each([
+  { svg: '<path fill="red" d="M0 0h9v9"/>', type: "vector" },
+  { svg: '<g clip-path="url(#clip)"><path d="M0 0h9v9"/></g>', type: "vector" },
+  { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
+  { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
+  { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
+])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
+  await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);
+  await pasteClipboard(session);
+  const pasted = boardTree(session, "home")?.children?.at(-1);
+  expect(pasted).toMatchObject({ type, style: { width: "40px", height: "20px" } });
+});
+
+test("a copied picture is pasted instead of the layers that were copied before it", async () => {
+  selectLayers("card");
+  await copySelection(session);
+  await navigator.clipboard.write([new ClipboardItem({ "image/png": new Blob(["a"], { type: "image/png" }) })]);
+  selectLayers();
+  await pasteClipboard(session);
+  expect(childIds("root")).toEqual(["row", "card", "image"]);
+  expect(layer("image")?.src).toBe("assets/Picture.png");
+});
+
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {
   await navigator.clipboard.writeText("<a ".repeat(700_000));
   await pasteClipboard(session);

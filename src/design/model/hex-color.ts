@@ -11,6 +11,11 @@ export function toHexColor(color: string | undefined): string | undefined {
   return hexOf([red, green, blue]);
 }
 
+/** Adds the "#" to a hexadecimal colour that was typed or copied without it. */
+export function withHash(color: string): string {
+  return /^(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(color) ? `#${color}` : color;
+}
+
 /** Formats colour channels from 0 to 255 as "#rrggbb". */
 export function hexOf(channels: readonly (number | undefined)[]): string {
   const digits = channels.map((channel = 0) => Math.min(255, Math.round(channel)).toString(16).padStart(2, "0"));

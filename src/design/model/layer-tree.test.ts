@@ -2,7 +2,7 @@ import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { frame, text } from "../test-design";
 import { duplicateNodes } from "./duplicate";
-import { toHexColor } from "./hex-color";
+import { toHexColor, withHash } from "./hex-color";
 import {
   findNode,
   findParent,
@@ -115,4 +115,9 @@ test.each([
   ["rgb(-1 0 0)", undefined],
 ])("the hex form of %s is %s", (color, hex) => {
   expect(toHexColor(color)).toBe(hex);
+});
+
+test("only a hexadecimal colour without # gets one", () => {
+  const typed = ["1E90FF", "abc", "#abc", "tan", "12345", "var(--fade)"];
+  expect(typed.map(withHash)).toEqual(["#1E90FF", "#abc", ...typed.slice(2)]);
 });

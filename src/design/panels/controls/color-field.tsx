@@ -1,4 +1,4 @@
-import { toHexColor, withAlphaOf } from "../../model/hex-color";
+import { toHexColor, withAlphaOf, withHash } from "../../model/hex-color";
 import { ColorStylePicker } from "../tokens/color-style-picker";
 import { ResolvedSwatch } from "../tokens/resolved-swatch";
 import { useResolvedValue } from "../tokens/use-tokens";
@@ -17,7 +17,7 @@ export interface ColorFieldProps {
 /** A field for a colour, which the user can type or choose with the colour picker behind its swatch. */
 export function ColorField({ label, onCommit, ...props }: ColorFieldProps) {
   const { value, placeholder } = withMixedPlaceholder({ ...props, placeholder: label });
-  const draft = useTextDraft(value ?? "", (text) => onCommit(text || null));
+  const draft = useTextDraft(value ?? "", (text) => onCommit(withHash(text) || null));
   const color = useResolvedValue(draft.value);
   return (
     <div className={FIELD_BOX}>

@@ -10,7 +10,7 @@ import {
   setColorStyle,
   setTextStyle,
 } from "../../actions/styles";
-import { toHexColor } from "../../model/hex-color";
+import { toHexColor, withHash } from "../../model/hex-color";
 import { type ColorStyle, colorStylesOf, isColorValue } from "../../model/tokens/color-styles";
 import { tokenLabel } from "../../model/tokens/style-names";
 import { type TextStyle, textStyleSummary, textStylesOf, WEIGHT_OPTIONS } from "../../model/tokens/text-styles";
@@ -133,7 +133,10 @@ function ColorStyleRow({ token, value, mode }: ColorStyle & ModeProps) {
         label={`${label} value`}
         value={value}
         className="text-ink-secondary text-xs tabular-nums"
-        onCommit={(text) => (isColorValue(text) || (mode && CSS.supports("color", text))) && setValue(text)}
+        onCommit={(text) => {
+          const color = withHash(text);
+          if (isColorValue(color) || (mode && CSS.supports("color", color))) setValue(color);
+        }}
       />
       <DeleteStyleButton name={label} onClick={() => deleteColorStyle(session, token)} />
     </div>
@@ -175,15 +178,16 @@ function ColorWell({ color, fallback, onChange }: ColorWellProps) {
 function AddColorStyleForm({ onClose }: { readonly onClose: () => void }) {
   const session = useDesignSession();
   const [name, setName] = useState("");
-  const [color, setColor] = useState("#e8407f");
+  const [typedColor, setColor] = useState("#e8407f");
+  const color = withHash(typedColor.trim());
   function addStyle() {
-    createColorStyle(session, name.trim(), color.trim());
+    createColorStyle(session, name.trim(), color);
     onClose();
   }
   return (
     <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={addStyle} onCancel={onClose}>
       <FormField autoFocus label="Color style name" placeholder="Brand" value={name} onChange={setName} />
-      <FormField label="Color" value={color} onChange={setColor}>
+      <FormField label="Color" value={typedColor} onChange={setColor}>
         <ColorWell color={color} fallback="#000000" onChange={setColor} />
       </FormField>
     </SmallForm>

@@ -64,10 +64,15 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
     const replyToId = place.replyTargetOf(content.id);
     appendRow({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
   };
+  /** The command of the last tool call, if that has failed. */
+  let failedCommand: unknown;
   const addLocalRows = (place: string | undefined) => {
     for (const { row, after } of message.localRows) {
       const isDuplicateError = failure !== undefined && row.id.startsWith("err:");
-      if (after === place && !isDuplicateError) appendRow(row);
+      // The note about a change of the bot's own setup is added when the command is allowed, before its result is known.
+      const note = row.kind === "activity" ? row.ruleNote : undefined;
+      const isVoidNote = note?.kind === "self" && note.detail === failedCommand;
+      if (after === place && !isDuplicateError && !isVoidNote) appendRow(row);
     }
   };
 
@@ -82,6 +87,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
       for (const content of toolContents(part, rowIdFor(`tool:${tools}`), place.toolCallOf(part)))
         appendContent(content);
       tools += 1;
+      failedCommand = part.state.status === "error" && part.state.input?.command;
     } else if (part.type === "reasoning" && part.text.trim()) {
       const isOver = info.time.completed !== undefined || part !== [...parts.values()].at(-1);
       appendContent({

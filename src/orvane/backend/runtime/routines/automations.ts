@@ -7,6 +7,7 @@ import { emitFrame } from "../../events/page-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { findBot, listBots } from "../bots/registry";
+import { forEachConcurrently } from "../for-each-concurrently";
 import { saveRunSeen } from "./routine-preferences";
 import { readEndedRuns, storeEndedRuns } from "./run-history";
 import { runOutputs } from "./run-outputs";
@@ -113,10 +114,11 @@ export async function publishOutputs(runs: readonly RoutineRun[], maximum = OUTP
   if (lacking.length === 0) return;
   const { readRunOutput } = await import("./read-run-output");
   const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, maximum);
-  for (const run of newest) {
+  await forEachConcurrently(newest, async (run) => {
     const output = await readRunOutput(run);
-    if (Object.keys(output).length > 0) publishRun({ ...run, ...output });
-  }
+    const [current] = findRuns([run.id]); // its routine may have been deleted meanwhile
+    if (current && Object.keys(output).length > 0) publishRun({ ...current, ...output });
+  });
 }
 
 /** Emits the records again. Call it after a change to this device's data about runs. */

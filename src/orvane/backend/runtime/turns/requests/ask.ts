@@ -28,6 +28,9 @@ export interface RuntimePermissionRequest {
 /** A request is shown after this time, even if the settings of the user's other devices have not loaded. */
 const PULL_TIMEOUT_MS = 3000;
 
+/** Matches a command that only reads the bot's own setup, such as `orvane routines list`. */
+const READS_OWN_SETUP = /^\w+\s+\w+\s+(?:list|show)\b/;
+
 /** Ids of the requests that are being resolved without having been shown yet. */
 const settling = new Set<string>();
 
@@ -61,7 +64,7 @@ export async function askPermission(live: LiveThread, request: RuntimePermission
     if (!(await replyToPermission(live, request.id, reply))) return;
     if (policy === "block") {
       await stopAfterRefusal(live, title.replace(/\?$/, ""));
-    } else if (kind === "self") {
+    } else if (kind === "self" && !READS_OWN_SETUP.test(request.patterns.join("\n"))) {
       const undo = undoSelfSetupRequest(request.patterns.join("\n"));
       addRuleNote(live, { kind, text: "Changed its own setup", detail: requestDetailText(request), undo });
     }

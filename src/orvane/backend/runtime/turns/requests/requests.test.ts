@@ -66,6 +66,30 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
   expect(agent.requests.includes("POST abort")).toBe(outcome === "stops");
 });
 
+test.each([
+  { command: "orvane routines create '{}'", status: "completed", isNoted: true },
+  { command: "orvane routines create '{}'", status: "error", isNoted: false },
+  { command: "orvane routines list", status: "completed", isNoted: false },
+] as const)(
+  "the thread says that the bot has changed its own setup only if it has: $command, $status",
+  async (given) => {
+    const { command, status, isNoted } = given;
+    const writeCall = (current: "running" | typeof status) =>
+      agent.writeMessage(
+        "a",
+        {},
+        { id: "call", type: "tool", tool: "bash", state: { status: current, input: { command } } },
+      );
+    writeCall("running");
+    emitPermissionRequest("p", command);
+    await advanceTime();
+    writeCall(status);
+    await advanceTime();
+    const rows = agent.bot.messages.get(agent.threadId) ?? [];
+    expect(rows.some((row) => row.kind === "activity" && row.ruleNote?.kind === "self")).toBe(isNoted);
+  },
+);
+
 test("a rule that was just set on another device holds in a turn that this page started", async () => {
   const id = agent.bot.project.project_id;
   saveBotPrefs(id, { approvalMode: "auto" });

@@ -1,7 +1,11 @@
+// @vitest-environment happy-dom
+import { act } from "react";
 import { expect, test } from "vitest";
 import type { RoutineRun } from "@/lib/records/routine";
 import { fakeBot } from "@/store/fake-records";
+import { fill, renderPage } from "@/ui/test-page";
 import { filterRuns } from "./filter-runs";
+import { RoutineRunLogs } from "./routine-run-logs";
 
 const runs = [
   { id: "old", routineId: "tea", routineName: "Tea", botId: "ada", status: "failed", error: "It FAILED", createdAt: 1 },
@@ -18,4 +22,24 @@ test.each([
 ] as const)("$filter matches $ids", ({ filter, ids }) => {
   const bots = [fakeBot("ada", { name: "Ada Lopez" })];
   expect(filterRuns(runs, bots, { search: "", status: "all", ...filter }).map(({ id }) => id)).toEqual(ids);
+});
+
+test("a search that finds nothing loads the outputs of all runs before it says so", async () => {
+  const requested: (readonly string[])[] = [];
+  let finishLoading = () => {};
+  const loadOutputs = (runIds: readonly string[]) => {
+    requested.push(runIds);
+    return new Promise<void>((resolve) => {
+      finishLoading = resolve;
+    });
+  };
+  const props = { runs, bots: [], loading: false, error: false, onClearRoutine() {}, onOpen() {} };
+  const page = await renderPage(<RoutineRunLogs {...props} routineId="tea" loadOutputs={loadOutputs} />);
+  await fill("failed");
+  await fill("Earl Grey");
+  expect(requested).toEqual([["new", "old"], ["old"], ["new", "old"]]);
+  expect(document.body.textContent).toContain("Searching…");
+  await act(async () => finishLoading());
+  expect(document.body.textContent).toContain("No runs match these filters.");
+  await page.unmount();
 });
