@@ -8,10 +8,10 @@ const typedShape = z
   .object({
     text: z.string(),
     /**
-     * The store's optimistic value. It stays until the store publishes the response, one frame after the write has
-     * settled.
+     * The store's optimistic value, if it is not `text`. It stays until the store publishes the response, one frame
+     * after the write has settled.
      */
-    optimistic: z.string(),
+    optimistic: z.string().optional(),
     /** The field's value in the backend after the write; missing while the write is pending. */
     stored: z.string().optional(),
     /** The saved text when the user began to type. */
@@ -64,7 +64,7 @@ export function useProfileText(
   }
   function saveText(text: string, base: string) {
     const isSavable = canSave(text);
-    const pending = { text, optimistic: isSavable ? text : saved, base };
+    const pending = { text, base, ...(!isSavable && { optimistic: saved }) };
     kept.change(pending);
     const patch = field === "soul" ? { soul: text, soulBefore: base } : { [field]: text };
     if (isSavable) store.dispatch({ type: "updateBot", botId, patch });
@@ -96,5 +96,5 @@ function conflictingText(typed: Typed, saved: string): string | undefined {
 function isReplacedElsewhere(field: ProfileField, typed: Typed, saved: string): boolean {
   if (field === "soul" || typed?.stored === undefined) return false;
   if (field === "description" && typed.stored.trim() !== typed.text.trim()) return false;
-  return saved !== typed.stored && saved !== typed.optimistic;
+  return saved !== typed.stored && saved !== (typed.optimistic ?? typed.text);
 }

@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { setTimeout as sleep } from "node:timers/promises";
+import { stripVTControlCharacters } from "node:util";
 import { userEnvironment } from "@shared/start/user-environment";
 
 /** The maximum length of the beginning, and of the end, that are kept of a command's output. */
@@ -72,7 +73,7 @@ export async function runCommand(
           stdio: ["ignore", "pipe", "pipe", "pipe"],
         });
   for (const stream of [child.stdout, child.stderr]) {
-    stream?.setEncoding("utf8").on("data", (text) => output.add(text));
+    stream?.setEncoding("utf8").on("data", (text) => output.add(stripVTControlCharacters(text)));
   }
   const closed = new Promise((resolve) => child.once("close", resolve));
   const kill = () => killTree(child);

@@ -1,11 +1,12 @@
+import { stripVTControlCharacters } from "node:util";
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 
-const SHOWN_LINES = 20;
+export const SHOWN_LINES = 20;
 const SHOWN_IN_A_LINE = 2000;
 
 /** Returns a fenced block with the first lines of a text. */
 export function excerpt(text: string): string {
-  const lines = text.replace(/\n$/, "").split("\n");
+  const lines = stripVTControlCharacters(text).replace(/\n$/, "").split("\n");
   const more = lines.length - SHOWN_LINES;
   const shown = lines
     .slice(0, SHOWN_LINES)
@@ -15,7 +16,8 @@ export function excerpt(text: string): string {
 
 /** Formats an error. Multi-line output is cut to its last lines, where the cause usually is. */
 export function formatReason(reason: string): string {
-  return reason.includes("\n") ? `:\n\n${codeBlock(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
+  const lines = stripVTControlCharacters(reason).split("\n");
+  return lines.length > 1 ? `:\n\n${codeBlock(lines.slice(-SHOWN_LINES).join("\n"))}` : `: ${lines[0]}`;
 }
 
 export function inlineCode(text: string): string {

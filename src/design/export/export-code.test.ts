@@ -9,6 +9,7 @@ import { exportCode } from "./export-code";
 import type { ExportOptions } from "./export-source";
 import { inheritedTextStyle } from "./inherited-style";
 import { tailwindClasses } from "./markup/tailwind";
+import { layerHtml } from "./page-html";
 
 const TOKENS = `:root { --base: #111; --ink: var(--base); --unused: red; --evil: "</style>"; }
   [data-mode="dark"] { --ink: #eee; }`;
@@ -52,6 +53,14 @@ test("a layer takes along what it inherits, unless every page starts with it", (
   expect(code("html", [text("words")], { inherit: undefined })).toContain(
     '"font-family: Inter, system-ui, sans-serif; line-height: normal;"',
   );
+});
+
+test("a picture of a single text keeps the ellipsis after its maximum number of lines", () => {
+  const layer = text("words", { display: "-webkit-box", "-webkit-line-clamp": "2" });
+  const board = { id: "home", name: "Home", x: 0, y: 0, width: 800, height: 600 };
+  const measured = { size: { width: 100, height: 40 }, display: "flow-root" }; // Browsers compute this value.
+  const html = layerHtml({ board, tree: frame("root", [layer]), layer, ...measured }, TOKENS);
+  expect(html).toContain("display: -webkit-box; -webkit-line-clamp: 2;");
 });
 
 const link = { to: "home", transition: "instant" } as const;

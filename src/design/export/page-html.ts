@@ -41,7 +41,9 @@ interface LayerOnBoard {
 /** Returns a page with a single layer that looks the same as on its board. */
 export function layerHtml({ board, tree, layer, size, display }: LayerOnBoard, tokens: string): string {
   const style = Object.entries(withSize(layer, size).style).filter(([property]) => !PARENT_SIZES.includes(property));
-  return exportCode("html", [{ ...layer, style: { ...Object.fromEntries(style), display } }], {
+  // Browsers compute another `display` for a text with a maximum number of lines, which would lose its ellipsis.
+  const isClamped = "-webkit-line-clamp" in layer.style;
+  return exportCode("html", [{ ...layer, style: { ...Object.fromEntries(style), ...(!isClamped && { display }) } }], {
     name: layer.name,
     tokens,
     mode: board.mode,
