@@ -279,6 +279,8 @@ test("a skill comes back only after its review, and a library skill is restored 
   await setUpBot(app, page, "Sky");
   for (const body of ["Water the ferns.", "Water the roses."])
     await callApi(page, "POST", "/api/skill-library/watering", { body });
+  for (let index = 0; index < 12; index++)
+    await callApi(page, "POST", `/api/skill-library/weeding-${index}`, { body: "Pull the weeds." });
   const skills = await openBotSettings(page, "Skills");
   await skills
     .getByRole("switch", { name: /^Disable / })
@@ -296,8 +298,11 @@ test("a skill comes back only after its review, and a library skill is restored 
   await skills.getByRole("button", { name: /^watering v2/ }).click();
   await button(skills, "Restore").click();
   await skills.getByText("Restored v1 as v3.").waitFor();
-  await button(skills, "Install").click();
-  await skills.getByText("watering v3 is on Sky now.").waitFor();
+  await button(skills, "Install").first().click();
+  const result = skills.getByText("watering v3 is on Sky now.");
+  await result.waitFor();
+  const { y = 0, height = 0 } = (await result.boundingBox()) ?? {};
+  expect(y + height).toBeLessThanOrEqual(await page.evaluate(() => innerHeight)); // below a list that is longer
   await expectAccessible(page);
   await expectReply(page, 'use the skill "watering"', "Water the ferns.");
   await expectReply(page, 'save this as a skill "watering": Water the cacti.', "version 4");

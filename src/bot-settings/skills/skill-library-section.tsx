@@ -60,10 +60,13 @@ export function SkillLibrarySection({ bot }: { readonly bot: Bot }) {
           )
         }
       </LoadedView>
-      <p role="status" className="mt-3 text-sm text-success empty:hidden">
-        {notice}
-      </p>
-      <ErrorLine text={error} />
+      {/* Sticky, because the list can be longer than the panel. */}
+      <div className="sticky bottom-0 bg-panel *:m-0 *:py-3">
+        <p role="status" className="text-sm text-success empty:hidden">
+          {notice}
+        </p>
+        <ErrorLine text={error} />
+      </div>
       {removing && (
         <ModalShell
           open

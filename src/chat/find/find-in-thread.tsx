@@ -15,7 +15,6 @@ import { Button, IconButton, SearchField } from "@/ui";
 import { focusMessageView, messageElement, returnFocusOnUnmount } from "../column/thread-focus";
 import { clearFoundText } from "../column/use-focus-message";
 
-const MAX_HITS = 100;
 const SEARCH_DEBOUNCE_MS = 180;
 const NOTHING: Loaded<readonly SearchHit[]> = { status: "loaded", value: [] };
 
@@ -71,7 +70,7 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     setFound({ status: "loading", value: hits });
     await new Promise((resolve) => setTimeout(resolve, SEARCH_DEBOUNCE_MS));
     if (signal.aborted) return;
-    const parameters = new URLSearchParams({ q: text.trim(), limit: String(MAX_HITS), threadId });
+    const parameters = new URLSearchParams({ q: text.trim(), threadId });
     if (!showsToolCalls) parameters.set("tools", "0");
     try {
       const { hits: value = [], isPartial = false } = await fetchLocalApi<SearchResponse>(`/api/search?${parameters}`);
@@ -152,7 +151,6 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (found.status === "loading") return translate("chat.find.searching");
     if (!query.trim()) return "";
     if (hits.length === 0) return translate(isPartial ? "chat.find.noneInNewest" : "chat.find.noResults");
-    const count = `${hits.length}${hits.length === MAX_HITS ? "+" : ""}`;
-    return translate("chat.find.position", { index: index + 1, count });
+    return translate("chat.find.position", { index: index + 1, count: hits.length });
   }
 }

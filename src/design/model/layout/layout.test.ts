@@ -19,7 +19,7 @@ import {
   textSizingCss,
   textSizingOf,
 } from "./size-modes";
-import { applyFlexLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
+import { applyFlexLayout, applyGridLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
 
 function frame(style: DesignStyle, children: DesignNode[] = [], id = "frame"): DesignNode {
   return { id, type: "frame", name: id, style, children };
@@ -138,6 +138,16 @@ describe("wrapping in flex", () => {
     expect(row.style.padding).toBe("20px 9px 40px 20px");
     expect(stylesOf(row)).toEqual(inFlow);
     expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
+  });
+
+  test("a grid arranges drawn layers, but leaves an absolute layer over others in its place", () => {
+    expect(stylesOf(applyGridLayout(tree))?.map(({ style }) => style.position)).toEqual([
+      undefined,
+      "relative",
+      undefined,
+    ]);
+    const withBadge = frame({}, [frame({}, [], "card"), absoluteFrame("badge")]);
+    expect(stylesOf(applyGridLayout(withBadge))?.at(-1)?.style.position).toBe("absolute");
   });
 });
 

@@ -1,11 +1,13 @@
 import type { DesignNode } from "@shared/design/types";
 import { pxText } from "../css-values";
 import { type Axis, type Box, boundsOfBoxes, CROSS_AXIS, endOf, middleOf, type Size, startOf } from "../geometry";
-import { findNode, updateNode, wrapInFrame } from "../layer-tree";
+import { findNode, mapChildren, updateNode, wrapInFrame } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { isAbsolute, isLayoutFrame } from "./frame-kinds";
+import { gridStyleFrom } from "./grid";
 import { type Padding, paddingStyle } from "./padding";
 import { intoFlow } from "./placement";
+import { setFrameLayoutStyle } from "./size-modes";
 
 export interface FlexLayout {
   readonly direction: "row" | "column";
@@ -117,6 +119,15 @@ export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesB
       children: orderByIds(children, layout.order).map((child) => (boxes.has(child.id) ? intoFlow(child) : child)),
     };
   });
+}
+
+/**
+ * Turns a frame into a grid. If all of its layers are absolute, as drawn ones are, they join the flow: the grid would
+ * arrange nothing otherwise.
+ */
+export function applyGridLayout(frame: DesignNode): DesignNode {
+  const isDrawn = frame.children?.every(isAbsolute);
+  return setFrameLayoutStyle(isDrawn ? mapChildren(frame, intoFlow) : frame, gridStyleFrom(frame.style));
 }
 
 /** Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent. */

@@ -16,7 +16,8 @@ export function registerSearchRoute(): void {
     const found = searchThreads(query, threadId);
     // Filter before limiting the number: hidden tool calls could otherwise leave no room for messages.
     const shown = url.searchParams.get("tools") === "0" ? found.filter(({ kind }) => kind !== "activity") : found;
-    const hits = shown.slice(0, Math.max(1, limit));
+    // The user steps through the hits of one thread, up to its newest message.
+    const hits = threadId === undefined ? shown.slice(0, Math.max(1, limit)) : shown;
     return jsonResponse({ hits, isPartial: threadId !== undefined && isThreadPartial(threadId) });
   });
 }

@@ -2,9 +2,9 @@ import { LayoutGrid, Minus, Rows3 } from "lucide-react";
 import { wrapSelection } from "../../../actions/arrange-layers";
 import { FLEX_STYLE_RESET } from "../../../model/layout/flex";
 import { isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
-import { GRID_STYLE_RESET, gridStyleFrom } from "../../../model/layout/grid";
+import { GRID_STYLE_RESET } from "../../../model/layout/grid";
 import { setFrameLayoutStyle } from "../../../model/layout/size-modes";
-import { canWrapInFlex } from "../../../model/layout/wrap-in-flex";
+import { applyGridLayout, canWrapInFlex } from "../../../model/layout/wrap-in-flex";
 import type { StylePatch } from "../../../model/style-patch";
 import { useDesignSession } from "../../../session-context";
 import { IconToggle, SwitchRow } from "../../controls/choice-fields";
@@ -70,7 +70,7 @@ function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
       <IconToggle
         label="Use grid layout"
         icon={<LayoutGrid />}
-        onClick={() => changeLayoutStyle("grid", gridStyleFrom(node.style))}
+        onClick={() => onNode(applyGridLayout, `grid:${node.id}`)}
       />
       <IconToggle label="Use flex layout (⇧A)" icon={<Rows3 />} onClick={makeFlex} />
     </>
