@@ -1,5 +1,5 @@
-import type { Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Dialog, Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { LIVE_TOUR } from "../shared/grammar/help";
 import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
@@ -111,7 +111,13 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await browser.getByRole("alert").waitFor();
   await browser.getByRole("textbox").fill("3000/index.html");
   await page.keyboard.press("Enter");
-  await browser.frameLocator("iframe[sandbox]").getByText("Shop").waitFor();
+  const shop = browser.frameLocator("iframe[sandbox]").getByText("Shop");
+  // Browsers show a dialog in the app's name, so a page that opens by itself must not be able to open one.
+  const dismissDialog = vi.fn((dialog: Dialog) => dialog.dismiss());
+  page.on("dialog", dismissDialog);
+  await shop.evaluate(() => alert("Your session has expired"));
+  page.off("dialog", dismissDialog);
+  expect(dismissDialog).not.toHaveBeenCalled();
   await button(browser, "Server").click();
   await browser.frameLocator('[title="Live page"]').getByText("Shop").waitFor();
 

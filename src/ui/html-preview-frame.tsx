@@ -4,8 +4,11 @@ import { SandboxedHtml } from "./sandboxed-html";
 interface HtmlPreviewFrameProps {
   readonly html: string;
   readonly title: string;
-  /** Allows the document to open popups. They inherit the sandbox. */
-  readonly allowsPopups?: boolean;
+  /**
+   * Whether the user has opened this very file. Only such a page may open popups and dialogs: browsers show a dialog in
+   * the app's name and over all of it, so a hostile page could ask for a password there, or block the app for good.
+   */
+  readonly isOpenedByUser?: boolean;
   /** Called when the user follows a relative link. Without it, such links do nothing. */
   readonly onLink?: (reference: string) => void;
   readonly className?: string;
@@ -14,13 +17,13 @@ interface HtmlPreviewFrameProps {
 
 /** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
 export function HtmlPreviewFrame(props: HtmlPreviewFrameProps) {
-  const { html, title, allowsPopups, onLink, className = "size-full", style } = props;
+  const { html, title, isOpenedByUser, onLink, className = "size-full", style } = props;
   return (
     <SandboxedHtml
       title={title}
       html={html}
       onLink={onLink}
-      sandbox={`allow-scripts allow-forms allow-modals${allowsPopups ? " allow-popups" : ""}`}
+      sandbox={`allow-scripts allow-forms${isOpenedByUser ? " allow-popups allow-modals" : ""}`}
       className={`scheme-light border-0 bg-white ${className}`}
       style={style}
     />

@@ -52,7 +52,7 @@ export function IdeFileViewer({ target, onClose }: IdeFileViewerProps) {
   } else if (isCode) {
     body = <CodeFilePreview text={text.replace(/\r?\n$/, "")} />;
   } else if (formatted?.view === "Page") {
-    body = <HtmlPreviewFrame key={reloads} allowsPopups html={text} title={name} />;
+    body = <HtmlPreviewFrame key={reloads} isOpenedByUser html={text} title={name} />;
   } else {
     body = <MarkdownFilePreview text={text} />;
   }

@@ -50,7 +50,7 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
     case "none":
       return <NoPreview file={file}>No preview for this file type{file.mimeType && ` (${file.mimeType})`}.</NoPreview>;
     case "html":
-      return <HtmlPreviewFrame allowsPopups html={text} title={name} onLink={openLinkedFile} />;
+      return <HtmlPreviewFrame isOpenedByUser html={text} title={name} onLink={openLinkedFile} />;
     case "markdown":
       return <MarkdownFilePreview text={text} owner={owner} path={file.path} />;
     case "sheet":

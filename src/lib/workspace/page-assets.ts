@@ -14,6 +14,13 @@ const MAX_ASSETS = 40;
 const KINDS = ["style", "script", "image"] as const;
 
 /**
+ * The file names of each kind of asset. The page's scripts can read whatever is inlined. Without this check, a hostile
+ * page could get any file of the bot's computer by referring to it as a script. An image's content is checked when it
+ * loads.
+ */
+const FILE_NAMES = { style: /\.(?:css|less)$/i, script: /\.[cm]?[jt]sx?$/i, image: /./ };
+
+/**
  * Matches link, img and script tags. Group 3 is the end tag of a script without content; only such scripts are inlined.
  */
 const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*<\/script\s*>)?/gi;
@@ -45,8 +52,9 @@ export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedA
 function toPageAsset([, name = "", attributes = ""]: readonly string[], pagePath: string): PageAsset | undefined {
   const tag = name.toLowerCase();
   if (tag === "link" && !/^stylesheet/i.test(readAttribute(attributes, "rel"))) return undefined;
+  const kind = tag === "link" ? "style" : tag === "script" ? "script" : "image";
   const path = resolvePageRef(readAttribute(attributes, tag === "link" ? "href" : "src"), pagePath);
-  return path ? { kind: tag === "link" ? "style" : tag === "script" ? "script" : "image", path } : undefined;
+  return path && FILE_NAMES[kind].test(path) ? { kind, path } : undefined;
 }
 
 function readAttribute(attributes: string, name: string): string {

@@ -20,6 +20,12 @@ test("a page's local assets are resolved to workspace paths, styles first", () =
   expect(collectPageAssets(`${many}<script src="a.js"></script>`, PAGE)).toHaveLength(40);
 });
 
+test("a hostile page gets no other files by referring to them as scripts or styles", () => {
+  const page = `<script type="text/plain" src="/workspace/.env"></script><script src="/home/notes.txt?.js"></script>
+    <link rel="stylesheet" href="/home/.ssh/id_ed25519"><link rel="stylesheet" href="data.json#.css">`;
+  expect(collectPageAssets(page, PAGE)).toEqual([]);
+});
+
 test("a hostile page of many unfinished tags cannot stop the app", () => {
   const before = process.cpuUsage();
   expect(collectPageAssets("<img ".repeat(100_000), PAGE)).toEqual([]);
