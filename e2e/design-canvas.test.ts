@@ -137,7 +137,7 @@ test("the wheel and Space move the canvas, and a zoom keeps the point under the 
   await expectAccessible(page);
 });
 
-test("a drag snaps to equal gaps, Alt shows distances, and a marquee selects what it encloses", async () => {
+test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it encloses, and a click one layer", async () => {
   const boxes = ["a", "b", "c"].map((id, index) => frame(id, placed(200 + index * 84, 200, 60, 60)));
   await openBoard(...boxes, frame("d", placed(520, 330, 60, 60)), {
     ...frame("lock", placed(200, 280, 30, 30)),
@@ -168,6 +168,8 @@ test("a drag snaps to equal gaps, Alt shows distances, and a marquee selects wha
   await expect.poll(() => overlay("selected").count()).toBe(2);
   await layer(page, "d").click({ modifiers: ["Shift"] });
   await expect.poll(() => overlay("selected").count()).toBe(3);
+  await layer(page, "d").click({ position: { x: 9, y: 9 } }); // Away from the dot in the middle, which swaps layers.
+  await expect.poll(() => overlay("selected").count()).toBe(1);
 });
 
 test("a layer in a flex or grid frame is reordered, and a click with a tool inserts into the flow", async () => {

@@ -227,6 +227,35 @@ test("text is rendered only where visible, wraps, and its end can be reached", a
   await expectAccessible(page);
 });
 
+test.each([
+  { name: "many.txt", label: "Source", between: " " },
+  { name: "many.csv", label: "Table", between: "\t" },
+])("a selection in $name includes the rows that are scrolled away", async ({ name, label, between }) => {
+  const rows = Array.from({ length: 400 }, (_, index) => ["row", index]);
+  await openFile(name, rows.map((row) => row.join(label === "Table" ? "," : " ")).join("\n"));
+  const lines = rows.map((row) => row.join(between));
+  const area = region(label);
+  const copy = async () => {
+    await page.keyboard.press("Control+c");
+    return (await clipboard()).split("\n");
+  };
+  // Dragging over the edge scrolls the area. It does not select the text above it.
+  await area.evaluate((element) => element.scrollTo(0, 4000));
+  const { x, y } = (await area.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 300, y + 200);
+  await page.mouse.down();
+  await page.mouse.move(x + 300, y - 15, { steps: 5 });
+  await expect.poll(() => area.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+  await page.mouse.up();
+  const copied = await copy();
+  expect(copied.length).toBeGreaterThan(140);
+  const first = lines.indexOf(copied[0] ?? "");
+  expect(copied.slice(0, -1)).toEqual(lines.slice(first, first + copied.length - 1));
+
+  await page.keyboard.press("Control+a");
+  expect(await copy()).toEqual(lines);
+});
+
 test("the phone app renders a PDF itself, and loads the renderer only then", async () => {
   const phone = await app.open(SCREEN);
   onTestFinished(() => phone.close());

@@ -127,6 +127,24 @@ test("earlier messages are loaded and added above without moving the visible one
   expect(await thread().locator('[data-mid]:not([aria-live="off"] *)').count()).toBe(0);
 });
 
+test("a selection over the whole thread includes the messages that were not rendered", async () => {
+  await message("Answer 99.").getByText("Answer 99.").click();
+  await thread().evaluate((log) => log.scrollTo(0, 300));
+  const between = message("Answer 70.");
+  await expect.poll(() => between.count()).toBe(0);
+  await message("Answer 45.")
+    .getByText("Answer 45.")
+    .click({ modifiers: ["Shift"] });
+  await between.waitFor({ state: "attached" });
+  const selected = await page.evaluate(() =>
+    document
+      .getSelection()
+      ?.toString()
+      .match(/^Answer \d+/gm),
+  );
+  expect(selected?.slice(0, -1)).toEqual(Array.from({ length: 53 }, (_, index) => `Answer ${46 + index}`));
+});
+
 test("a window resize and a late-loading image do not move the visible line", async () => {
   await scrollWheel(-2000);
   const read = message("Question 90,");

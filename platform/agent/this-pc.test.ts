@@ -140,6 +140,9 @@ test("a program and a page are found again by what the thread has done", async (
   await runRequest("start `serve`");
   expect(await runRequest("show its output")).toContain("`serve` printed:\n\n```\nready\n```");
   expect(calls.at(-1)?.args).toMatchObject({ tool: "process_output", args: { id: "p1" } });
+  const output = `${"GET /\n".repeat(30)}price is missing\n`;
+  answers = { process_output: processState({ running: true, exitCode: null, output }) };
+  expect(await runRequest("show its output")).toMatch(/…\n(?:GET \/\n){18}price is missing\n```/);
 
   const page = (observationId: string, ref: string) => ({
     observationId,

@@ -7,7 +7,7 @@ import { PROCESS_RESULTS } from "@shared/this-pc/process-tools";
 import { isTunnelMethod, TUNNEL_RESULTS, type TunnelMethod } from "@shared/this-pc/tunnel-methods";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
-import { inlineCode } from "./phrases/markdown";
+import { inlineCode, SHOWN_LINES } from "./phrases/markdown";
 import serveScript from "./serve-folder.mjs?raw";
 import type { StepContext, StepResult } from "./step-context";
 
@@ -109,7 +109,7 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
     case "show-output":
       return computer
         .callForLastProcess("process_output", { waitMs: OUTPUT_MS })
-        .then(({ command, result }) => phrases.commandPrinted(command, outputOf(result)));
+        .then(({ command, result }) => phrases.commandPrinted(command, latestLines(outputOf(result))));
     case "stop-process":
       return computer.callForLastProcess("process_stop").then(({ command }) => phrases.stoppedCommand(command));
     case "open-page":
@@ -328,6 +328,12 @@ function requireSuccess(output: string, exitCode: number | null): string {
 
 function outputOf(result: unknown): string {
   return PROCESS_RESULTS.process_output.parse(result).output.trimEnd();
+}
+
+/** Cuts the output of a running program to its last lines, because an excerpt shows only the first ones. */
+function latestLines(output: string): string {
+  const lines = output.split("\n");
+  return lines.length > SHOWN_LINES ? ["…", ...lines.slice(1 - SHOWN_LINES)].join("\n") : output;
 }
 
 function describeObservation(phrases: StepContext["phrases"], result: unknown): string {

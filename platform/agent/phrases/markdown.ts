@@ -1,7 +1,7 @@
 import { stripVTControlCharacters } from "node:util";
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
 
-const SHOWN_LINES = 20;
+export const SHOWN_LINES = 20;
 const SHOWN_IN_A_LINE = 2000;
 
 /** Returns a fenced block with the first lines of a text. */

@@ -155,6 +155,11 @@ export function textStyle(s: KeptStyle, tighter = 0): Style {
   return style;
 }
 
+/** Whether the record is a form field that never breaks its text into lines, whatever its height. */
+export function isLineField({ t }: ReadRecord): boolean {
+  return t === "input" || t === "select";
+}
+
 /** Whether the text fits on one line. The board then prevents line breaks, in case its font is slightly wider. */
 export function isOneLine(words: { readonly text: string; readonly height: number }, s: KeptStyle): boolean {
   const fontSize = numberOf(s["font-size"]) || DEFAULT_FONT_SIZE;
@@ -181,8 +186,7 @@ export function lineOverhang(record: ReadRecord): number {
 
 /** Vertically centres a single line of text in its box, as browsers do in form fields and inline elements. */
 export function centredLineStyle(record: ReadRecord): Style {
-  const isField = record.t === "input" || record.t === "select";
-  return isField || lineOverhang(record) > 0 ? { "line-height": px(innerHeight(record)) } : {};
+  return isLineField(record) || lineOverhang(record) > 0 ? { "line-height": px(innerHeight(record)) } : {};
 }
 
 export function paddingStyle(s: KeptStyle): Style {

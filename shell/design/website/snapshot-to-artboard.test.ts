@@ -107,6 +107,15 @@ test("words stay where the page has them", () => {
   expect(inline).toMatchObject({ href: undefined, style: { top: "51px", height: "18px", "line-height": "18px" } });
 });
 
+test("the text of a tall field stays in its middle, and that of a button on its left", () => {
+  const [field, button] = layersOf(
+    record("input", { "line-height": "20px" }, { tx: "Your email address" }),
+    record("button", FILL, { k: [record("span", { "text-align": "left" }, { tx: "Menu" })] }),
+  );
+  expect(field?.style).toMatchObject({ height: "50px", "line-height": "50px", "white-space": "nowrap" });
+  expect(button?.style).toMatchObject({ "text-align": "left" }); // Browsers centre it by default.
+});
+
 test("a deep page keeps its last words, and frames end before the format's limit", () => {
   let deep = record("p", {}, { tx: "bottom" });
   for (let level = 0; level < 5000; level++) deep = record("div", level % 200 === 0 ? FILL : {}, { k: [deep] });

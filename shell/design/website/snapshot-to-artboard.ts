@@ -14,6 +14,7 @@ import {
   centredLineStyle,
   draws,
   imageSource,
+  isLineField,
   isOneLine,
   isPositioned,
   lineOverhang,
@@ -244,7 +245,7 @@ class Conversion {
     const { t, s, tx: text, sp: spans } = record;
     if (this.#isOutside(record)) return;
     const wordsHeight = record.th || record.h - numberOf(s["padding-top"]) - numberOf(s["padding-bottom"]);
-    const isLine = isOneLine({ text, height: wordsHeight }, s);
+    const isLine = isLineField(record) || isOneLine({ text, height: wordsHeight }, s);
     const overhang = isLine || draws(s) ? 0 : lineOverhang(record);
     this.#positionLayer(record, place, {
       type: "text",
@@ -256,7 +257,7 @@ class Conversion {
       style: {
         ...positionOf({ ...record, y: record.y - overhang / 2 }, place),
         ...sizeOf({ ...record, h: record.h + overhang }),
-        ...spacingReset(record),
+        ...elementReset(record),
         ...boxStyle(s),
         ...textStyle(s, record.ls),
         ...paddingStyle(s),
@@ -297,7 +298,7 @@ class Conversion {
     return {
       type: "frame",
       name: nameOf(record),
-      style: { ...positionOf(record, place), ...sizeOf(record), ...spacingReset(record), ...boxStyle(record.s) },
+      style: { ...positionOf(record, place), ...sizeOf(record), ...elementReset(record), ...boxStyle(record.s) },
     };
   }
 
@@ -354,9 +355,14 @@ function sizeOf({ w, h }: ReadRecord): DesignStyle {
   return { width: px(w), height: px(h) };
 }
 
-function spacingReset({ t }: ReadRecord): DesignStyle {
+/** Replaces the browser's default styles of an element. */
+function elementReset({ t }: ReadRecord): DesignStyle {
   const isList = ["ul", "ol", "li"].includes(t);
-  return { "box-sizing": "border-box", margin: "0", ...(isList && { "list-style": "none" }) };
+  return {
+    ...{ "box-sizing": "border-box", margin: "0" },
+    ...(isList && { "list-style": "none" }),
+    ...(t === "button" && { "text-align": "left" }),
+  };
 }
 
 function flexStyle(s: ReadRecord["s"]): DesignStyle {

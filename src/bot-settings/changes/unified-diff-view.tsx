@@ -1,5 +1,6 @@
-import { useVirtualizer } from "@tanstack/react-virtual";
+import { defaultRangeExtractor, useVirtualizer } from "@tanstack/react-virtual";
 import { useMemo, useRef } from "react";
+import { copySelectedRows, selectionEndRows, useSelectionWithin } from "@/lib/text/selected-rows";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { classNames } from "@/ui/class-names";
 import { ScrollBox } from "../section-parts";
@@ -24,6 +25,8 @@ const FILE_LINE = /^(?:diff |rename |copy |--- |\+\+\+ )/;
 /** Shows a diff. Only the visible lines are rendered, because a commit can change megabytes of text. */
 export function UnifiedDiffView({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  useSelectionWithin(list);
   const lines = useMemo(() => text.split("\n").map(withoutLongEnd), [text]);
   const longest = useMemo(() => lines.reduce((length, line) => Math.max(length, line.length), 0), [lines]);
   const virtualizer = useVirtualizer({
@@ -31,10 +34,21 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
     getScrollElement: () => scroller.current,
     estimateSize: () => LINE_PX,
     overscan: 20,
+    rangeExtractor: (range) =>
+      [...new Set([...defaultRangeExtractor(range), ...selectionEndRows(list.current)])].sort((a, b) => a - b),
   });
   return (
     <ScrollBox ref={scroller} label="Diff" className="max-h-112 rounded-md bg-inset py-2">
       <div
+        ref={list}
+        onCopy={(event) =>
+          copySelectedRows(event, list.current, (ends) => {
+            const [start, end] = ends ?? [];
+            const copied = lines.slice(start?.row, end && end.row + 1);
+            if (end) copied.push((copied.pop() ?? "").slice(0, end.offset));
+            return copied.join("\n").slice(start?.offset);
+          })
+        }
         dir="ltr"
         className="relative min-w-full whitespace-pre font-mono text-sm"
         style={{ height: virtualizer.getTotalSize(), width: `calc(${longest}ch + 1.5rem)` }}
@@ -44,6 +58,7 @@ export function UnifiedDiffView({ text }: { readonly text: string }) {
           return (
             <div
               key={index}
+              data-row={index}
               className={classNames("absolute inset-x-0 px-3", styleOf(line))}
               style={{ top: start, height: size, lineHeight: `${size}px` }}
             >

@@ -2,8 +2,9 @@ import { createContext } from "react";
 import { firstBelow } from "./landmarks";
 
 /**
- * Notifies the column's blocks when they come near the viewport and when they leave it. An IntersectionObserver would
- * check every block in every frame.
+ * Notifies the column's blocks when they come near the viewport and when they leave it. Selected blocks always count as
+ * near, because a copy would lack those that are not rendered. An IntersectionObserver would check every block in every
+ * frame.
  */
 export interface ProximityTracker {
   /** Watches a direct child of the column's content. Returns the function that unsubscribes. */
@@ -39,21 +40,30 @@ export function createProximityTracker(): ProximityTracker {
       const updateNearBlocks = () => {
         checkedAt = column.scrollTop;
         const { top, bottom } = column.getBoundingClientRect();
-        notifyChanges(childrenBetween(content, top - NEAR_PX, bottom + NEAR_PX));
+        const nearBlocks = childrenBetween(content, top - NEAR_PX, bottom + NEAR_PX);
+        notifyChanges(new Set([...nearBlocks, ...[...watched.keys()].filter(isSelected)]));
       };
       const handleScroll = () => {
         if (Math.abs(column.scrollTop - checkedAt) >= CHECK_INTERVAL_PX) updateNearBlocks();
       };
+      const handleSelection = () => document.getSelection()?.isCollapsed || updateNearBlocks();
       column.addEventListener("scroll", handleScroll, { passive: true });
+      document.addEventListener("selectionchange", handleSelection);
       const resizeObserver = new ResizeObserver(updateNearBlocks);
       resizeObserver.observe(column);
       resizeObserver.observe(content);
       return () => {
         column.removeEventListener("scroll", handleScroll);
+        document.removeEventListener("selectionchange", handleSelection);
         resizeObserver.disconnect();
       };
     },
   };
+}
+
+/** Whether the selection, or the caret from which Shift+click extends it, touches the block. */
+function isSelected(block: Element): boolean {
+  return document.getSelection()?.containsNode(block, true) === true;
 }
 
 function childrenBetween({ children }: Element, top: number, bottom: number): ReadonlySet<Element> {

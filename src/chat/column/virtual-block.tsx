@@ -38,7 +38,8 @@ export function VirtualBlock({
 
   const unmount = useEffectEvent(() => {
     const block = element.current;
-    if (block && !isNeeded && !hasLiveState(block)) setPlaceholderHeight(block.getBoundingClientRect().height);
+    if (block && !isNeeded && !block.querySelector(STATEFUL_CONTENT))
+      setPlaceholderHeight(block.getBoundingClientRect().height);
   });
   const proximity = use(ProximityContext);
   useEffect(() => {
@@ -64,10 +65,4 @@ export function VirtualBlock({
       {placeholderHeight === undefined && children()}
     </div>
   );
-}
-
-function hasLiveState(element: HTMLElement): boolean {
-  const selection = document.getSelection();
-  const isSelected = selection !== null && !selection.isCollapsed && selection.containsNode(element, true);
-  return isSelected || element.querySelector(STATEFUL_CONTENT) !== null;
 }

@@ -1,8 +1,10 @@
 import { useMemo, useRef } from "react";
 import { countLines } from "@/lib/text/count-lines";
+import { copySelectedRows, useSelectionWithin } from "@/lib/text/selected-rows";
+import { classNames } from "@/ui/class-names";
 import { ScrollArea } from "./preview-parts";
 import { useElementSize } from "./use-element-size";
-import { useVisibleRows } from "./use-visible-rows";
+import { HELD_ROW, useVisibleRows } from "./use-visible-rows";
 import { TAB_SIZE, wrapText } from "./wrap-text";
 
 const ROW_HEIGHT = 20;
@@ -18,13 +20,15 @@ const MIN_COLUMNS = 8;
 export function CodeFilePreview({ text }: { readonly text: string }) {
   const scroller = useRef<HTMLElement>(null);
   const ruler = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  useSelectionWithin(list);
   const { width } = useElementSize(scroller);
   const characterWidth = useElementSize(ruler).width / RULER_COLUMNS;
   const gutterColumns = useMemo(() => String(countLines(text)).length + 2, [text]);
   const columns =
     characterWidth && Math.max(MIN_COLUMNS, Math.floor(width / characterWidth) - gutterColumns - MARGIN_COLUMNS);
   const { starts, lineNumbers } = useMemo(() => wrapText(columns ? text : "", columns), [text, columns]);
-  const { indexes, before, after } = useVisibleRows(scroller, starts.length, ROW_HEIGHT);
+  const { indexes, rows, before, after } = useVisibleRows(scroller, starts.length, ROW_HEIGHT);
 
   return (
     <ScrollArea
@@ -33,6 +37,12 @@ export function CodeFilePreview({ text }: { readonly text: string }) {
       dir="ltr"
       className="py-2 font-mono text-sm [font-variant-ligatures:none] [overflow-anchor:none] [scrollbar-gutter:stable]"
       style={{ lineHeight: `${ROW_HEIGHT}px`, tabSize: TAB_SIZE }}
+      onCopy={(event) =>
+        copySelectedRows(event, list.current, (ends) => {
+          const [start, end] = ends?.map(({ row, offset }) => (starts[row] ?? 0) + offset) ?? [];
+          return text.slice(start, end);
+        })
+      }
     >
       <div className="overflow-hidden">
         <div ref={ruler} style={{ width: `${RULER_COLUMNS}ch` }} />
@@ -45,11 +55,16 @@ export function CodeFilePreview({ text }: { readonly text: string }) {
         >
           {indexes.map((row) => lineNumbers[row] || "").join("\n")}
         </div>
-        <div className="min-w-0 flex-1">
-          {indexes.map((row) => (
+        <div ref={list} className="relative min-w-0 flex-1">
+          {rows.map(({ index, isHeld }) => (
             // Inline, so that a copied selection has line breaks only where the file has them.
-            <span key={row} className="inline-block w-full whitespace-pre align-top" style={{ height: ROW_HEIGHT }}>
-              {columns > 0 && text.slice(starts[row], starts[row + 1])}
+            <span
+              key={index}
+              data-row={index}
+              className={classNames("whitespace-pre align-top", isHeld ? HELD_ROW : "inline-block w-full")}
+              style={{ height: ROW_HEIGHT }}
+            >
+              {columns > 0 && text.slice(starts[index], starts[index + 1])}
             </span>
           ))}
         </div>

@@ -1,7 +1,10 @@
 import { memo, useMemo, useRef } from "react";
+import { copySelectedRows, useSelectionWithin } from "@/lib/text/selected-rows";
+import { classNames } from "@/ui/class-names";
 import { splitDelimitedText } from "./delimited-text";
+import { rangeAsTsv } from "./office/sheet-selection";
 import { PreviewFootnote, PreviewNotice, ScrollArea } from "./preview-parts";
-import { useVisibleRows } from "./use-visible-rows";
+import { HELD_ROW, useVisibleRows } from "./use-visible-rows";
 
 const ROW_HEIGHT = 28;
 /** Limits for a file that is one huge line. */
@@ -33,15 +36,28 @@ export function DelimitedTablePreview({ text }: { readonly text: string }) {
 /** Renders the rows as a table. The first row is the header. */
 function Table({ rows }: { readonly rows: readonly Row[] }) {
   const scroller = useRef<HTMLElement>(null);
+  const table = useRef<HTMLTableElement>(null);
+  useSelectionWithin(table);
   const columns = useMemo(() => columnsOf(rows), [rows]);
-  const { indexes, before, after } = useVisibleRows(scroller, rows.length - 1, ROW_HEIGHT);
+  const { rows: renderedRows, before, after } = useVisibleRows(scroller, rows.length - 1, ROW_HEIGHT);
   const numberWidth = String(rows.length).length + PADDING_CHARACTERS;
   const tableWidth = columns.reduce((total, { width }) => total + width, numberWidth);
   return (
-    <ScrollArea ref={scroller} label="Table" className="[overflow-anchor:none]">
+    <ScrollArea
+      ref={scroller}
+      label="Table"
+      className="[overflow-anchor:none]"
+      onCopy={(event) =>
+        copySelectedRows(event, table.current, (ends) => {
+          const [first, last] = ends?.map(({ row }) => row + 1) ?? [0, rows.length - 1];
+          return rangeAsTsv(rows, { row: first ?? 0, column: 0 }, { row: last ?? 0, column: countColumns(rows) - 1 });
+        })
+      }
+    >
       <table
+        ref={table}
         aria-rowcount={rows.length}
-        className="min-w-full table-fixed text-sm tabular-nums"
+        className="relative min-w-full table-fixed text-sm tabular-nums"
         style={{ width: `${tableWidth}ch` }}
       >
         <thead className="sticky top-0 bg-inset text-start">
@@ -68,8 +84,8 @@ function Table({ rows }: { readonly rows: readonly Row[] }) {
         </thead>
         <tbody>
           <tr style={{ height: before }} />
-          {indexes.map((index) => (
-            <DataRow key={index} number={index + 1} row={rows[index + 1] ?? []} columns={columns} />
+          {renderedRows.map(({ index, isHeld }) => (
+            <DataRow key={index} number={index + 1} row={rows[index + 1] ?? []} columns={columns} isHeld={isHeld} />
           ))}
           <tr style={{ height: after }} />
         </tbody>
@@ -89,13 +105,16 @@ interface DataRowProps {
   readonly number: number;
   readonly row: Row;
   readonly columns: readonly Column[];
+  /** Whether the row is rendered only because the selection begins or ends in it. */
+  readonly isHeld: boolean;
 }
 
-const DataRow = memo(function DataRow({ number, row, columns }: DataRowProps) {
+const DataRow = memo(function DataRow({ number, row, columns, isHeld }: DataRowProps) {
   return (
     <tr
       aria-rowindex={number + 1}
-      className="shadow-[inset_0_-1px_var(--color-hairline)]"
+      data-row={number - 1}
+      className={classNames("shadow-[inset_0_-1px_var(--color-hairline)]", isHeld && HELD_ROW)}
       style={{ height: ROW_HEIGHT }}
     >
       <td className="select-none px-3 text-end text-ink-secondary">{number}</td>

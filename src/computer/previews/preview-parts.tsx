@@ -1,7 +1,8 @@
-import type { ComponentProps, ReactNode } from "react";
+import type { ComponentProps, KeyboardEvent, ReactNode } from "react";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { classNames } from "@/ui/class-names";
 
-/** The scrolling area of a preview. It fills its parent and can be scrolled by keyboard. */
+/** The scrolling area of a preview. It fills its parent and can be scrolled by keyboard. Ctrl+A selects only its text. */
 export function ScrollArea({ label, className, ...props }: { readonly label: string } & ComponentProps<"section">) {
   return (
     <section
@@ -9,9 +10,16 @@ export function ScrollArea({ label, className, ...props }: { readonly label: str
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
       tabIndex={0}
       className={classNames("size-full min-h-0 overflow-auto -outline-offset-2", className)}
+      onKeyDown={selectContent}
       {...props}
     />
   );
+}
+
+function selectContent(event: KeyboardEvent<HTMLElement>): void {
+  if (!(event.ctrlKey || event.metaKey) || shortcutLetter(event) !== "a") return;
+  event.preventDefault();
+  document.getSelection()?.selectAllChildren(event.currentTarget);
 }
 
 interface PreviewNoticeProps {

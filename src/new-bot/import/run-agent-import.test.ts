@@ -86,9 +86,9 @@ test("memories are appended as single lines under their source", () => {
   expect(appendImportedMemories(["d"], "X", `${first}\n\n`)).toBe(`${first}\n## Imported from X\n\n- d\n`);
 });
 
-test("importing an agent again adds only what was missing, and a deleted bot starts anew", async () => {
+test("importing an archive again adds only what was missing, and a deleted bot starts anew", async () => {
   const routines = ["Sums", "Sums"].map((name) => ({ name, instruction: "Add", schedule: "", active: true }));
-  const agents = [agent({ name: "Cy", memories: ["Tea"], routines: routines as never })];
+  const agents = [agent({ name: "Cy", memories: ["Tea"], routines: routines as never }), agent({ name: "Complete" })];
   await importAgents(agents, { "GET /api/bots/b/workspace/status": { status: "waking" } });
   const second = await importAgents(agents, { ...RUNNING, "PUT /api/bots/b/memory/file": new Error("Full") });
   expect(second.requests.filter((request) => request.startsWith("POST"))).toEqual(["POST /api/bots/b/tasks"]);

@@ -54,8 +54,8 @@ const importedSchema = z.object({
 type Imported = z.infer<typeof importedSchema>;
 
 /**
- * The incomplete imports, by a hash of the agent. Saved after each step until nothing is missing, so that importing an
- * agent again adds only the missing parts, even if the page was closed during the import.
+ * The imports of incomplete archives, by a hash of the agent. Saved after each step until nothing of the archive is
+ * missing, so that importing it again adds only the missing parts, even if the page was closed during the import.
  */
 const incomplete = createStoredValue(
   "vym-incomplete-imports",
@@ -79,6 +79,7 @@ export async function runAgentImport(
   clock = SYSTEM_CLOCK,
 ): Promise<readonly AgentImportResult[]> {
   const results: AgentImportResult[] = [];
+  const ids: string[] = [];
   for (const agent of agents) {
     const { key, name, instructions, routines } = agent;
     const id = await sha256Hex(JSON.stringify([source, key, name, instructions, routines]));
@@ -90,9 +91,10 @@ export async function runAgentImport(
       { request, onProgress, clock, save: saveImportProgress },
       imported,
     ).importAgent();
-    if (result.problems.length === 0) saveProgress(id, undefined);
     results.push(result);
+    ids.push(id);
   }
+  if (results.every(({ problems }) => problems.length === 0)) for (const id of ids) saveProgress(id, undefined);
   return results;
 }
 

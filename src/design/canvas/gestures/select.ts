@@ -34,7 +34,9 @@ export function startSelect(canvas: Canvas, press: Press): Gesture {
 
   const nodes = current && isSelected ? current : [picked.id];
   select(canvas, { board, nodes });
-  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes));
+  // A drag moves all selected layers, but a click selects only this one.
+  const selectOnly = () => select(canvas, { board, nodes: [picked.id] });
+  return startAfterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes), selectOnly);
 }
 
 /** Returns the layer that a press on this target selects. */

@@ -253,6 +253,29 @@ test.each([
   stop();
 });
 
+test("of several webhook runs between two fetches, each one's thread is marked as unread", async () => {
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  const stop = followRuns();
+  const refresh = () => refreshAutomations([findBot("ada") ?? expect.fail()]);
+  const threadOf = (second: number, slug = "builds") => ({
+    session_id: `build-${second}`,
+    created_at: `2026-05-04T09:00:0${second}.000Z`,
+    metadata: { trigger_slug: slug },
+  });
+  const builds = { ...trigger, slug: "builds", type: "webhook", cron: null };
+  Object.assign(findBot("ada") ?? {}, { sessions: [threadOf(1)] });
+  triggers = [{ ...builds, session_id: "build-1", last_fired_at: "2026-05-04T09:00:01.000Z" }];
+  await refresh();
+  // Another webhook's run, and one that has not started yet, do not count.
+  platform.responses["GET /projects/ada/sessions"] = [1, 2, 4, 5].map((at) => threadOf(at)).concat(threadOf(3, "tea"));
+  triggers = [{ ...builds, session_id: "build-4", last_fired_at: runAt, last_status: "completed" }];
+  await refresh();
+  const unread = () => Object.keys(readBotPrefs("ada").threadUnread ?? {}).filter((id) => id.startsWith("build-"));
+  await expect.poll(unread).toEqual(["build-2", "build-4"]);
+  stop();
+});
+
 test("a run whose routine is deleted does not stay running after it has ended", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

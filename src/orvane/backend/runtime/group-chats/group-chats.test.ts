@@ -205,6 +205,34 @@ test("a state of the relay that arrives after a newer one does not end the round
   expect(relayRunOf(threadId)?.speaking).toEqual(speaking);
 });
 
+test("an answer that a bot gave between two looks at the run, after its computer had slept, shows at once", async () => {
+  const { agent, room, thread, say } = openLab("woken");
+  const { threadId } = thread;
+  const turn = (botId?: string) =>
+    roomRunSchema.parse({ thread_id: threadId, ...(botId && { speaking: { bot_id: botId, since: 1 } }) });
+  await say("Hi");
+  agent.writeReply("r1", "Hello");
+  agent.emitIdle();
+  agent.status = "stopped";
+  agent.intercept = (request) =>
+    agent.status === "stopped" && ["GET messages", "GET event"].includes(request)
+      ? Response.json({}, { status: 503 })
+      : undefined;
+  agent.closeStreams();
+  agent.requests.length = 0;
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  await applyRoomRun(threadId, turn("another bot"));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.requests).not.toContain("POST start"); // a bot that is not asked stays asleep
+
+  agent.status = "running";
+  agent.writeReply("r2", "Back again");
+  void applyRoomRun(threadId, turn());
+  await vi.advanceTimersByTimeAsync(1000);
+  const shown = findRoom(room.id);
+  expect(shown && roomTranscript(shown, activeRoomThread(shown)).at(-1)).toMatchObject({ text: "Back again" });
+});
+
 test("with many group chats, the runs of the last used threads are read", async () => {
   vi.useFakeTimers();
   const before = listRooms();

@@ -9,7 +9,7 @@ import { firstValidTime } from "../bots/platform-records";
 import { findBot } from "../bots/registry";
 import { createRoomSeat, deleteRoomSeat, reloadBotSessions, roomThreadOf } from "../bots/thread-sessions";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
-import { closeLiveThread, openLiveThread } from "../turns/live-stream";
+import { closeLiveThread, openLiveThread, resumeLiveStream } from "../turns/live-stream";
 import { changeRoomThread, findRoomThread } from "./group-chat-list";
 import { type RoomThread, seatsOf } from "./group-chat-records";
 import { roomMembersOf, seatRows, shownSeats } from "./transcript";
@@ -122,7 +122,11 @@ export async function loadRoomSeatHistories(threadId: string, { force = false } 
   await Promise.all(
     shownSeats(room, thread).map(async ({ bot, sessionId }) => {
       const isWorking = findSession(bot, sessionId)?.status === "running" && thread.seats[botIdOf(bot)] === sessionId;
-      if (bot.live.has(sessionId) || (!force && !isHistoryStale(bot, sessionId))) return;
+      if (bot.live.has(sessionId)) {
+        if (force) await resumeLiveStream(sessionId); // it is suspended while the computer sleeps
+        return;
+      }
+      if (!force && !isHistoryStale(bot, sessionId)) return;
       if (isWorking && (await connectToSeat(bot, sessionId))) return;
       await loadThreadHistory(bot, sessionId).catch((error) =>
         console.warn(`[orvane rooms] ${room.name}: ${bot.project.name}'s history did not load:`, error),

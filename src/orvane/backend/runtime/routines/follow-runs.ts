@@ -97,10 +97,12 @@ export function followRuns(): () => void {
     const isInProgress = isRunning(bot, trigger);
     if (isInProgress && !getLiveRecord(threadId)?.stream) unseen.set(threadId, run);
     if (isInProgress || !findSession(bot, threadId)) {
+      const known = new Set(bot.sessions.map(({ session_id }) => session_id));
       await reloadBotSessions(bot).catch(() => {
         followed.delete(run);
         unseen.delete(threadId);
       });
+      if (!isFirstList && !followedElsewhere.has(run)) markSkippedRuns(bot, trigger, known);
       emitBotFrame(bot);
     }
     if (!findSession(bot, threadId)) return;
@@ -156,6 +158,20 @@ function reportMissedRun(bot: BotRecord, threadId: string, trigger: Trigger): vo
   const [kind, outcome] =
     run.status === "failed" ? (["turn-failed", "hit an error"] as const) : (["done", "finished"] as const);
   notifyThread({ bot, threadId }, kind, `${bot.project.name} ${outcome}`, run.error ?? trigger.name);
+}
+
+/**
+ * Marks the threads of earlier runs as unread that are new to this page. A trigger contains only its last run, and a
+ * webhook may have started several since the last fetch.
+ */
+function markSkippedRuns(bot: BotRecord, { slug, session_id: lastId }: Trigger, known: ReadonlySet<string>): void {
+  const createdAt = (threadId: string | null | undefined) =>
+    firstValidTime(findSession(bot, threadId ?? "")?.created_at) ?? 0;
+  for (const { session_id: threadId, metadata } of bot.sessions) {
+    const isSkipped =
+      metadata?.trigger_slug === slug && !known.has(threadId) && createdAt(threadId) < createdAt(lastId);
+    if (isSkipped) setThreadUnread(bot, threadId, true);
+  }
 }
 
 function isRunning(bot: BotRecord, trigger: Trigger): boolean {

@@ -49,6 +49,15 @@ export function retryLiveStreamNow(threadId: string): void {
   else if (live && losses.has(live)) openLiveStream(live).catch(ignored("it retries on its own"));
 }
 
+/**
+ * Reopens a suspended stream now instead of at its next retry, if the thread's computer has been woken since. A sleeping
+ * computer stays asleep.
+ */
+export async function resumeLiveStream(threadId: string): Promise<void> {
+  const live = getLiveRecord(threadId);
+  if (live && !live.stream && losses.has(live)) await reopenStreamUnlessStopped(live);
+}
+
 /** Unsubscribes from the thread's agent. The thread's rows are kept. */
 export function closeLiveThread(threadId: string): void {
   const live = getLiveRecord(threadId);
