@@ -9,6 +9,7 @@ export interface MessageLocation {
   readonly botId?: string;
   readonly groupId?: string;
   readonly threadId: string;
+  /** Empty to open the thread as the user left it. */
   readonly messageId: string;
   /** The words to scroll to in the message. */
   readonly text?: string;
@@ -52,7 +53,7 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
   const isShown = bot === undefined || activeBranch(bot).some(({ id }) => id === messageId);
   const isElsewhere = !isShown && bot.messages.some(({ id }) => id === messageId);
   if (isElsewhere) dispatch({ type: "switchBranch", botId: bot.id, threadId, messageId });
-  dispatch({ type: "focusMessage", threadId, messageId, text });
+  if (messageId) dispatch({ type: "focusMessage", threadId, messageId, text });
 }
 
 function rethrowNotFound(error: unknown): never {

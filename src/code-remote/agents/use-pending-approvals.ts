@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { useEffect, useRef, useState } from "react";
+import { showSystemNotification } from "@/lib/notifications/system-notification";
 import { useDocumentVisible } from "@/lib/page-visibility/page-visibility";
 import { haptic } from "@/lib/phone/haptic";
 import { fetchIdePairing, readIdeState } from "../relay";
@@ -46,11 +47,6 @@ export function useIdePendingApprovals(isRemoteOpen: boolean): number {
 
 function showRequestNotification(count: number): void {
   haptic("medium");
-  if (globalThis.Notification?.permission !== "granted") return;
   const body = count === 1 ? "An agent is waiting for your approval." : `${count} approvals are waiting.`;
-  try {
-    new Notification("Orvane Code", { body, tag: "orvane-ide-approvals" });
-  } catch {
-    // Ignored: some phones allow notifications only from a service worker.
-  }
+  showSystemNotification("Orvane Code", { body, tag: "orvane-ide-approvals" });
 }

@@ -1,6 +1,5 @@
 import type { CodeBridge } from "@shared/bridge/code";
 import { showNotice } from "@/lib/notices/notices";
-import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
 import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { Observable } from "@/lib/observable/observable";
 import { currentAppMode, subscribeToAppMode } from "./app-mode";
@@ -23,7 +22,6 @@ export function followCodeNews({ onWaiting, onNews, openLink }: CodeBridge): () 
     onNews(({ link, title, body }) => {
       if (!link) return void showNotice({ title, text: body, isError: true });
       codeNews.change({ isUnseen: currentAppMode() !== "code" });
-      if (inQuietHours(readQuietHours())) return;
       showThreadNotification({
         ...{ tag: `code:${link}`, threadId: NOTIFICATION_GROUP, title, body },
         onClick: () => openLink(link),

@@ -1,16 +1,22 @@
 import { ignored } from "@shared/errors/ignored";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { inQuietHours, readQuietHours } from "./quiet-hours";
+
+/** Whether the user has allowed system notifications, and the quiet hours are not on. */
+export function canNotify(): boolean {
+  return globalThis.Notification?.permission === "granted" && !inQuietHours(readQuietHours());
+}
 
 /**
  * Shows a system notification. A click brings the app's window forward first, also from the tray. Returns undefined
- * without permission, and in browsers that allow only push notifications.
+ * without permission, during quiet hours, and in browsers that allow only push notifications.
  */
 export function showSystemNotification(
   title: string,
   options: NotificationOptions,
   clicked?: () => void,
 ): Notification | undefined {
-  if (globalThis.Notification?.permission !== "granted") return undefined;
+  if (!canNotify()) return undefined;
   try {
     const notification = new Notification(title, options);
     notification.onclick = () => {

@@ -1,4 +1,7 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { saveQuietHours } from "./quiet-hours";
+import { showSystemNotification } from "./system-notification";
 import { closeThreadNotifications, showThreadNotification } from "./thread-notifications";
 
 class FakeNotification {
@@ -23,7 +26,11 @@ beforeEach(() => {
   FakeNotification.shown = [];
   vi.stubGlobal("Notification", FakeNotification);
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+  localStorage.clear();
+});
 
 test("closes a thread's notification even after the one it replaced has closed", () => {
   const showNotification = (title: string, tag: string, threadId: string) =>
@@ -38,4 +45,13 @@ test("closes a thread's notification even after the one it replaced has closed",
     ["second", true],
     ["other", false],
   ]);
+});
+
+test("quiet hours hold back every system notification", () => {
+  saveQuietHours({ enabled: true, start: "22:00", end: "08:00" });
+  for (const hour of [21, 23]) {
+    vi.setSystemTime(new Date(2026, 5, 1, hour));
+    showSystemNotification(`at ${hour}`, {});
+  }
+  expect(FakeNotification.shown.map(({ title }) => title)).toEqual(["at 21"]);
 });

@@ -25,8 +25,8 @@ export function requestNotificationPermission(): void {
 }
 
 /**
- * Shows a system notification about a thread. Does nothing without permission, or in browsers that allow only push
- * notifications.
+ * Shows a system notification about a thread. Does nothing without permission, during quiet hours, or in browsers that
+ * allow only push notifications.
  */
 export function showThreadNotification({ tag, threadId, title, body, icon, onClick }: ThreadNotice): void {
   const notification = showSystemNotification(title, { body, tag, icon }, onClick);

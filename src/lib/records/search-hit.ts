@@ -9,6 +9,7 @@ export interface SearchHit {
   readonly threadId: string;
   /** The thread's title, if the thread is listed. */
   readonly task?: string;
+  /** Empty for a thread whose title matched and whose first message is not loaded. */
   readonly messageId: string;
   readonly role: ChatMessage["role"];
   readonly kind: ChatMessage["kind"] | "thread";

@@ -7,7 +7,7 @@ import { useEffect } from "react";
 import { z } from "zod";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
-import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
+import { canNotify } from "@/lib/notifications/system-notification";
 import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { currentIdentity } from "@/lib/session/identity";
 import type { Identity } from "@/lib/session/who-am-i";
@@ -50,7 +50,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
     if (status !== "ready") return;
     const before = known;
     known = new Map(rooms.map(({ room_id, last_seq }) => [room_id, last_seq]));
-    if (!before || !hasNotificationPermission() || inQuietHours(readQuietHours())) return;
+    if (!before || !canNotify()) return;
     for (const room of rooms) {
       // A room that was not listed before is one that the user has just been added to. Its unread messages count as
       // new.
@@ -136,10 +136,6 @@ function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomM
 
 function pathOf({ project_id: projectId, room_id: roomId }: RoomSummary): string {
   return cloudRoomPath({ projectId, roomId });
-}
-
-function hasNotificationPermission(): boolean {
-  return typeof Notification !== "undefined" && Notification.permission === "granted";
 }
 
 function roomSenderShortName({ sender_kind, sender_label }: Pick<RoomMessage, "sender_kind" | "sender_label">): string {

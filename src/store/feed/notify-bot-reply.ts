@@ -1,14 +1,13 @@
 import { ignored } from "@shared/errors/ignored";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
-import { inQuietHours, readQuietHours } from "@/lib/notifications/quiet-hours";
 import { showThreadNotification } from "@/lib/notifications/thread-notifications";
 import type { ThreadNotification } from "@/lib/records/notification";
 import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
 import { selectThread } from "../thread-navigation";
 
-/** Shows a system notification, unless the user is looking at the thread or quiet hours are on. */
+/** Shows a system notification, unless the user is looking at the thread. */
 export async function notifyBotReply(
   { botId, threadId, title, body }: ThreadNotification,
   store: Pick<StoreAccess, "state" | "dispatch">,
@@ -19,7 +18,6 @@ export async function notifyBotReply(
     ? await loadAvatarImage(avatarUrl).catch(ignored("the notification shows without the picture"))
     : undefined;
   if (document.hasFocus() && openThreadId(store.state()) === threadId) return;
-  if (inQuietHours(readQuietHours())) return;
   showThreadNotification({
     tag: `opennibbbot:${botId}`, // a newer notification replaces the bot's previous one
     threadId,

@@ -3,7 +3,7 @@ import type { DesignNode } from "@shared/design/types";
 import { withAssetSources } from "../../canvas/asset-variables";
 import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
 import type { Box } from "../../model/geometry";
-import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
+import { COPIED_PROPERTIES, HIGHLIGHT_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
 import { measureTextLines, type TextLine } from "./text-lines";
 
 /**
@@ -15,8 +15,14 @@ export interface RenderedLayer extends Box {
   readonly matrix?: readonly number[];
   /** The lines of a text layer. */
   readonly lines?: readonly TextLine[];
+  /** The boxes behind words with a background of their own, one per line. */
+  readonly highlights?: readonly Highlight[];
   /** A copy of the text's element, for texts that SVG cannot lay out. */
   readonly xhtml?: string;
+}
+
+export interface Highlight extends Box {
+  readonly look: Look;
 }
 
 export interface RenderedLayout {
@@ -139,7 +145,16 @@ function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaratio
   if (layer.type !== "text") return undefined;
   return needsCopy(style)
     ? { xhtml: copyTextElement(element, style, box) }
-    : { lines: measureTextLines(element, origin) };
+    : { lines: measureTextLines(element, origin), highlights: measureHighlights(element, origin) };
+}
+
+function measureHighlights(element: Element, origin: DOMRect): Highlight[] {
+  return Array.from(element.querySelectorAll("span")).flatMap((run) => {
+    const look = readLook(getComputedStyle(run), HIGHLIGHT_PROPERTIES);
+    return Array.from(run.getClientRects(), ({ x, y, width, height }) => {
+      return { x: x - origin.x, y: y - origin.y, width, height, look };
+    });
+  });
 }
 
 /** Whether a text needs a copy of its HTML element, because SVG text cannot be truncated or vertical. */

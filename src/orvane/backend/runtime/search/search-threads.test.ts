@@ -38,6 +38,15 @@ test("hits in one thread are oldest first; hits across threads are newest first 
   expect(findHits(threads, "")).toEqual([]);
 });
 
+test("a title leads to the thread's first message only if that is loaded", () => {
+  const bot = startBot();
+  const newest = Array.from({ length: 200 }, (_, at) => userMessage(`new ${at}`, at, ""));
+  bot.messages.set("t2", newest);
+  expect(findHits(threadsOfBot(bot), "never opened")).toMatchObject([{ messageId: "" }]);
+  bot.messages.set("t2", newest.slice(1));
+  expect(findHits(threadsOfBot(bot), "never opened")).toMatchObject([{ messageId: "new 1" }]);
+});
+
 test("hits in replaced versions of an edited message are marked as off the active branch", () => {
   const bot = startBot();
   const [old, answer, anew] = [

@@ -10,7 +10,8 @@ import { type CloudSession, firstValidTime } from "../bots/platform-records";
 import { isRoomSeat, listBots } from "../bots/registry";
 import { listRooms } from "../group-chats/group-chat-list";
 import type { RoomRecord } from "../group-chats/group-chat-records";
-import { roomTranscript } from "../group-chats/transcript";
+import { isThreadPartial, roomTranscript } from "../group-chats/transcript";
+import { mayHaveOlderMessages } from "../threads/live-threads";
 
 /** The number of characters that a snippet shows before the match. */
 const BEFORE_MATCH = 60;
@@ -24,6 +25,8 @@ export interface SearchedThread {
   readonly title?: string;
   readonly changedAt: number;
   readonly messages: () => readonly ChatMessage[];
+  /** Whether the thread may have older messages that are not loaded. */
+  readonly isPartial: () => boolean;
 }
 
 /** Searches the thread titles and messages loaded in this page. See `findHits`. */
@@ -43,6 +46,7 @@ export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {
       title: session && titleOf(session),
       changedAt: firstValidTime(session?.updated_at, session?.created_at) ?? 0,
       messages: () => bot.messages.get(threadId) ?? [],
+      isPartial: () => mayHaveOlderMessages(bot, threadId),
     };
   });
 }
@@ -54,6 +58,7 @@ function threadsOfRoom(room: RoomRecord): readonly SearchedThread[] {
     title: thread.title,
     changedAt: thread.userMessages.at(-1)?.at ?? thread.createdAt,
     messages: () => roomTranscript(room, thread),
+    isPartial: () => isThreadPartial(thread.threadId),
   }));
 }
 
@@ -81,7 +86,7 @@ function titleHit(thread: SearchedThread, pattern: RegExp): SearchHit | undefine
     ...owner,
     threadId,
     task: title,
-    messageId: thread.messages()[0]?.id ?? `${threadId}:m0:text`,
+    messageId: (!thread.isPartial() && thread.messages()[0]?.id) || "",
     onActivePath: true,
     role: "user",
     kind: "thread",
