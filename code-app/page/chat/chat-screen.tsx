@@ -58,7 +58,12 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       )}
       <Transcript ref={transcript}>
         {rows.map((row) => (
-          <TimelineRow key={row.seq} item={row.item} isLive={isRunning && row === rows.at(-1)} />
+          <TimelineRow
+            key={row.seq}
+            item={row.item}
+            isLive={isRunning && row === rows.at(-1)}
+            folder={workspace.folder}
+          />
         ))}
         {request && <PermissionCard key={request.id} agentId={agent.id} request={request} />}
       </Transcript>
