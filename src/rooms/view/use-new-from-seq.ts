@@ -5,7 +5,7 @@ type Page = readonly Pick<RoomMessage, "seq" | "sender_user_id">[];
 type ReadState = Pick<RoomSummary, "last_seq" | "unread">;
 
 /**
- * The number of the first message that was unread on opening. It stays when the room is marked as read. `page` holds the
+ * The number from which messages were unread on opening. It stays when the room is marked as read. `page` holds the
  * newest messages once they have loaded, and `summary` is the room's entry in the room list.
  */
 export function useNewFromSeq(
@@ -27,5 +27,6 @@ function firstUnread(page: Page, summary: ReadState | undefined, userId: string)
   // user's own last message counts as read.
   const own = page.findLast(({ sender_user_id }) => userId !== "" && sender_user_id === userId)?.seq ?? 0;
   const lastRead = Math.max(summary.last_seq - summary.unread, own);
-  return page.find(({ seq }) => seq > lastRead)?.seq;
+  // The first unread message may be older than `page`.
+  return page.some(({ seq }) => seq > lastRead) ? lastRead + 1 : undefined;
 }
