@@ -136,7 +136,7 @@ const VARIED: DesignNodeInput = {
     },
     {
       ...text("highlight", "Now ", { position: "absolute", left: "320px", top: "370px", "font-size": "60px" }),
-      spans: [{ text: "Now ", style: { color: "#ffffff", "background-color": "#b91c1c", "border-radius": "12px" } }],
+      spans: [{ text: "Now ", style: { color: "#ffffff", "background-color": "#b91c1c" } }],
     },
   ],
 };
