@@ -122,7 +122,7 @@ function componentOptionsAt(snapshot: DesignSnapshot, boardId: string, target: D
 
 function instanceCountNote(count: number): string {
   if (count === 0) return "Insert it from Components in the left panel; instances follow every change here.";
-  return `${count} ${count === 1 ? "instance follows" : "instances follow"} every change you make here.`;
+  return `${count} ${count === 1 ? "instance" : "instances"} follow every change you make here.`;
 }
 
 function RoleBadge({ children }: { readonly children: ReactNode }) {
