@@ -79,17 +79,21 @@ test("a question can be answered with a click", async () => {
   await page.getByRole("log").getByText("with: coffee").waitFor();
 });
 
-test("a typed answer survives a reload, and sending it returns the focus to an empty composer", async () => {
+test("a typed answer survives a reload and another layout, and sending it returns the focus to an empty composer", async () => {
   await sendToBot('ask me "Which day?" (Monday)');
   const ownAnswer = questionIn(page).getByRole("textbox");
   await ownAnswer.fill("Friday");
   await page.reload();
+  await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
+  const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+  await page.setViewportSize({ width: 683, height });
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
   await ownAnswer.press("Enter");
   await page.getByRole("log").getByText("with: Friday").waitFor();
   await fieldIn(page).and(page.locator(":focus")).waitFor();
   await page.keyboard.type("Thanks");
   expect(await fieldIn(page).inputValue()).toBe("Thanks");
+  await page.setViewportSize({ width, height });
 });
 
 test("a command that still waited for approval when the app ended is not shown as run", async () => {

@@ -134,6 +134,10 @@ const VARIED: DesignNodeInput = {
       ...text("list", "First\nSecond", { position: "absolute", left: "320px", top: "280px", "font-size": "20px" }),
       tag: "ol",
     },
+    {
+      ...text("highlight", "Now ", { position: "absolute", left: "320px", top: "370px", "font-size": "60px" }),
+      spans: [{ text: "Now ", style: { color: "#ffffff", "background-color": "#b91c1c" } }],
+    },
   ],
 };
 

@@ -256,6 +256,16 @@ test.each([
   expect(await copy()).toEqual(lines);
 });
 
+test("a selection that is dragged onto the line numbers ends at the pointer's line", async () => {
+  await openFile("lines.txt", "one\ntwo\nthree\nfour\nfive");
+  const { x, y, height } = (await region("Source").getByText("two").boundingBox()) ?? { x: 0, y: 0, height: 0 };
+  await page.mouse.move(x + 100, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x - 20, y + height * 2.5, { steps: 5 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => document.getSelection()?.toString().trim())).toBe("three");
+});
+
 test("the phone app renders a PDF itself, and loads the renderer only then", async () => {
   const phone = await app.open(SCREEN);
   onTestFinished(() => phone.close());

@@ -1,7 +1,6 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { useAppMode } from "@/lib/app-mode/app-mode";
-import { hasTouchKeyboard } from "@/lib/keyboard/send-key";
-import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
 import { useAppStore } from "./hooks";
 
@@ -18,7 +17,7 @@ export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
   const mode = useAppMode();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
   useLayoutEffect(() => {
-    if (mode !== "orvane" || (currentLayoutClass() === "phone" && hasTouchKeyboard())) return undefined;
+    if (mode !== "orvane" || hasPhoneKeyboard()) return undefined;
     return whenNoDialogIsOpen(() => {
       if (document.activeElement?.matches(KEEPS_FOCUS)) return;
       field.current?.focus({ preventScroll: true });

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { focusComposer } from "@/lib/drafts/focus-composer";
-import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isFocusLost } from "@/lib/overlays/focus";
 
 /**
@@ -22,6 +22,5 @@ export function useFocusAfterAnswer(isOpen: boolean): void {
 }
 
 function returnFocus(): void {
-  // On a phone, focusing the composer would open the on-screen keyboard.
-  if (isFocusLost() && currentLayoutClass() !== "phone") focusComposer();
+  if (isFocusLost() && !hasPhoneKeyboard()) focusComposer();
 }

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef } from "react";
-import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isFocusLost } from "@/lib/overlays/focus";
 
 /**
@@ -40,6 +40,5 @@ export function useRestoreFieldFocus(
 }
 
 function restoreFocus(field: HTMLElement | null): void {
-  // On the phone, focusing would open the keyboard.
-  if (isFocusLost() && currentLayoutClass() !== "phone") field?.focus();
+  if (isFocusLost() && !hasPhoneKeyboard()) field?.focus();
 }

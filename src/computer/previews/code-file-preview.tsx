@@ -47,15 +47,16 @@ export function CodeFilePreview({ text }: { readonly text: string }) {
       <div className="overflow-hidden">
         <div ref={ruler} style={{ width: `${RULER_COLUMNS}ch` }} />
       </div>
-      <div className="flex gap-[2ch]" style={{ paddingTop: before, paddingBottom: after }}>
+      <div className="relative" style={{ paddingTop: before, paddingBottom: after }}>
         <div
           aria-hidden="true"
-          className="flex-none select-none whitespace-pre text-right text-ink-secondary"
+          className="absolute select-none whitespace-pre text-right text-ink-secondary"
           style={{ width: `${gutterColumns}ch` }}
         >
           {indexes.map((row) => lineNumbers[row] || "").join("\n")}
         </div>
-        <div ref={list} className="relative min-w-0 flex-1">
+        {/* It covers the line numbers, so that a selection follows a pointer that is dragged over them. */}
+        <div ref={list} className="relative" style={{ paddingLeft: `${gutterColumns + 2}ch` }}>
           {rows.map(({ index, isHeld }) => (
             // Inline, so that a copied selection has line breaks only where the file has them.
             <span

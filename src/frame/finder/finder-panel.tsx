@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useRef } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
 
@@ -31,7 +31,7 @@ export interface FinderPanelProps {
  */
 const COMPOSER_FIELD_REF = {
   get current() {
-    return currentLayoutClass() === "phone" ? null : emptyComposerField();
+    return hasPhoneKeyboard() ? null : emptyComposerField();
   },
 };
 

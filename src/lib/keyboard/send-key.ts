@@ -1,3 +1,4 @@
+import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { mediaQuery } from "@/lib/layout/media-query";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 import { isImeComposing } from "./composition";
@@ -25,6 +26,14 @@ export function setSendKey(key: SendKey): void {
  */
 export function hasTouchKeyboard(): boolean {
   return mediaQuery("(hover: none) and (pointer: coarse)")?.matches ?? false;
+}
+
+/**
+ * Whether focusing a text field would cover a phone's small screen with a keyboard. A narrow window of a computer has the
+ * phone's layout too, but its user may work with the keyboard alone.
+ */
+export function hasPhoneKeyboard(): boolean {
+  return currentLayoutClass() === "phone" && hasTouchKeyboard();
 }
 
 export function isSendKey(event: KeyboardEvent, sendKey: SendKey): boolean {

@@ -15,8 +15,14 @@ export interface RenderedLayer extends Box {
   readonly matrix?: readonly number[];
   /** The lines of a text layer. */
   readonly lines?: readonly TextLine[];
+  /** The boxes behind words with a background of their own, one per line. */
+  readonly highlights?: readonly Highlight[];
   /** A copy of the text's element, for texts that SVG cannot lay out. */
   readonly xhtml?: string;
+}
+
+export interface Highlight extends Box {
+  readonly color: string;
 }
 
 export interface RenderedLayout {
@@ -139,7 +145,16 @@ function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaratio
   if (layer.type !== "text") return undefined;
   return needsCopy(style)
     ? { xhtml: copyTextElement(element, style, box) }
-    : { lines: measureTextLines(element, origin) };
+    : { lines: measureTextLines(element, origin), highlights: measureHighlights(element, origin) };
+}
+
+function measureHighlights(element: Element, origin: DOMRect): Highlight[] {
+  return Array.from(element.querySelectorAll("span")).flatMap((run) => {
+    const color = getComputedStyle(run).backgroundColor;
+    return Array.from(run.getClientRects(), ({ x, y, width, height }) => {
+      return { x: x - origin.x, y: y - origin.y, width, height, color };
+    });
+  });
 }
 
 /** Whether a text needs a copy of its HTML element, because SVG text cannot be truncated or vertical. */

@@ -4,7 +4,7 @@ import { fitVectorPaths } from "../../model/vector/fit-paths";
 import { groupMasks } from "../../model/vector/masks";
 import { isPainted } from "../../model/vector/vector-nodes";
 import type { Look } from "../measure/computed-look";
-import type { RenderedLayer } from "../measure/rendered-layers";
+import type { Highlight, RenderedLayer } from "../measure/rendered-layers";
 import {
   borderBoxOf,
   boxAttributes,
@@ -36,12 +36,18 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
     ...(hasBackground ? boxBackgroundSvg(layer, look, border, definitions) : []),
     ...boxShadowsSvg(look, border, definitions, "inside"),
     ...bordersSvg(look, border),
+    ...(rendered.highlights ?? []).flatMap(highlightSvg),
     contentSvg(layer, rendered, border, definitions),
   ].filter((item) => item !== undefined);
   if (items.length === 0) return undefined;
   // Create the id only now, so that layers without visible content do not take one.
   const id = definitions.layerId(layer.name);
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
+}
+
+function highlightSvg({ color, ...box }: Highlight): string[] {
+  const fill = svgPaintAttribute("fill", color);
+  return fill ? [svgElement("rect", { ...boxAttributes(box), ...fill })] : [];
 }
 
 function foreignObjectSvg({ xhtml, ...box }: RenderedLayer): string {
