@@ -169,6 +169,17 @@ test("whenever a conversation opens, typed text goes to its message box", async 
   }
 });
 
+test("with a large font in a narrow window, the message box keeps enough space for words", async () => {
+  const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+  await page.setViewportSize({ width: 800, height });
+  await page.addStyleTag({ content: "html { font-size: 24px }" }); // What the browser's largest font setting does.
+  await field().fill("one two three");
+  await expect.poll(async () => (await field().boundingBox())?.width).toBeGreaterThan(120);
+  await field().fill("");
+  await page.setViewportSize({ width, height });
+  await reload();
+});
+
 test("Enter sends once, and never during IME composition", async () => {
   const session = await page.context().newCDPSession(page);
   await field().click();

@@ -289,7 +289,9 @@ const { readFileSync, writeFileSync, writeSync } = require("node:fs");
 const args = process.argv.slice(2);
 // The folder's own settings could define hooks, which are commands.
 const sources = args[args.indexOf("--setting-sources") + 1];
-if (sources !== "user" || process.env.ORVANE_MOBBIN_API_SECRET) { writeSync(2, "Unsafe\\n"); process.exit(4); }
+// An allowed tool works in every folder, not only in the design's.
+const changesAnyFile = /Edit|Write/.test(args[args.indexOf("--allowedTools") + 1]);
+if (sources !== "user" || changesAnyFile || process.env.ORVANE_MOBBIN_API_SECRET) { writeSync(2, "Unsafe\\n"); process.exit(4); }
 const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");
 if (process.env.CLI_EXITS_EARLY) { writeSync(2, "a warning\\nNot signed in\\n"); process.exit(3); }
 const prompt = readFileSync(0, "utf8");

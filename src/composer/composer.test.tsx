@@ -7,10 +7,11 @@ import { editDraft, readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { EngineInstance } from "@/lib/records/engine-instance";
 import type { Group } from "@/lib/records/group";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeGroup, installFakeBackend, shownError } from "@/store/fake-backend";
+import { fakeBot, fakeGroup, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
+import { conversationOf, type PlaceholderInputs, placeholderOf } from "./conversation";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -111,3 +112,20 @@ test.each([
     expect(readDraft(draftId).text).toBe(isSent ? "" : "@Bo the draft");
   },
 );
+
+test("a bot's thread that belongs to a room says that others can ask about what is written there", () => {
+  const inputs: PlaceholderInputs = {
+    isUploading: false,
+    needsFolder: false,
+    hasQueue: false,
+    channelMode: "chat",
+    dictation: "idle",
+    isShort: false,
+  };
+  const placeholderIn = (threadId: string) => {
+    const bot = fakeBot("Ann", { threadId, tasks: [fakeTask("own"), fakeTask("room", { isForRoom: true })] });
+    return placeholderOf(conversationOf({ kind: "bot", bot }, [ENGINE]), inputs);
+  };
+  expect(placeholderIn("own")).toBe("Message Ann");
+  expect(placeholderIn("room")).toBe("Message Ann — others in the room can ask about it");
+});

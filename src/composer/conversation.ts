@@ -27,6 +27,8 @@ export interface Conversation {
   readonly approvals: ReturnType<typeof shownApprovals>;
   /** Set when the thread runs on one of the user's computers instead of its cloud computer. */
   readonly execution?: ComputerExecution;
+  /** Whether the thread is that of a room, whose other members can ask the bot about all that is written here. */
+  readonly isForRoom?: boolean;
   /** The name of the bot that is working or requesting approval. */
   readonly workerName: string;
   /**
@@ -41,6 +43,7 @@ export function conversationOf(recipient: Recipient, engines: readonly EngineIns
     const bot = taskView(recipient.bot);
     const { threadId, name } = bot;
     const sending = bot.busy ? (engineOf(bot, engines)?.capabilities.queueing ? "steers" : "waits") : "starts";
+    const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
     return {
       recipient,
       threadId,
@@ -48,7 +51,8 @@ export function conversationOf(recipient: Recipient, engines: readonly EngineIns
       name,
       messages: bot.messages,
       approvals: shownApprovals(bot),
-      execution: bot.tasks.find((task) => task.threadId === threadId)?.execution,
+      execution: task?.execution,
+      isForRoom: task?.isForRoom,
       workerName: name,
       sending,
       isLocked: false,
@@ -107,7 +111,7 @@ export function placeholderOf(
   conversation: Conversation,
   { isUploading, needsFolder, hasQueue, channelMode, dictation, isShort }: PlaceholderInputs,
 ): string {
-  const { recipient, name, workerName, sending, isLocked, approvals } = conversation;
+  const { recipient, name, workerName, sending, isLocked, approvals, isForRoom } = conversation;
   if (isLocked) return translate("composer.placeholder.locked");
   if (needsFolder) return translate("composer.placeholder.chooseFolder");
   if (approvals.length > 0) return translate("composer.placeholder.approval");
@@ -119,7 +123,9 @@ export function placeholderOf(
     return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
   }
   if (recipient.kind === "bot") {
-    return translate(sending === "waits" ? "composer.placeholder.queue" : "composer.placeholder.bot", { name });
+    if (sending === "waits") return translate("composer.placeholder.queue", { name });
+    if (isForRoom) return translate("composer.placeholder.group", { name, hint: translate("rooms.threadHint") });
+    return translate("composer.placeholder.bot", { name });
   }
   if (sending === "waits") return translate("composer.placeholder.queueGroup", { name: workerName });
   if (channelMode === "goal") return translate("composer.placeholder.goal", { name });

@@ -61,8 +61,9 @@ export function EntryRow(props: EntryRowProps) {
     onAttach(files);
   }
   return (
-    // On the phone, the text input gets its own line above the buttons.
-    <div className="flex items-end gap-0.5 phone:flex-wrap">
+    // On the phone, the text input gets its own line above the buttons. Elsewhere, the last buttons wrap if they would
+    // leave the input too little space, as in a narrow window with a large font.
+    <div className="flex flex-wrap items-end gap-0.5">
       {!isLocked && (
         <>
           {picker}

@@ -1,3 +1,5 @@
+import { lazy } from "@/lib/language/use-language";
+
 export { CreditsPill } from "./account/credits-pill";
 export { ActivityPanelHost } from "./activity/activity-panel";
 export { AttentionRows } from "./attention/attention-rows";
@@ -8,4 +10,6 @@ export { collectNeedsYou } from "./inbox/needs-you";
 export { NeedsYouInbox } from "./inbox/needs-you-inbox";
 export { listedBotIds } from "./sections/listed-bots";
 export { Sidebar } from "./sidebar";
-export { TeamDialog } from "./teams/team-dialog";
+
+/** Loads on first use. Render it inside a `Suspense`. */
+export const TeamDialog = lazy(async () => ({ default: (await import("./teams/team-dialog")).TeamDialog }));

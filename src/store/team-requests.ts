@@ -5,6 +5,8 @@ import type { Bot } from "@/lib/records/bot";
 import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";
 
+export const TEAM_NAME_LENGTH = 60;
+
 interface TeamsResponse {
   readonly sections: readonly string[];
   readonly bots: readonly Bot[];

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from "react";
+import { Suspense, useCallback, useMemo, useState } from "react";
 import { teamLabel } from "@/lib/bots/team";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
@@ -104,13 +104,15 @@ export function TeamMapScreen() {
       </div>
       {edges.length > 0 && <HandoffList edges={edges} bots={bots} />}
       {question}
-      {dialog && (
-        <TeamDialogs
-          dialog={dialog}
-          onClose={() => setDialog(undefined)}
-          onDelete={(team) => void runChange(() => deleteTeam(store, team))}
-        />
-      )}
+      <Suspense>
+        {dialog && (
+          <TeamDialogs
+            dialog={dialog}
+            onClose={() => setDialog(undefined)}
+            onDelete={(team) => void runChange(() => deleteTeam(store, team))}
+          />
+        )}
+      </Suspense>
     </main>
   );
 }

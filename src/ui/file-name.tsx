@@ -1,7 +1,10 @@
 import { classNames } from "./class-names";
 
-/** How many final characters are never truncated: enough for an extension and a version or date. */
-const ENDING_LENGTH = 9;
+/**
+ * The final characters, which are never truncated: enough for an extension and a version or date. Letters that change
+ * their shape beside others, as in Arabic and Hindi, are left out, because a split word looks misspelled.
+ */
+const ENDING = /(?:[^\p{M}\p{Lo}]|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]){1,9}$/u;
 /**
  * Names up to this length always fit, so they are not split: screen readers read the two parts of a split name
  * separately.
@@ -15,18 +18,18 @@ export interface FileNameProps {
 
 /** A file name that is truncated in the middle: files often differ only at the end of their names. */
 export function FileName({ name, className }: FileNameProps) {
-  const characters = [...name];
-  if (characters.length <= SHORT_LENGTH) {
+  if ([...name].length <= SHORT_LENGTH) {
     return (
       <span dir="auto" className={classNames("block min-w-0 truncate whitespace-pre", className)}>
         {name}
       </span>
     );
   }
+  const ending = ENDING.exec(name)?.[0] ?? "";
   return (
     <span dir="auto" className={classNames("flex min-w-0 whitespace-pre", className)}>
-      <span className="truncate">{characters.slice(0, -ENDING_LENGTH).join("")}</span>
-      <span className="flex-none">{characters.slice(-ENDING_LENGTH).join("")}</span>
+      <span className="truncate">{name.slice(0, name.length - ending.length)}</span>
+      <span className="flex-none">{ending}</span>
     </span>
   );
 }

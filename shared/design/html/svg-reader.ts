@@ -22,6 +22,8 @@ const DEFINITIONS = new Set(
   "defs clippath mask pattern lineargradient radialgradient symbol style script title desc".split(" "),
 );
 const BLACK = "#000000";
+/** The default font size of browsers in pixels. Icons often measure "1em". */
+const DEFAULT_EM = 16;
 
 /** Converts an `svg` element to a vector layer, which must still be normalised. Transforms are ignored. */
 export function svgToVector(markup: string): DesignNodeInput | undefined {
@@ -31,8 +33,8 @@ export function svgToVector(markup: string): DesignNodeInput | undefined {
 
 /** Like `svgToVector`, but takes an element that is already tokenised. */
 export function readVector({ attributes }: StartTag, content: readonly Token[]): DesignNodeInput | undefined {
-  const width = leadingNumber(attributes.get("width")) ?? 0;
-  const height = leadingNumber(attributes.get("height")) ?? 0;
+  const width = pixelLength(attributes.get("width"));
+  const height = pixelLength(attributes.get("height"));
   const viewBox = safeViewBox(attributes.get("viewbox")) ?? (width > 0 && height > 0 && `0 0 ${width} ${height}`);
   const paths = readPaths(content, ownPaint(attributes));
   if (!viewBox || paths.length === 0) return undefined;
@@ -44,6 +46,11 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
   style.height ??= `${height || viewHeight}px`;
   const isMask = attributes.get("data-mask") === "true";
   return { type: "vector", name: "Vector", ...fields, style, viewBox, paths, ...(isMask && { mask: true }) };
+}
+
+function pixelLength(length = ""): number {
+  const unit = /^\s*[\d.]+r?em/i.test(length) ? DEFAULT_EM : 1;
+  return (leadingNumber(length) ?? 0) * unit;
 }
 
 function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVectorPath[] {

@@ -12,7 +12,7 @@ import { describeRoutineSchedule, durationLabel, longDateLabel } from "@/lib/sch
 import { formatClockTime } from "@/lib/time/clock-time";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch, useStore } from "@/store";
-import { Banner, Button, IconButton, ModalShell, Spinner } from "@/ui";
+import { Banner, Button, IconButton, ModalShell, Spinner, useFocusAfterAction } from "@/ui";
 import type { CalendarItem } from "../calendar/calendar-item";
 import { CALL_COLOR, eventTitle, goalGroup } from "../calendar/event-appearance";
 import { AttachmentChips } from "../editor/attachment-chips";
@@ -46,6 +46,7 @@ export function CalendarItemDetail(props: CalendarItemDetailProps) {
   const groups = useAppStore((state) => state.groups);
   const [run, showStartedRun] = useShownRun(item);
   const request = useAction({ title: eventTitle(item) });
+  useFocusAfterAction(request.isRunning);
   const [isDeleting, setDeleting] = useState(false);
   useRoutinePolling(run);
 

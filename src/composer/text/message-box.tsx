@@ -83,7 +83,7 @@ export function MessageBox({
         text={markedText}
         peers={usePeers(recipient)}
         everyone={recipient.kind === "group" && !recipient.group.dm}
-        className="min-w-0 flex-1 phone:order-first phone:basis-full"
+        className="min-w-24 flex-1 phone:order-first phone:basis-full"
         aria-label={translate("composer.placeholder.bot", { name })}
         placeholder={placeholder}
         disabled={disabled}

@@ -15,6 +15,8 @@ interface EntryListProps {
 /** The entries of a folder, virtualised. */
 export function EntryList({ rows, layout, openingPath, onChoose }: EntryListProps) {
   const scroller = useRef<HTMLDivElement>(null);
+  // The tiles grow with the font size that the user has set in the browser.
+  const scale = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
   const lineHeight = useIsPhoneLayout() ? 52 : 40;
   const heights = {
     heading: 32,
@@ -24,7 +26,7 @@ export function EntryList({ rows, layout, openingPath, onChoose }: EntryListProp
   const virtualizer = useVirtualizer({
     count: rows.length,
     getScrollElement: () => scroller.current,
-    estimateSize: (index) => heights[rows[index]?.kind ?? "heading"],
+    estimateSize: (index) => scale * heights[rows[index]?.kind ?? "heading"],
     // A new function on each render makes the virtualizer read the row heights again, which depend on the layout.
     getItemKey: (index) => index,
     overscan: 6,

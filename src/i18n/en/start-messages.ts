@@ -188,6 +188,7 @@ export const START_MESSAGES = {
   "rooms.digestMany": "{count} new messages",
   "rooms.digestMore": "… and {count} more",
   "rooms.inThread": "in thread #{seq}",
+  "rooms.threadHint": "others in the room can ask about it",
   "rooms.renameRoom": "Rename room",
   "rooms.roomNameLabel": "Room name",
   "rooms.nameTaken": "This bot already has a room called {name}. Pick another name.",

@@ -4,8 +4,8 @@ import { trackEvent } from "@/lib/analytics/analytics";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch } from "@/store";
+import { TEAM_NAME_LENGTH } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, TextField } from "@/ui";
-import { TEAM_NAME_LENGTH } from "../teams/team-dialog";
 
 const NAME_LENGTH = 100;
 

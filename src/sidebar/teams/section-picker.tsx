@@ -2,8 +2,8 @@ import { Folder, FolderMinus } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
+import { TEAM_NAME_LENGTH } from "@/store/team-requests";
 import { Button, FloatingMenu, MenuItem, type MenuPoint, MenuSection, MenuSeparator, TextField } from "@/ui";
-import { TEAM_NAME_LENGTH } from "./team-dialog";
 
 export interface SectionPickerProps {
   readonly at: MenuPoint;

@@ -6,10 +6,8 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
-import { addBotsToTeam, isTeamNameTaken, renameTeam } from "@/store/team-requests";
+import { addBotsToTeam, isTeamNameTaken, renameTeam, TEAM_NAME_LENGTH } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
-
-export const TEAM_NAME_LENGTH = 60;
 
 const typedName = z.string();
 

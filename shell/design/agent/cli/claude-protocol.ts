@@ -14,8 +14,9 @@ const MODELS = [
 
 export const CLAUDE_ENGINE: DesignEngineInfo = { id: CLI_AGENT, label: "Claude Code", models: MODELS };
 
+const READING_TOOLS = "Read,Glob,Grep";
 /** The tools that the agent may use. There is no shell, no web access, and no tool server of the user's. */
-const TOOLS = "Read,Edit,Write,Glob,Grep";
+const TOOLS = `${READING_TOOLS},Edit,Write`;
 const SESSION_ID = /^[0-9a-f-]{8,64}$/i;
 const MAX_PATTERN = 40;
 
@@ -31,8 +32,10 @@ export function claudeArgs({ model, sessionId }: { model: string | null; session
     "-p",
     ...["--output-format", "stream-json", "--verbose"],
     ...["--model", chosen],
+    // This mode allows changes only in the design's folder. If Edit and Write were also listed as allowed tools, a design
+    // with a misleading text could make the agent change any file of the user's.
     ...["--permission-mode", "acceptEdits"],
-    ...["--tools", TOOLS, "--allowedTools", TOOLS],
+    ...["--tools", TOOLS, "--allowedTools", READING_TOOLS],
     "--strict-mcp-config",
     // Ignore the settings in the design's folder: a design can come from another person, and its settings can name
     // commands to run.

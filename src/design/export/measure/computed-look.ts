@@ -6,15 +6,13 @@ const SIDES = ["top", "right", "bottom", "left"];
 /** The properties that select the font's OpenType features. */
 export const FONT_VARIANTS = ["font-variant-numeric", "font-variant-caps", "font-variant-ligatures"];
 
-const CORNERS = ["top-left", "top-right", "bottom-right", "bottom-left"].map((corner) => `border-${corner}-radius`);
-
 export const LAYER_PROPERTIES: readonly string[] = [
   ...["display", "visibility", "opacity", "z-index", "overflow-x", "overflow-y", "mix-blend-mode", "filter", "color"],
   ...["background-color", "background-image", "background-size", "background-position", "background-repeat"],
   ...["background-clip", "-webkit-background-clip", "-webkit-text-fill-color"],
   ...["-webkit-text-stroke-width", "-webkit-text-stroke-color"],
   ...["width", "style", "color"].flatMap((part) => SIDES.map((side) => `border-${side}-${part}`)),
-  ...CORNERS,
+  ...["top-left", "top-right", "bottom-right", "bottom-left"].map((corner) => `border-${corner}-radius`),
   "box-shadow",
   ...SIDES.map((side) => `padding-${side}`),
   ...["font-family", "font-size", "font-weight", "font-style", "letter-spacing", "text-align", "text-decoration-line"],
@@ -29,9 +27,6 @@ export const RUN_PROPERTIES: readonly string[] = [
   ...["letter-spacing", "text-decoration-line", "text-transform"],
   ...FONT_VARIANTS,
 ];
-
-/** The properties that paint the box behind some words of a text. */
-export const HIGHLIGHT_PROPERTIES: readonly string[] = ["background-color", ...CORNERS];
 
 const GROUP_PROPERTIES = ["display", "visibility", "z-index", "opacity", "filter", "mix-blend-mode"];
 

@@ -3,7 +3,7 @@ import type { DesignNode } from "@shared/design/types";
 import { withAssetSources } from "../../canvas/asset-variables";
 import { findCanvasElement, ownTransformOf } from "../../canvas/measure";
 import type { Box } from "../../model/geometry";
-import { COPIED_PROPERTIES, HIGHLIGHT_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
+import { COPIED_PROPERTIES, LAYER_PROPERTIES, type Look, readLook } from "./computed-look";
 import { measureTextLines, type TextLine } from "./text-lines";
 
 /**
@@ -22,7 +22,7 @@ export interface RenderedLayer extends Box {
 }
 
 export interface Highlight extends Box {
-  readonly look: Look;
+  readonly color: string;
 }
 
 export interface RenderedLayout {
@@ -150,9 +150,9 @@ function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaratio
 
 function measureHighlights(element: Element, origin: DOMRect): Highlight[] {
   return Array.from(element.querySelectorAll("span")).flatMap((run) => {
-    const look = readLook(getComputedStyle(run), HIGHLIGHT_PROPERTIES);
+    const color = getComputedStyle(run).backgroundColor;
     return Array.from(run.getClientRects(), ({ x, y, width, height }) => {
-      return { x: x - origin.x, y: y - origin.y, width, height, look };
+      return { x: x - origin.x, y: y - origin.y, width, height, color };
     });
   });
 }

@@ -45,9 +45,9 @@ export function layerSvg(layer: DesignNode, definitions: SvgDefinitions): string
   return svgGroup({ id, "data-name": layer.name, ...groupAttributes(rendered, definitions) }, items);
 }
 
-function highlightSvg(highlight: Highlight): string[] {
-  const fill = svgPaintAttribute("fill", highlight.look["background-color"]);
-  return fill ? [roundedRectSvg(borderBoxOf(highlight), fill)] : [];
+function highlightSvg({ color, ...box }: Highlight): string[] {
+  const fill = svgPaintAttribute("fill", color);
+  return fill ? [svgElement("rect", { ...boxAttributes(box), ...fill })] : [];
 }
 
 function foreignObjectSvg({ xhtml, ...box }: RenderedLayer): string {

@@ -175,7 +175,7 @@ test("a team is not shared without its rooms if they cannot be loaded", async ()
   setCloudRoomsEnabled(false);
 });
 
-test("exports the instructions that somebody has saved in another window, without what they say about the user", async () => {
+test("exports the instructions as saved in another window, without what they say about the user, and no model as title", async () => {
   const prompt = withAboutYou("Be brief.", { ...ABOUT_YOU_DEFAULTS, name: "Cleo" });
   const agent = { name: "general", description: "", prompt: "Be kind.", model: null };
   setBots([{ ...createBotRecord({ project_id: "b", name: "Ann" }), agent }]);
@@ -184,5 +184,7 @@ test("exports the instructions that somebody has saved in another window, withou
     "GET /projects/b/detail": { config: { agents: [{ name: "general" }] } },
     "GET /projects/b/agents/general/config": { block: { opencode: { prompt } } },
   });
-  expect((await exportTeam("Desk", "")).package.agents).toMatchObject([{ name: "Ann", soul: "Be brief." }]);
+  expect((await exportTeam("Desk", "")).package.agents).toMatchObject([
+    { name: "Ann", soul: "Be brief.", title: undefined },
+  ]);
 });

@@ -9,6 +9,7 @@ import { refreshBotAgent } from "../bots/refresh-agent";
 import { listBots } from "../bots/registry";
 import { serializeAllRooms } from "../group-chats/manage-group-chats";
 import { readBotPrefs } from "../preferences/bot-preferences";
+import { describedTitle } from "../serialize/derived-title";
 import { serializeBot } from "../serialize/serialize-bot";
 import { snapshotCloudRooms, type TeamRoom } from "./recipe-rooms";
 
@@ -37,8 +38,13 @@ export async function exportTeam(section: string, madeBy: string): Promise<Expor
   await Promise.all(members.map(refreshBotAgent));
   const rooms: readonly TeamRoom[] = serializeAllRooms().filter((room) => !room.dm && room.section === section);
   const cloudRooms = cloudRoomsEnabled() ? await snapshotCloudRooms(members.map(botIdOf)) : [];
+  // Without the title that names the bot's model: the new bot's instructions would call that its job.
+  const bots = members.map((bot) => ({
+    ...serializeBot(bot),
+    title: readBotPrefs(botIdOf(bot)).title ?? describedTitle(bot) ?? "",
+  }));
   try {
-    return exportTeamRecipe(section, members.map(serializeBot), [...rooms, ...cloudRooms], madeBy);
+    return exportTeamRecipe(section, bots, [...rooms, ...cloudRooms], madeBy);
   } catch (error) {
     throw error instanceof Error ? new HttpError(error.message) : error;
   }
