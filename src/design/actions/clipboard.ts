@@ -22,6 +22,7 @@ import {
   nodesOnPath,
   updateNode,
 } from "../model/layer-tree";
+import { aboveDrawnLayers } from "../model/layout/placement";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -137,12 +138,14 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
 
   const taken = collectIds(tree);
   const source = copied ? layersToPaste(session, copied) : (picture ?? layersInText(session, text));
-  const layers = source.map((layer) => withFreeIds(layer, taken));
-  if (layers.length === 0) return;
-  const ids = layers.map(({ id }) => id);
+  const copies = source.map((layer) => withFreeIds(layer, taken));
+  if (copies.length === 0) return;
+  const ids = copies.map(({ id }) => id);
   const copiedIds = clipboard?.kind === "layers" ? clipboard.layers.map(({ id }) => id) : [];
   const noTargets = copied ? [...copiedIds, ...pastedIds] : copiedIds;
-  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets, layers);
+  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets, copies);
+  const parent = findNode(tree, parentId) ?? tree;
+  const layers = copies.map((layer) => aboveDrawnLayers(layer, parent));
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };

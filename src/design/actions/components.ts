@@ -31,6 +31,7 @@ import {
   withFields,
 } from "../model/layer-tree";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { showBoard } from "./boards";
@@ -170,7 +171,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
     withStorableIds(
       at
         ? insertAbsolute(board, tree, target, end, [{ layer: instance, at }])
-        : insertNode(tree, target.id, end, instance),
+        : insertNode(tree, target.id, end, aboveDrawnLayers(instance, target)),
     ),
   );
 }

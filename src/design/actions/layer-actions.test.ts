@@ -210,6 +210,17 @@ test("a copied picture is pasted instead of the layers that were copied before i
   expect(layer("image")?.src).toBe("assets/Picture.png");
 });
 
+test("texts that are pasted onto a drawn background are not hidden by it", async () => {
+  createLayer(session, "home", "card", 0, "rect", { x: 0, y: 0, width: 800, height: 600 });
+  await navigator.clipboard.writeText("Hello");
+  for (const _ of [1, 2]) {
+    selectLayers("card");
+    await pasteClipboard(session);
+  }
+  const positions = layer("card")?.children?.map(({ style }) => style.position);
+  expect(positions).toEqual(["absolute", "relative", "relative"]); // CSS paints layers without a position first.
+});
+
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {
   await navigator.clipboard.writeText("<a ".repeat(700_000));
   await pasteClipboard(session);

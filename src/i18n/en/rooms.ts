@@ -51,6 +51,7 @@ export const rooms = {
   "rooms.answeringInThread": "{name} is answering in a thread…",
   "rooms.answeringInThreadNext": "{name} is answering in a thread… then {next}",
   "rooms.viewThread": "View thread",
+  "rooms.newReply": "{name} replied in a thread",
   "rooms.waitingForYou": "{name} is waiting for your answer",
   "rooms.answerBot": "Answer",
   "rooms.waitingForOwner": "{name} is waiting for its owner to answer a request",

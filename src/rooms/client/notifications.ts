@@ -122,7 +122,11 @@ async function mentionsOfMe(
     .map((message) => ({ ...message, text: withMentionNames(message.text, targets) }));
 }
 
-function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomMessage[]> {
+/** The messages after `from`, including the replies in threads. */
+export function missedMessages(
+  room: Pick<RoomSummary, "project_id" | "room_id" | "last_seq">,
+  from: number,
+): Promise<readonly RoomMessage[]> {
   const path = `${pathOf(room)}/messages?limit=${ROOM_PAGE_SIZE}`;
   const readMessages = async (query: string) =>
     roomMessagesSchema.parse(await fetchCloudRoomsApi(path + query)).messages;
@@ -134,7 +138,7 @@ function missedMessages(room: RoomSummary, from: number): Promise<readonly RoomM
   });
 }
 
-function pathOf({ project_id: projectId, room_id: roomId }: RoomSummary): string {
+function pathOf({ project_id: projectId, room_id: roomId }: Pick<RoomSummary, "project_id" | "room_id">): string {
   return cloudRoomPath({ projectId, roomId });
 }
 

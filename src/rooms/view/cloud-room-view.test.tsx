@@ -16,6 +16,8 @@ const ROOM = "/api/cloud-rooms/p/r";
 
 let room: object;
 let people: readonly object[];
+/** The room's messages. The main conversation lacks those with `isReply`. */
+let messages: readonly object[];
 let lastSeq: number;
 /** Error statuses by request. */
 let failures: Record<string, number>;
@@ -27,6 +29,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   room = { room_id: "r", project_id: "p", name: "dev", members: [{ kind: "person", user_id: "", label: "Ana" }] };
   people = [];
+  messages = [];
   lastSeq = 0;
   failures = {};
   held = {};
@@ -37,7 +40,8 @@ beforeEach(() => {
     await held[request];
     const status = failures[request];
     if (status) return Response.json({ error: "Refused" }, { status });
-    return Response.json({ room, people, messages: [], last_seq: lastSeq });
+    const listed = messages.filter((message) => !("isReply" in message && url.includes("top=1")));
+    return Response.json({ room, people, messages: listed, last_seq: lastSeq });
   });
 });
 afterEach(() => {
@@ -308,6 +312,27 @@ test("a bot that waits in a room is named, to its owner with the way to answer",
   expect(pageText()).toContain("Milo is waiting for your answer");
   await click(button("Answer"));
   expect(store.state()).toMatchObject({ activeView: "chat", selectedId: "milo" });
+  await page.unmount();
+});
+
+test("a new reply of somebody else is reported with its thread, which may be out of sight", async () => {
+  const store = createAppStore();
+  const start = { seq: 1, text: "Lunch?", sender_label: "Ben", sender_user_id: "ben", reply_count: 1 };
+  const addReply = async (seq: number, sender: string) => {
+    const reply = { seq, created_at: `at ${seq}`, sender_label: sender, sender_user_id: sender, isReply: true };
+    messages = [{ ...start, last_reply_at: reply.created_at }, reply];
+    lastSeq = seq;
+    await advanceTime(15_000);
+  };
+  messages = [start];
+  lastSeq = 1;
+  const page = await renderRoom(store);
+  await addReply(2, ""); // the user's own
+  expect(pageText()).not.toContain("replied in a thread");
+  await addReply(3, "Ben");
+  expect(pageText()).toContain("Ben replied in a thread");
+  await click(button("View thread"));
+  expect(store.state().cloudRoom).toMatchObject({ roomId: "r", thread: 1 });
   await page.unmount();
 });
 

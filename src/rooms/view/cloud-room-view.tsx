@@ -1,3 +1,4 @@
+import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { useCallback, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -8,6 +9,7 @@ import { cloudRoomPath, roomErrorProblem } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
 import { roomDraftId } from "../composer/room-draft-id";
 import { RoomsOffNotice } from "../dialog/rooms-off";
+import { roomSenderDisplay } from "../messages/room-senders";
 import { RoomMembersPanel } from "../panels/members-panel";
 import { RoomThreadPanel } from "../panels/thread-panel";
 import { roomMemberBots } from "../people/room-bots";
@@ -19,11 +21,12 @@ import { RoomFooter } from "./room-footer";
 import { RoomHeader } from "./room-header";
 import { RoomMessages } from "./room-messages";
 import { RoomSearchBar } from "./search-bar";
-import { useNewFromSeq } from "./use-new-from-seq";
+import { useNewReply } from "./use-new-reply";
 import { useReadMark } from "./use-read-mark";
 import { useRoom } from "./use-room";
 import { useRoomActions } from "./use-room-actions";
 import { useRoomSearch } from "./use-room-search";
+import { useUnreadOnOpening } from "./use-unread-on-opening";
 
 export interface CloudRoomViewProps {
   /** `thread` is the number of the message whose replies are open. */
@@ -50,7 +53,10 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   const name = room?.name ?? summary?.name ?? "";
   const botName = bots.find(({ id }) => id === projectId)?.name;
   const actions = useRoomActions({ base, thread, name, participants, botName: botName ?? name, loaded });
-  const newFromSeq = useNewFromSeq(newest.loaded.value?.messages, summary, userId);
+  const page = newest.loaded.value;
+  const { readSeq, newFromSeq } = useUnreadOnOpening(page?.messages, summary, userId);
+  const roomIds = { project_id: projectId, room_id: roomId };
+  const newReply = useNewReply({ room: roomIds, newest: page, messages, readSeq, thread, userId });
   useReadMark(base, roomId, lastSeq, isMember);
 
   const openThread = useCallback(
@@ -83,7 +89,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
   }
   const controls: RoomControls | undefined = room && {
     room,
-    id: { project_id: projectId, room_id: roomId },
+    id: roomIds,
     base,
     participants,
     canPost,
@@ -111,6 +117,8 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
       {translate("rooms.addToRoom")}
     </Button>
   );
+  const senderName = (message: RoomMessage) =>
+    roomSenderDisplay(message, participants.botOf(message.sender_session_id)?.name, undefined).name;
   const noticeBar = actions.notice && (
     <div className="mx-auto w-full max-w-184 px-4 pt-2">
       {actions.botsLackingRooms ? (
@@ -159,6 +167,17 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
             search={search.shown}
             onOpenThread={openThread}
           />
+          {newReply && (
+            <div className="mx-auto w-full max-w-184 px-4 pt-2">
+              <Banner
+                tone="accent"
+                action={<Button onClick={() => openThread(newReply.thread)}>{translate("rooms.viewThread")}</Button>}
+                onClose={newReply.forget}
+              >
+                {translate("rooms.newReply", { name: senderName(newReply.reply) })}
+              </Banner>
+            </div>
+          )}
           {noticeBar}
           {answeringBar(answeredThread !== null)}
           <div className="composer-dock mx-auto w-full max-w-184 flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">

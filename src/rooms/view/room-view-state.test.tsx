@@ -4,8 +4,8 @@ import { act } from "react";
 import { expect, test } from "vitest";
 import { renderPage } from "@/ui/test-page";
 import { roomMemberName, withBotNames } from "../people/member-name";
-import { useNewFromSeq } from "./use-new-from-seq";
 import { useRoomSearch } from "./use-room-search";
+import { useUnreadOnOpening } from "./use-unread-on-opening";
 
 const messages = [1, 2, 3, 4].map((seq) => roomMessageSchema.parse({ seq, text: `Plan ${seq} @7cb95ed2` }));
 const milo = { ids: ["7cb95ed2-1"], names: [], label: "Milo" };
@@ -35,7 +35,7 @@ function Room({
   const page = messages
     .slice(pageFrom - 1)
     .map((message) => ({ ...message, sender_user_id: message.seq === own ? "me" : "other" }));
-  newFrom = useNewFromSeq(isLoaded ? page : undefined, { unread, last_seq: 4 + replies }, "me");
+  newFrom = useUnreadOnOpening(isLoaded ? page : undefined, { unread, last_seq: 4 + replies }, "me").newFromSeq;
   return null;
 }
 

@@ -29,6 +29,15 @@ export function intoFlow(node: DesignNode): DesignNode {
   return { ...node, style: setStyleEntries(node.style, flowPositionPatch(node)) };
 }
 
+/**
+ * Keeps a layer visible that joins a frame without a position of its own. If all other layers there are positioned, as
+ * drawn ones are, they would be painted over it, whatever their order.
+ */
+export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNode): DesignNode {
+  if (layer.style.position || children.length === 0 || !children.every(isPositioned)) return layer;
+  return { ...layer, style: { ...layer.style, position: "relative" } };
+}
+
 function flowPositionPatch(node: DesignNode): StylePatch {
   return {
     // Without a `position`, the frame's absolute descendants would move to the corner of an outer frame.
