@@ -135,8 +135,8 @@ const VARIED: DesignNodeInput = {
       tag: "ol",
     },
     {
-      ...text("highlight", "Now ", { position: "absolute", left: "320px", top: "370px", "font-size": "60px" }),
-      spans: [{ text: "Now ", style: { color: "#ffffff", "background-color": "#b91c1c" } }],
+      ...text("highlight", "Now here", { position: "absolute", left: "320px", top: "370px", "font-size": "60px" }),
+      spans: [{ text: "Now", style: { color: "#ffffff", "background-color": "#b91c1c" } }, { text: " here" }],
     },
   ],
 };

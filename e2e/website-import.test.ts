@@ -98,7 +98,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7">Outside</li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
   <label>On two
-    source lines<input type="checkbox"></label>
+    source lines<input type="checkbox"></label><pre>if a:
+    b</pre>
   <dialog><h2>Sign in</h2></dialog><input placeholder="Search"><input type="checkbox">
 </div>
 <script>
@@ -141,6 +142,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "Name(x)",
     "5",
     "On two source lines",
+    "if a:\n    b",
     "Search",
   ]);
   expect(layers.find(({ text }) => text?.endsWith("beside a box"))?.style).toMatchObject({ left: "100px" });

@@ -75,6 +75,7 @@ export class DaemonClient implements Client {
   sendAgentMessage = (agentId: string, text: string, options: MessageOptions = {}) =>
     this.#call("sendAgentMessage", { agentId, text, ...options });
   fetchAgentTimeline = (agentId: string) => this.#call("fetchAgentTimeline", { agentId });
+  fetchPicture = (agentId: string, path: string) => this.#call("fetchPicture", { agentId, path });
   waitForFinish = (agentId: string, timeoutMs: number) => this.#call("waitForFinish", { agentId, timeoutMs });
   respondToPermission = (agentId: string, requestId: string, response: PermissionResponse) =>
     this.#call("respondToPermission", { agentId, requestId, response });

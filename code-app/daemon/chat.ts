@@ -15,6 +15,7 @@ import {
 import { reasonOf } from "@shared/errors/reason";
 import { resolveChoice } from "./engine/providers";
 import { runTurn, TurnMemory } from "./engine/turn";
+import { readPicture } from "./pictures";
 import type { PlatformSignIn } from "./platform-sign-in";
 import type { Timeline } from "./timeline";
 
@@ -65,6 +66,11 @@ export class Chat {
   subscribe(listener: (message: TimelineMessage) => void): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
+  }
+
+  /** Reads a picture of the chat's folder as a data URL. */
+  readPicture(path: string): Promise<string> {
+    return readPicture(this.#options.workspace.folder, path);
   }
 
   setMode(modeId: string): void {

@@ -158,6 +158,18 @@ test.skipIf(process.platform === "win32")("reading a named pipe fails instead of
   expect(await runTurn("read `pipe`")).toMatchObject({ error: "Read pipe failed: it is not a regular file" });
 });
 
+test("only the pictures of a chat's own folder can be read, also through a link", async () => {
+  const { root, folder, client, runTurn } = await setUp();
+  const { id } = await runTurn("say: Hello");
+  writeFileSync(join(folder, "a.svg"), "<svg/>");
+  for (const path of [join(root, "private.svg"), join(folder, "key.txt")]) writeFileSync(path, "secret");
+  symlinkSync("../private.svg", join(folder, "private.svg"));
+  symlinkSync("key.txt", join(folder, "key.svg"));
+  expect(await client.fetchPicture(id, "a.svg")).toEqual({ dataUrl: "data:image/svg+xml;base64,PHN2Zy8+" });
+  for (const path of ["../private.svg", "private.svg", "key.svg", "key.txt"])
+    await expect(client.fetchPicture(id, path)).rejects.toThrow(/outside the project's folder|not a picture/);
+});
+
 test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
   const { runTurn, folder } = await setUp();
   expect((await runTurn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([

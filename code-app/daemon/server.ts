@@ -68,6 +68,7 @@ function serve(socket: WebSocket, daemon: Daemon): void {
       subscriptions.delete(agentId);
     },
     fetchAgentTimeline: ({ agentId }) => ({ entries: daemon.timeline(agentId).entries() }),
+    fetchPicture: async ({ agentId, path }) => ({ dataUrl: await daemon.chat(agentId).readPicture(path) }),
     waitForFinish: ({ agentId, timeoutMs }) => daemon.chat(agentId).waitForFinish(timeoutMs),
     respondToPermission: ({ agentId, requestId, response }) => daemon.chat(agentId).respond(requestId, response),
     cancelAgent: ({ agentId }) => daemon.chat(agentId).cancel(),

@@ -240,6 +240,8 @@ export const CALLS = {
   subscribe: z.object({ agentId }),
   unsubscribe: z.object({ agentId }),
   fetchAgentTimeline: z.object({ agentId }),
+  /** Reads a picture of the chat's folder. */
+  fetchPicture: z.object({ agentId, path: z.string() }),
   waitForFinish: z.object({ agentId, timeoutMs: z.number() }),
   respondToPermission: z.object({ agentId, requestId: z.string(), response: permissionResponse }),
   cancelAgent: z.object({ agentId }),
@@ -258,6 +260,7 @@ interface Results {
   fetchAgent: Agent | null;
   fetchAgents: { readonly entries: readonly Agent[] };
   fetchAgentTimeline: { readonly entries: readonly TimelineEntry[] };
+  fetchPicture: { readonly dataUrl: string };
   waitForFinish: FinishResult;
 }
 

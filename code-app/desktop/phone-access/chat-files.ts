@@ -2,19 +2,10 @@ import { readFile, realpath, stat, writeFile } from "node:fs/promises";
 import { basename, extname, join, relative, sep } from "node:path";
 import type { IdeUploadRef } from "@shared/code-remote/commands";
 import { resolveInFolder } from "../../daemon/engine/folder";
+import { PICTURES } from "../../daemon/pictures";
 import { MAX_MEDIA, type MediaContent, TOO_LARGE } from "./media";
 import { selfContainedPage } from "./self-contained-page";
 
-const PICTURES: Readonly<Record<string, string>> = {
-  ".png": "image/png",
-  ".jpg": "image/jpeg",
-  ".jpeg": "image/jpeg",
-  ".gif": "image/gif",
-  ".webp": "image/webp",
-  ".avif": "image/avif",
-  ".bmp": "image/bmp",
-  ".svg": "image/svg+xml",
-};
 const TEXTS: Readonly<Record<string, string>> = {
   ".html": "text/html",
   ".htm": "text/html",
@@ -31,10 +22,6 @@ const PHOTO_ENDINGS: Readonly<Record<IdeUploadRef["mime"], string>> = {
 };
 /** A placeholder origin for the chat's folder, used to resolve the relative URLs of an HTML file. */
 const FOLDER_ORIGIN = "http://folder.invalid";
-
-export function isPicture(path: string): boolean {
-  return extname(path).toLowerCase() in PICTURES;
-}
 
 /**
  * Reads a file for the phone. Rejects with a message for the user if a symbolic link leads out of the chat's folder.

@@ -58,12 +58,7 @@ export function ChatScreen({ agent, workspace }: ChatScreenProps) {
       )}
       <Transcript ref={transcript}>
         {rows.map((row) => (
-          <TimelineRow
-            key={row.seq}
-            item={row.item}
-            isLive={isRunning && row === rows.at(-1)}
-            folder={workspace.folder}
-          />
+          <TimelineRow key={row.seq} item={row.item} isLive={isRunning && row === rows.at(-1)} agentId={agent.id} />
         ))}
         {request && <PermissionCard key={request.id} agentId={agent.id} request={request} />}
       </Transcript>

@@ -12,12 +12,16 @@ interface RowProps<Item = TimelineItem> {
   readonly isLive: boolean;
 }
 
-export const TimelineRow = memo(function TimelineRow({ item, isLive, folder }: RowProps & { readonly folder: string }) {
+export const TimelineRow = memo(function TimelineRow({
+  item,
+  isLive,
+  agentId,
+}: RowProps & { readonly agentId: string }) {
   switch (item.type) {
     case "user_message":
       return <UserMessage {...item} />;
     case "assistant_message":
-      return <AgentMessage text={item.text} folder={isLive ? undefined : folder} />;
+      return <AgentMessage text={item.text} agentId={isLive ? undefined : agentId} />;
     case "reasoning":
       return <p className={isLive ? "shimmering w-fit" : "text-ink-secondary"}>{item.text}</p>;
     case "tool_call":

@@ -6,7 +6,7 @@ import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
 import { type MouseEvent, useEffect, useRef } from "react";
 import { host } from "../state/host";
-import { runAction } from "../state/store";
+import { requireDaemon, runAction } from "../state/store";
 
 const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
 
@@ -25,16 +25,16 @@ export function UserMessage({ text, files = [] }: { readonly text: string; reado
 
 interface AgentMessageProps {
   readonly text: string;
-  /** The chat's folder, whose pictures the message shows. Set it once the text is complete. */
-  readonly folder?: string | undefined;
+  /** The chat from whose folder the message shows pictures. Set it once the text is complete. */
+  readonly agentId?: string | undefined;
 }
 
-export function AgentMessage({ text, folder }: AgentMessageProps) {
+export function AgentMessage({ text, agentId }: AgentMessageProps) {
   const message = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (!folder) return;
+    if (!agentId) return;
     for (const image of message.current?.querySelectorAll("img") ?? []) {
-      loadPicture(image, folder).catch(ignored("the browser marks it as missing"));
+      loadPicture(image, agentId).catch(ignored("the browser marks it as missing"));
     }
   });
   if (isMarkdownTooComplex(text)) return <p className="whitespace-pre-wrap text-lg wrap-anywhere">{text}</p>;
@@ -49,9 +49,9 @@ export function AgentMessage({ text, folder }: AgentMessageProps) {
   );
 }
 
-async function loadPicture(image: HTMLImageElement, folder: string): Promise<void> {
-  const path = decodeUrlPart(image.getAttribute("src") ?? "");
-  image.src = await host.invoke<string>("orvane:chat-picture", folder, path);
+async function loadPicture(image: HTMLImageElement, agentId: string): Promise<void> {
+  const path = decodeUrlPart(image.getAttribute("src") ?? "") ?? "";
+  image.src = (await requireDaemon().fetchPicture(agentId, path)).dataUrl;
 }
 
 function openLinkOutside(event: MouseEvent): void {

@@ -35,6 +35,7 @@ const pageRecord = z.object({
     .catch(undefined),
   ph: z.boolean().default(false).catch(false),
   ch: length,
+  ti: length,
   ls: length,
   /** Validated later, one by one, because deeply nested pages would exceed the schema's recursion limit. */
   k: z.array(z.unknown()).default([]).catch([]),

@@ -97,14 +97,16 @@ test("a mask that the board cannot load hides the box's fill", () => {
 test("words stay where the page has them", () => {
   const line = { "font-size": "16px", "line-height": "40px" };
   const run: PageRecord = { t: "#text", x: 10, y: 50, w: 80.2, h: 18, tx: "between", ch: 18 };
+  const wrapped: PageRecord = { ...run, h: 58, tx: "beside an icon, on two lines", ti: 20 };
   const link = record(
     "a",
     { ...line, display: "inline" },
     { y: 51, h: 18, th: 18, tx: "link", href: "javascript:alert(1)" },
   );
-  const [words, inline] = layersOf(record("div", line, { k: [run, link] }));
+  const [words, inline, indented] = layersOf(record("div", line, { k: [run, link, wrapped] }));
   expect(words?.style).toMatchObject({ top: "39px", width: "83px", "line-height": "40px", "white-space": "nowrap" });
   expect(inline).toMatchObject({ href: undefined, style: { top: "51px", height: "18px", "line-height": "18px" } });
+  expect(indented?.style).toMatchObject({ left: words?.style?.left, "text-indent": "20px" });
 });
 
 test("the text of a tall field stays in its middle, and that of a button on its left", () => {

@@ -199,7 +199,7 @@ class Conversion {
   }
 
   #addWords(record: ReadRecord, place: Place): void {
-    const { tx: text, w, h, ch } = record;
+    const { tx: text, w, h, ch, ti: indent } = record;
     const { inherited } = place;
     if (!text || this.#isOutside(record)) return;
     // Use the full line height: the record's box covers only the glyphs.
@@ -214,6 +214,7 @@ class Conversion {
         width: `${Math.ceil(w) + SPARE_WIDTH}px`,
         margin: "0",
         ...textStyle(inherited, record.ls),
+        ...(indent > 0 && { "text-indent": `${indent}px` }),
         ...(isOneLine({ text, height: h }, inherited) && { "white-space": "nowrap" }),
       },
     });

@@ -207,8 +207,17 @@ export class ElementWalk {
     if (isEmpty(rect) || this.#area.excludes(box)) return undefined;
     this.#area.countRecord();
     const [firstLine] = range.getClientRects();
-    return { t: "#text", ...box, tx, ...(firstLine && { ch: roundTenth(firstLine.height) }) };
+    if (!firstLine) return { t: "#text", ...box, tx };
+    return { t: "#text", ...box, tx, ch: roundTenth(firstLine.height), ti: firstLineIndent(node, firstLine, rect) };
   }
+}
+
+function firstLineIndent({ parentElement }: Text, firstLine: DOMRect, text: DOMRect): number {
+  if (!parentElement) return 0;
+  const { direction, textAlign } = getComputedStyle(parentElement);
+  const isRtl = direction === "rtl";
+  if (!["start", "justify", isRtl ? "right" : "left"].includes(textAlign)) return 0;
+  return roundTenth(isRtl ? text.right - firstLine.right : firstLine.left - text.left);
 }
 
 function keepsLineBreaks({ parentElement }: Text): boolean {

@@ -69,7 +69,8 @@ export class Paragraphs {
    * unclear.
    */
   read(element: Element, shownWords: string): Paragraph | undefined {
-    if (element.childElementCount === 0) return { text: shownWords };
+    const keepsSpaces = getComputedStyle(element).whiteSpace.startsWith("pre");
+    if (element.childElementCount === 0 && !keepsSpaces) return { text: shownWords };
     const folds = [...element.querySelectorAll("*")].filter((inner) => this.#pseudo.hasAny(inner));
     const styled = this.#readRuns(element, shownWords);
     if (styled) return styled;

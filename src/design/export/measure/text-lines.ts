@@ -4,6 +4,8 @@ import { type Look, RUN_PROPERTIES, readLook } from "./computed-look";
 /** Consecutive characters with the same formatting. */
 export interface TextRun {
   readonly text: string;
+  /** The width in pixels; undefined if it is unknown. */
+  readonly width?: number;
   readonly look: Look;
 }
 
@@ -25,7 +27,7 @@ interface OpenLine {
   readonly top: number;
   readonly bottom: number;
   readonly baseline: number;
-  readonly runs: { text: string; readonly look: Look; readonly holder: Element }[];
+  readonly runs: { text: string; width: number; readonly look: Look; readonly holder: Element }[];
   marker?: TextLine["marker"];
 }
 
@@ -71,8 +73,10 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
         line.right = Math.max(line.right, right);
       }
       const run = line.runs.at(-1);
-      if (run?.holder === holder) run.text += character;
-      else line.runs.push({ text: character, look, holder });
+      if (run?.holder === holder) {
+        run.text += character;
+        run.width += box.width;
+      } else line.runs.push({ text: character, width: box.width, look, holder });
 
       const item = isSpace ? null : holder.closest("li");
       if (item && element.contains(item) && !markedItems.has(item)) {
@@ -89,7 +93,7 @@ export function measureTextLines(element: Element, origin: DOMRect): TextLine[] 
     left,
     right,
     baseline,
-    runs: runs.map(({ text, look }) => ({ text, look })),
+    runs: runs.map(({ text, width, look }) => ({ text, width, look })),
     ...(marker && { marker }),
   }));
 }

@@ -11,7 +11,7 @@ import { backgroundLayers } from "./svg-background";
 import type { SvgDefinitions } from "./svg-definitions";
 import { dropShadow } from "./svg-effects";
 import { gradientPaint } from "./svg-gradient";
-import { type SvgAttributes, svgElement, svgNumber, svgPaintAttribute } from "./svg-text";
+import { parseSvgColor, type SvgAttributes, svgElement, svgNumber, svgPaintAttribute } from "./svg-text";
 
 const NO_FILL: SvgAttributes = { fill: "none" };
 const DEFAULT_FONT_SIZE = 16;
@@ -24,12 +24,13 @@ export function isClippedToText(look: Look): boolean {
 
 export function textSvg(
   layer: DesignNode,
-  { look, lines = [] }: RenderedLayer,
+  { look, lines = [], highlights = [] }: RenderedLayer,
   border: RoundedBox,
   definitions: SvgDefinitions,
 ): string | undefined {
   const cleaned = lines.map((line) => ({ ...line, runs: cleanRuns(line.runs) })).filter(({ runs }) => runs.length > 0);
   if (cleaned.length === 0) return undefined;
+  const hasHighlight = highlights.some(({ color }) => parseSvgColor(color));
   const isRtl = look.direction === "rtl";
   // Programs differ in where right-to-left text starts, but agree on its middle.
   const anchor = isRtl ? "middle" : anchorOf(look["text-align"]);
@@ -43,10 +44,10 @@ export function textSvg(
     direction: isRtl ? "rtl" : undefined,
     filter: dropShadow(look["text-shadow"], definitions),
   };
-  return `<text${attributeText(attributes)}>${cleaned.map((line) => lineSvg(line, look, anchor)).join("")}</text>`;
+  return `<text${attributeText(attributes)}>${cleaned.map((line) => lineSvg(line, look, anchor, hasHighlight)).join("")}</text>`;
 }
 
-function lineSvg(line: TextLine, look: Look, anchor: string): string {
+function lineSvg(line: TextLine, look: Look, anchor: string, hasHighlight: boolean): string {
   const { left, right, baseline, runs, marker } = line;
   const x = { start: left, middle: (left + right) / 2, end: right }[anchor] ?? left;
   const y = svgNumber(baseline);
@@ -54,15 +55,17 @@ function lineSvg(line: TextLine, look: Look, anchor: string): string {
   const gap = (look.direction === "rtl" ? MARKER_GAP : -MARKER_GAP) * size;
   const bullet =
     marker && svgElement("tspan", { x: svgNumber(marker.x + gap), y, "text-anchor": "end" }, escapeText(marker.text));
-  const content = runs.map((run) => textRunSvg(run, look)).join("");
+  const content = runs.map((run) => textRunSvg(run, look, hasHighlight)).join("");
   return (bullet ?? "") + svgElement("tspan", { x: svgNumber(x), y }, content);
 }
 
-function textRunSvg({ text, look }: TextRun, parent: Look): string {
+/** With `hasFixedWidth`, the words stay on their highlights if a program replaces a missing font. */
+function textRunSvg({ text, width, look }: TextRun, parent: Look, hasFixedWidth: boolean): string {
   const hasOwnColor = fillColor(look) !== fillColor(parent);
   const attributes = attributeText({
     ...fontAttributes(look, parent),
     style: fontVariants(look, parent).join(";") || undefined,
+    ...(hasFixedWidth && width && { textLength: svgNumber(width), lengthAdjust: "spacingAndGlyphs" }),
     ...(hasOwnColor && (svgPaintAttribute("fill", fillColor(look)) ?? NO_FILL)),
   });
   return attributes ? `<tspan${attributes}>${escapeText(text)}</tspan>` : escapeText(text);
@@ -70,12 +73,15 @@ function textRunSvg({ text, look }: TextRun, parent: Look): string {
 
 /** Applies `text-transform`, and removes the space at the end of a line. */
 function cleanRuns(runs: readonly TextRun[]): TextRun[] {
-  const cleaned = runs.map(({ text, look }) => ({
-    text: withCase(text.replace(/[\n\r\t]/g, " "), look["text-transform"]),
-    look,
+  const cleaned = runs.map((run) => ({
+    ...run,
+    text: withCase(run.text.replace(/[\n\r\t]/g, " "), run.look["text-transform"]),
   }));
   const last = cleaned.findLastIndex(({ text }) => text.trim() !== "");
-  return cleaned.slice(0, last + 1).map((run, index) => (index === last ? { ...run, text: run.text.trimEnd() } : run));
+  return cleaned.slice(0, last + 1).map((run, index) => {
+    const text = index === last ? run.text.trimEnd() : run.text;
+    return text === run.text ? run : { text, look: run.look };
+  });
 }
 
 function withCase(text: string, transform: string | undefined): string {
