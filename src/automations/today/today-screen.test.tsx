@@ -29,3 +29,28 @@ test.each([
   expect(store.state()).toMatchObject({ activeView: expected.view });
   await page.unmount();
 });
+
+test("a brief is not requested in a room's thread, where other members could ask the bot about it", async () => {
+  const sent: unknown[] = [];
+  vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
+    if (String(path).endsWith("/messages")) sent.push(JSON.parse(String(body)).threadId);
+    return Response.json({});
+  });
+  const store = createAppStore();
+  const tasks = [fakeTask("room", { isForRoom: true }), fakeTask("own")];
+  store.dispatch({
+    type: "hydrate",
+    bots: [fakeBot("b", { threadId: "room", tasks })],
+    groups: [],
+    sections: [],
+    computerControl: {},
+  });
+  const page = await renderPage(
+    <AppStoreContext value={store}>
+      <TodayScreen onBack={() => {}} />
+    </AppStoreContext>,
+  );
+  await click(button("Get my brief"));
+  await vi.waitFor(() => expect(sent).toEqual(["own"]));
+  await page.unmount();
+});

@@ -1,7 +1,6 @@
 import { CalendarClock, Check, CircleCheck, Hand, MessagesSquare, Sparkles, Zap } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
-import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineRun } from "@/lib/records/routine";
 import { longDateLabel } from "@/lib/schedules/describe";
@@ -11,7 +10,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat, isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
 import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
-import { ownsThread, useAppStore, useDispatch, useStore } from "@/store";
+import { ownsThread, threadForUnseenMessage, useAppStore, useDispatch, useStore } from "@/store";
 import { Button, Card, SelectField, ToolPage } from "@/ui";
 import { OnceRoutinesLoaded, RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
@@ -45,7 +44,7 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
 }
 
 function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
-  const dispatch = useDispatch();
+  const { dispatch, selectThread } = useStore();
   const selectedId = useAppStore((state) => state.selectedId);
   const [chosenId, setChosenId] = useState("");
   const giver =
@@ -54,10 +53,10 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
     bots.find(({ id }) => id === selectedId) ??
     bots[0];
   if (!giver) return null;
-  const { id, threadId } = giver;
+  const { id } = giver;
+  const threadId = threadForUnseenMessage(giver);
   function requestBrief() {
-    dispatch({ type: "select", id });
-    phoneNav.openChat();
+    selectThread({ botId: id, threadId });
     dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
   }
   return (
