@@ -126,11 +126,26 @@ test("a message posted after a failed load is shown below the error and keeps it
   expect(rowIds()).toEqual([`t:m${asked}:text`, `t:m${answered}:tool:0`, `t:m${answered}:text`, id]);
 });
 
-test("older messages load before the known ones, until the first message is reached", async () => {
-  const messages = Array.from({ length: 250 }, (_, index) => ({
+const questions = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
     info: { id: `u${index}`, role: "user", time: { created: asked + index } },
     parts: [{ id: `p${index}`, type: "text", text: `${index}` }],
   }));
+
+test("a later load includes all messages since the first one, also if they are more than a page", async () => {
+  const messages = questions(450);
+  const page = { available: true, source: "mirror" };
+  platform.responses[SAVED] = { ...page, messages: messages.slice(20, 30) };
+  await loadThreadHistory(bot, "t");
+  platform.responses[SAVED] = { ...page, messages: messages.slice(250) };
+  platform.responses[`${SAVED}&before=u250`] = { ...page, messages: messages.slice(50, 250) };
+  platform.responses[`${SAVED}&before=u50`] = { ...page, messages: messages.slice(0, 50) };
+  await loadThreadHistory(bot, "t");
+  expect(rowIds()).toEqual(messages.slice(20).map(({ info }) => `t:m${info.time.created}:text`));
+});
+
+test("older messages load before the known ones, until the first message is reached", async () => {
+  const messages = questions(250);
   const page = { available: true, source: "mirror" };
   platform.responses[SAVED] = { ...page, messages: messages.slice(50) };
   await loadThreadHistory(bot, "t");

@@ -1,11 +1,13 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { ChatMessage } from "@/lib/records/message";
+import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
-import { createLiveThread, getLiveRecord, liveRecordFor, mergeHistory } from "../threads/live-threads";
+import { createLiveThread, getLiveRecord, type LiveThread, liveRecordFor, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
@@ -37,6 +39,21 @@ export function isHistoryStale(bot: BotRecord, threadId: string): boolean {
   return !rows || wasWorking || bot.readAt.get(threadId) !== lastChangeOf(bot, threadId);
 }
 
+/**
+ * Adds to `newest`, a list of the thread's newest messages, those between it and the messages that the thread already
+ * has. Without them, the conversation would have a gap that nothing shows.
+ */
+export async function withMissedMessages(
+  live: LiveThread | undefined,
+  newest: readonly ListedMessage[],
+): Promise<readonly ListedMessage[]> {
+  if (newest.length < MAX_LISTED_MESSAGES || !live?.conversation.messages.length) return newest;
+  const missed = await import("./missed-messages")
+    .then(({ readMissedMessages }) => readMissedMessages(live, newest))
+    .catch(ignored("they are there after the next reload", []));
+  return [...missed, ...newest];
+}
+
 /** Merges a saved history into the thread's live record and returns the thread's rows. */
 function restoreLiveHistory(
   bot: BotRecord,
@@ -51,7 +68,8 @@ function restoreLiveHistory(
 async function loadHistory(bot: BotRecord, threadId: string): Promise<void> {
   if (bot.live.has(threadId)) return;
   const changedAt = lastChangeOf(bot, threadId);
-  const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
+  const newest = await readSavedRuntimeHistory(botIdOf(bot), threadId);
+  const saved = newest && (await withMissedMessages(getLiveRecord(threadId), newest));
   const messages = saved ?? (await loadTranscriptMessages(bot, threadId));
   if (bot.live.has(threadId)) return;
   // Row frames are only needed if the UI has seen the thread; otherwise its rows arrive with the bot.

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
+import { withMissedMessages } from "../history/thread-history";
 import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
@@ -53,8 +54,9 @@ export function markOutOfSync(live: LiveThread): void {
 async function fetchAndMergeHistory(live: LiveThread): Promise<void> {
   const { opencodeSessionId: sessionID } = await ensureRuntimeReady(live);
   const history = await fetchChangedMessages(live, sessionID);
+  const complete = await withMissedMessages(live, history);
   if (getLiveRecord(live.threadId) !== live) return;
-  mergeHistory(live, history);
+  mergeHistory(live, complete);
   // The runtime may still list messages that an edit has removed.
   const reply = history.findLast(({ info }) => info.role === "assistant" && live.conversation.find(info.id));
   if (reply) syncedUpTo.set(live, reply.info.id);

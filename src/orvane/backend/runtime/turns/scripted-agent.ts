@@ -27,7 +27,7 @@ export class ScriptedAgent {
   readonly listed: string[][] = [];
   status = "running";
   /** Overrides the response to a request. Return undefined to use the default. */
-  intercept: (request: string) => Response | Promise<Response> | undefined = () => undefined;
+  intercept: (request: string, query: URLSearchParams) => Response | Promise<Response> | undefined = () => undefined;
   #streams: ReadableStreamDefaultController<Uint8Array>[] = [];
   readonly #unsubscribe: () => void;
 
@@ -121,9 +121,10 @@ export class ScriptedAgent {
 
   async #respond(url: string, request: RequestInit): Promise<Response> {
     const { method = "GET" } = request;
-    const name = `${method} ${new URL(url).pathname.split("/").at(-1)}`;
+    const { pathname, searchParams } = new URL(url);
+    const name = `${method} ${pathname.split("/").at(-1)}`;
     this.requests.push(name);
-    const intercepted = await this.intercept(name);
+    const intercepted = await this.intercept(name, searchParams);
     if (intercepted) return intercepted;
     if (name === "GET event") return this.#openStream(request.signal);
     if (name === "POST start") {
@@ -133,7 +134,7 @@ export class ScriptedAgent {
     }
     if (name === `GET ${this.threadId}`) return Response.json({ status: this.status });
     if (name === "GET sessions") return Response.json(this.bot.sessions);
-    if (name === "GET messages") return this.#listMessages(Number(new URL(url).searchParams.get("limit")));
+    if (name === "GET messages") return this.#listMessages(Number(searchParams.get("limit")));
     if (name === "POST prompt") return Response.json(this.#takePrompt(String(request.body)));
     return Response.json({});
   }

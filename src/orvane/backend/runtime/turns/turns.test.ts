@@ -624,6 +624,23 @@ test("polls fetch only the newest reply, and all messages that the page has miss
   expect(agent.rows.slice(-10)).toEqual(["three!", ...missed].map((text) => `Ada: ${text}`));
 });
 
+test("a thread lacks no message, however many the bot has written while this computer slept", async () => {
+  await exchangeMessages("one", "1");
+  const missed = Array.from({ length: 450 }, (_, index) => `missed ${index}`);
+  const streamed = vi.spyOn(agent, "emit").mockReturnValue();
+  for (const text of missed) agent.writeReply(text, text);
+  streamed.mockRestore();
+  agent.intercept = (request, query) => {
+    if (request !== "GET transcript") return undefined;
+    const end = agent.messages.findIndex(({ info }) => info.id === query.get("before"));
+    const messages = agent.messages.slice(Math.max(0, end - 200), end);
+    return Response.json({ available: true, source: "mirror", messages });
+  };
+  suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
+  await advanceTime(10_000);
+  expect(agent.rows).toEqual(["you: one", ...["1", ...missed].map((text) => `Ada: ${text}`)]);
+});
+
 const HAND_OVER = {
   id: "call",
   type: "tool",

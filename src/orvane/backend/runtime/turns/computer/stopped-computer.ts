@@ -1,5 +1,6 @@
 import { botIdOf } from "../../bots/bot-record";
 import { readSavedRuntimeHistory } from "../../history/saved-history";
+import { withMissedMessages } from "../../history/thread-history";
 import { type LiveThread, mergeHistory } from "../../threads/live-threads";
 import { inferTurnState } from "../infer-turn-state";
 import { emitThreadMessages } from "../publish";
@@ -29,7 +30,8 @@ export async function endTurnIfStopped(live: LiveThread): Promise<boolean> {
  */
 async function endStoppedTurn(live: LiveThread): Promise<void> {
   const { bot, threadId, conversation } = live;
-  const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
+  const newest = await readSavedRuntimeHistory(botIdOf(bot), threadId);
+  const saved = newest && (await withMissedMessages(live, newest));
   if (!isTurnOpen(live) || isMessageInFlight(live)) return;
   if (saved) mergeHistory(live, saved);
   emitThreadMessages(live);
