@@ -33,10 +33,12 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
   const [shown, setShown] = useState(PAGE_SIZE);
   const matching = filterRuns(runs, bots, { routineId, status, search });
   const listed = matching.slice(0, shown);
-  // A search that finds nothing may match an output that is not loaded yet.
-  const wanted = matching.length > 0 ? listed : filterRuns(runs, bots, { routineId, status, search: "" });
+  const isSearch = search.trim() !== "";
+  // A search may match outputs that are not loaded yet.
+  const wanted = isSearch ? filterRuns(runs, bots, { routineId, status, search: "" }) : listed;
   const wantedIds = wanted.map(({ id }) => id).join("\n");
   const outputs = useLoaded(useCallback(() => loadOutputs(wantedIds.split("\n")), [loadOutputs, wantedIds]));
+  const isSearching = isSearch && wanted.length > 0 && outputs.status === "loading";
   return (
     <section aria-label={translate("routines.logs")} className="flex flex-col gap-3">
       <header>
@@ -77,11 +79,9 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
         </p>
       )}
       <LoadStatus loading={loading} error={error} />
-      {matching.length === 0 && !loading && !error && (
+      {matching.length === 0 && !loading && !error && !isSearching && (
         <p className="py-6 text-center text-ink-secondary">
-          {wanted.length > 0 && outputs.status === "loading"
-            ? translate("chat.find.searching")
-            : translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
+          {translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
         </p>
       )}
       {matching.length > 0 && (
@@ -93,6 +93,7 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
           ))}
         </CardList>
       )}
+      {isSearching && <p className="py-6 text-center text-ink-secondary">{translate("chat.find.searching")}</p>}
       {matching.length > shown && (
         <Button className="self-center" onClick={() => setShown(shown + PAGE_SIZE)}>
           {translate("routines.loadMore")}

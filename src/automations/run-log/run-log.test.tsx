@@ -24,7 +24,7 @@ test.each([
   expect(filterRuns(runs, bots, { search: "", status: "all", ...filter }).map(({ id }) => id)).toEqual(ids);
 });
 
-test("a search that finds nothing loads the outputs of all runs before it says so", async () => {
+test("a search also covers the outputs of the runs further down, which are not loaded yet", async () => {
   const requested: (readonly string[])[] = [];
   let finishLoading = () => {};
   const loadOutputs = (runIds: readonly string[]) => {
@@ -33,13 +33,16 @@ test("a search that finds nothing loads the outputs of all runs before it says s
       finishLoading = resolve;
     });
   };
-  const props = { runs, bots: [], loading: false, error: false, onClearRoutine() {}, onOpen() {} };
+  const many = Array.from({ length: 60 }, (_, index) => ({ ...runs[0], id: `${index}`, createdAt: index }));
+  const props = { runs: many as RoutineRun[], bots: [], loading: false, error: false, onClearRoutine() {}, onOpen() {} };
   const page = await renderPage(<RoutineRunLogs {...props} routineId="tea" loadOutputs={loadOutputs} />);
   await fill("failed");
-  await fill("Earl Grey");
-  expect(requested).toEqual([["new", "old"], ["old"], ["new", "old"]]);
+  expect(requested.map(({ length }) => length)).toEqual([50, 60]);
   expect(document.body.textContent).toContain("Searching…");
+  await fill("Earl Grey");
+  expect(document.body.textContent).not.toContain("No runs match these filters.");
   await act(async () => finishLoading());
   expect(document.body.textContent).toContain("No runs match these filters.");
+  expect(requested).toHaveLength(2);
   await page.unmount();
 });

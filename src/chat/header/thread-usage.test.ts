@@ -9,6 +9,7 @@ test.each([
   { thread: usage({ costUsd: 0.004 }), label: "$0.004", compact: "$0.004" },
   { thread: usage({ costUsd: 0.0004 }), label: "<$0.001", compact: "<$0.001" },
   { thread: usage({ costUsd: 1.25 }), label: "$1.25", compact: "$1.25" },
+  { thread: usage({ costUsd: 1.25, isPartial: true }), label: "$1.25+", compact: "$1.25+" },
   { thread: usage({ cachedInput: 800 }), label: "200 new", compact: "200" },
   { thread: usage({}), label: "1k tok", compact: "1k" },
   { thread: usage({ input: 0, output: 0, turns: 0 }), label: "", compact: "" },

@@ -6,6 +6,7 @@ import {
   formatCostUsd,
   formatTokenCount,
   isFiniteNumber,
+  usageMark,
   usageSplitText,
 } from "@/lib/usage/usage";
 
@@ -24,9 +25,9 @@ const FILLING_PERCENT = 50;
 export function usageLabel(usage: ThreadUsage, isCompact = false): string {
   const all = usage.input + usage.output;
   if (usage.turns === 0 && all === 0) return "";
-  if (isFiniteNumber(usage.costUsd)) return formatCostUsd(usage.costUsd);
+  if (isFiniteNumber(usage.costUsd)) return formatCostUsd(usage.costUsd) + usageMark(usage);
   const isCacheKnown = isFiniteNumber(usage.cachedInput);
-  const tokens = formatTokenCount(isCacheKnown ? countUncachedTokens(usage) : all);
+  const tokens = formatTokenCount(isCacheKnown ? countUncachedTokens(usage) : all) + usageMark(usage);
   if (isCompact) return tokens;
   return translate(isCacheKnown ? "chat.usage.new" : "chat.usage.tokens", { tokens });
 }
@@ -51,7 +52,7 @@ export function usageDetails(usage: ThreadUsage, billing: string | undefined): s
   const cached = cachedInputOf(usage);
   const fill = contextFill(usage);
   return [
-    turns === 1 ? translate("chat.usage.turnsOne") : translate("chat.usage.turnsMany", { count: turns }),
+    turns === 1 ? translate("chat.usage.turnsOne") : translate("chat.usage.turnsMany", { count: turns + usageMark(usage) }),
     usageSplitText(usage),
     lastTurn &&
       isFiniteNumber(lastTurn.input) &&
@@ -62,7 +63,7 @@ export function usageDetails(usage: ThreadUsage, billing: string | undefined): s
     fill && contextLine(fill),
     fill?.tone === "danger" && translate("chat.usage.contextNudge"),
     cached > 0 && translate("chat.usage.newNote"),
-    isFiniteNumber(costUsd) && `${formatCostUsd(costUsd)} ${billingCaption(billing)}`,
+    isFiniteNumber(costUsd) && `${formatCostUsd(costUsd)}${usageMark(usage)} ${billingCaption(billing)}`,
   ]
     .filter(Boolean)
     .join("\n");

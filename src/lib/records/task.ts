@@ -72,4 +72,6 @@ export interface TurnUsage {
   readonly cachedInput?: number;
   /** The cost in US dollars; missing if the runtime reports none. */
   readonly costUsd?: number;
+  /** Whether older messages, which are not loaded, may have used more. */
+  readonly isPartial?: boolean;
 }

@@ -28,15 +28,21 @@ export function cachedInputOf({ input, cachedInput }: TurnUsage): number {
   return isFiniteNumber(cachedInput) ? Math.min(input, Math.max(0, cachedInput)) : 0;
 }
 
+/** Returns "+" if the usage may be higher, otherwise an empty text. Append it to the figures. */
+export function usageMark({ isPartial }: TurnUsage): string {
+  return isPartial ? "+" : "";
+}
+
 /** Formats usage as "1.2k in (800 cached) · 300 out". */
 export function usageSplitText(usage: TurnUsage): string {
   const cached = cachedInputOf(usage);
-  const tokens = formatTokenCount(usage.input);
+  const mark = usageMark(usage);
+  const tokens = formatTokenCount(usage.input) + mark;
   const read =
     cached > 0
       ? translate("chat.usage.inCached", { tokens, cached: formatTokenCount(cached) })
       : translate("chat.usage.in", { tokens });
-  return `${read} · ${translate("chat.usage.out", { tokens: formatTokenCount(usage.output) })}`;
+  return `${read} · ${translate("chat.usage.out", { tokens: formatTokenCount(usage.output) + mark })}`;
 }
 
 /** Describes who pays a cost, given the engine's billing kind. */

@@ -133,15 +133,15 @@ const questions = (count: number) =>
   }));
 
 test("a later load includes all messages since the first one, also if they are more than a page", async () => {
-  const messages = questions(450);
+  const messages = questions(650);
   const page = { available: true, source: "mirror" };
-  platform.responses[SAVED] = { ...page, messages: messages.slice(20, 30) };
+  platform.responses[SAVED] = { ...page, messages: messages.slice(40, 240) };
   await loadThreadHistory(bot, "t");
-  platform.responses[SAVED] = { ...page, messages: messages.slice(250) };
+  platform.responses[SAVED] = { ...page, messages: messages.slice(450) };
+  platform.responses[`${SAVED}&before=u450`] = { ...page, messages: messages.slice(250, 450) };
   platform.responses[`${SAVED}&before=u250`] = { ...page, messages: messages.slice(50, 250) };
-  platform.responses[`${SAVED}&before=u50`] = { ...page, messages: messages.slice(0, 50) };
   await loadThreadHistory(bot, "t");
-  expect(rowIds()).toEqual(messages.slice(20).map(({ info }) => `t:m${info.time.created}:text`));
+  expect(rowIds()).toEqual(messages.slice(40).map(({ info }) => `t:m${info.time.created}:text`));
 });
 
 test("older messages load before the known ones, until the first message is reached", async () => {

@@ -49,6 +49,7 @@ export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]
   bot.unreadable.delete(threadId);
   conversation.restoreLocalRows(bot.keptRows.get(threadId) ?? []);
   if (isFirst) {
+    live.isComplete = history.length < MAX_LISTED_MESSAGES;
     conversation.placeFirstRows();
     for (const card of cardsStillOpen(live)) conversation.addLocalRow(card);
     if (conversation.sideRows.length === 0) conversation.restoreSideRows(replacedRows(live));
