@@ -8,6 +8,7 @@ import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
 import { createLiveThread, getLiveRecord, type LiveThread, liveRecordFor, mergeHistory } from "../threads/live-threads";
+import { readMessageInfo } from "../threads/runtime-records";
 import { SharedRun } from "../threads/shared-run";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
@@ -47,7 +48,8 @@ export async function withMissedMessages(
   live: LiveThread | undefined,
   newest: readonly ListedMessage[],
 ): Promise<readonly ListedMessage[]> {
-  if (newest.length < MAX_LISTED_MESSAGES || !live?.conversation.messages.length) return newest;
+  const first = newest.length >= MAX_LISTED_MESSAGES && readMessageInfo(newest[0]?.info);
+  if (!first || !live?.conversation.messages.length || live.conversation.find(first.id)) return newest;
   const missed = await import("./missed-messages")
     .then(({ readMissedMessages }) => readMissedMessages(live, newest))
     .catch(ignored("they are there after the next reload", []));
