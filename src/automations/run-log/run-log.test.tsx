@@ -34,7 +34,14 @@ test("a search also covers the outputs of the runs further down, which are not l
     });
   };
   const many = Array.from({ length: 60 }, (_, index) => ({ ...runs[0], id: `${index}`, createdAt: index }));
-  const props = { runs: many as RoutineRun[], bots: [], loading: false, error: false, onClearRoutine() {}, onOpen() {} };
+  const props = {
+    runs: many as RoutineRun[],
+    bots: [],
+    loading: false,
+    error: false,
+    onClearRoutine() {},
+    onOpen() {},
+  };
   const page = await renderPage(<RoutineRunLogs {...props} routineId="tea" loadOutputs={loadOutputs} />);
   await fill("failed");
   expect(requested.map(({ length }) => length)).toEqual([50, 60]);

@@ -52,7 +52,9 @@ export function usageDetails(usage: ThreadUsage, billing: string | undefined): s
   const cached = cachedInputOf(usage);
   const fill = contextFill(usage);
   return [
-    turns === 1 ? translate("chat.usage.turnsOne") : translate("chat.usage.turnsMany", { count: turns + usageMark(usage) }),
+    turns === 1
+      ? translate("chat.usage.turnsOne")
+      : translate("chat.usage.turnsMany", { count: turns + usageMark(usage) }),
     usageSplitText(usage),
     lastTurn &&
       isFiniteNumber(lastTurn.input) &&

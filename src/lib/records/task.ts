@@ -61,6 +61,8 @@ export interface ThreadUsage extends TurnUsage {
    * The number of model requests, counted like the platform's usage history: a prompt with tool steps makes several.
    */
   readonly turns: number;
+  /** Whether older messages, which are not loaded, may have used more. */
+  readonly isPartial?: boolean;
   /** The usage of the latest prompt, including all steps of its answer, and the model that answered. */
   readonly lastTurn?: TurnUsage & { readonly model?: string };
   readonly context?: { readonly tokens: number; readonly window?: number };
@@ -72,6 +74,4 @@ export interface TurnUsage {
   readonly cachedInput?: number;
   /** The cost in US dollars; missing if the runtime reports none. */
   readonly costUsd?: number;
-  /** Whether older messages, which are not loaded, may have used more. */
-  readonly isPartial?: boolean;
 }

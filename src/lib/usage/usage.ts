@@ -29,12 +29,12 @@ export function cachedInputOf({ input, cachedInput }: TurnUsage): number {
 }
 
 /** Returns "+" if the usage may be higher, otherwise an empty text. Append it to the figures. */
-export function usageMark({ isPartial }: TurnUsage): string {
+export function usageMark({ isPartial }: ThreadUsage): string {
   return isPartial ? "+" : "";
 }
 
 /** Formats usage as "1.2k in (800 cached) · 300 out". */
-export function usageSplitText(usage: TurnUsage): string {
+export function usageSplitText(usage: ThreadUsage): string {
   const cached = cachedInputOf(usage);
   const mark = usageMark(usage);
   const tokens = formatTokenCount(usage.input) + mark;

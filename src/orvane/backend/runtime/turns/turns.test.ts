@@ -638,6 +638,8 @@ test("a thread lacks no message, however many the bot has written while this com
   };
   suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
   await advanceTime(10_000);
+  await vi.dynamicImportSettled();
+  await advanceTime();
   expect(agent.rows).toEqual(["you: one", ...["1", ...missed].map((text) => `Ada: ${text}`)]);
 });
 
