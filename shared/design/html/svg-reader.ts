@@ -1,4 +1,5 @@
 import type { DesignNodeInput, DesignStyle, DesignVectorPath } from "../types";
+import { roundTo } from "../values";
 import { normalizePath, safePaint, safeViewBox } from "../vector";
 import { inlineStyle, layerFields } from "./layer-attributes";
 import { leadingNumber, shapeData } from "./svg-shapes";
@@ -40,10 +41,12 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
   if (!viewBox || paths.length === 0) return undefined;
 
   const fields = layerFields(attributes);
-  const [, , viewWidth, viewHeight] = viewBox.split(" ");
+  const [, , viewWidth = 0, viewHeight = 0] = viewBox.split(" ").map(Number);
+  // Many logos set only their height. The width must be in proportion, because a vector layer stretches to its box.
+  const scale = width / viewWidth || height / viewHeight || 1;
   const style = Object.fromEntries(Object.entries(fields.style).filter(([name]) => !INHERITED.includes(name)));
-  style.width ??= `${width || viewWidth}px`;
-  style.height ??= `${height || viewHeight}px`;
+  style.width ??= `${width || roundTo(viewWidth * scale, 3)}px`;
+  style.height ??= `${height || roundTo(viewHeight * scale, 3)}px`;
   const isMask = attributes.get("data-mask") === "true";
   return { type: "vector", name: "Vector", ...fields, style, viewBox, paths, ...(isMask && { mask: true }) };
 }
