@@ -84,6 +84,11 @@ test("converts SVG shapes to paths with their inherited paint", () => {
     { d: "M1 1L2 2Z", fill: "#000000", stroke: "#000000" },
   ]);
   expect(svgToVector('<svg><path d="M0 0L1 1"/></svg>')).toBeUndefined();
-  const logo = svgToVector('<svg height="1em" viewBox="0 0 90 24"><path d="M0 0L1 1"/></svg>');
-  expect(logo?.style).toEqual({ width: "60px", height: "16px" });
+});
+
+test.each([
+  { size: 'height="1em"', style: { width: "60px", height: "16px" } },
+  { size: 'width="100%" height="100%"', style: { width: "90px", height: "24px" } },
+])("an SVG with $size is not distorted", ({ size, style }) => {
+  expect(svgToVector(`<svg ${size} viewBox="0 0 90 24"><path d="M0 0L1 1"/></svg>`)?.style).toEqual(style);
 });

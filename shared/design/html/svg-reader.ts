@@ -34,8 +34,8 @@ export function svgToVector(markup: string): DesignNodeInput | undefined {
 
 /** Like `svgToVector`, but takes an element that is already tokenised. */
 export function readVector({ attributes }: StartTag, content: readonly Token[]): DesignNodeInput | undefined {
-  const width = pixelLength(attributes.get("width"));
-  const height = pixelLength(attributes.get("height"));
+  const width = pixelLength(attributes, "width");
+  const height = pixelLength(attributes, "height");
   const viewBox = safeViewBox(attributes.get("viewbox")) ?? (width > 0 && height > 0 && `0 0 ${width} ${height}`);
   const paths = readPaths(content, ownPaint(attributes));
   if (!viewBox || paths.length === 0) return undefined;
@@ -51,7 +51,10 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
   return { type: "vector", name: "Vector", ...fields, style, viewBox, paths, ...(isMask && { mask: true }) };
 }
 
-function pixelLength(length = ""): number {
+/** Returns the length of a side in pixels; 0 if it is not set, or is a percentage although there is a `viewBox`. */
+function pixelLength(attributes: Attributes, side: "width" | "height"): number {
+  const length = attributes.get(side) ?? "";
+  if (length.includes("%") && attributes.has("viewbox")) return 0;
   const unit = /^\s*[\d.]+r?em/i.test(length) ? DEFAULT_EM : 1;
   return (leadingNumber(length) ?? 0) * unit;
 }

@@ -189,9 +189,11 @@ test("artboards are pasted as artboards, also repeatedly and into another design
 
 test.each([
   { svg: '<path fill="red" d="M0 0h9v9"/>', type: "vector" },
-  { svg: '<g clip-path="url(#clip)"><path d="M0 0h9v9"/></g>', type: "vector" },
+  { svg: '<clipPath id="all"><rect width="40" height="20"/></clipPath><path d="M0 0h9v9"/>', type: "vector" },
+  { svg: '<mask id="dot"><circle r="9"/></mask><path mask="url(#dot)" d="M0 0h9v9"/>', type: "image" },
+  { svg: '<path style="display:none" d="M0 0h9v9"/><path d="M0 0h4v4"/>', type: "image" },
   { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
-  { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
+  { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/><linearGradient id="sunset" xlink:href="#sky"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
 ])("a pasted SVG becomes a vector only if that shows it as it is ($svg)", async ({ svg, type }) => {
   await navigator.clipboard.writeText(`<svg viewBox="0 0 40 20">${svg}</svg>`);
