@@ -32,7 +32,7 @@ import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
-import { select, showHint } from "./editor";
+import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
 
 /** The last copy in any design that was opened since the page loaded. */
@@ -115,6 +115,7 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
+  const hasMovedOn = trackMovingOn(session);
   const text = await navigator.clipboard
     .readText()
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
@@ -152,6 +153,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   });
   if (!isPasted) return;
   if (copied) pastedIds = [...pastedIds, ...ids];
+  if (picture && hasMovedOn()) return; // Saving a large picture takes a moment.
   select(session, { board, nodes: ids });
 }
 
