@@ -102,9 +102,11 @@ test("a turn whose board the user has edited since is not undone", async () => {
   await page.keyboard.press("ArrowRight");
   await expect.poll(() => files.readBoard("home").children?.[0]?.style.left).toBe("41px");
   await button("Undo all").click();
-  await panel().getByText(`Can't undo this turn: "Home" has changed since.`).waitFor();
+  const refusal = panel().getByText(`Can't undo this turn: "Home" has changed since.`);
+  await refusal.waitFor();
   expect(colorOf(files, "home")).toBe("red");
-  await button("Keep").waitFor();
+  await button("Keep").click();
+  await refusal.waitFor({ state: "detached" });
 });
 
 test("a command waits for the user, and Stop ends a turn", async () => {

@@ -254,6 +254,15 @@ test.each([
 
   await page.keyboard.press("Control+a");
   expect(await copy()).toEqual(lines);
+
+  // The table's first row is its header.
+  const cellOrLine = (row: number) =>
+    area.getByText(label === "Table" ? `${row}` : `row ${row}`, { exact: true }).last();
+  await page.evaluate(() => document.getSelection()?.empty()); // A click on selected text would set no caret.
+  await cellOrLine(0).click({ position: { x: 1, y: 5 } });
+  await area.evaluate((element) => element.scrollTo(0, 0.74 * element.scrollHeight));
+  await cellOrLine(300).click({ modifiers: ["Shift"] });
+  expect((await copy()).slice(1, -1)).toEqual(lines.slice(1, 300));
 });
 
 test("a selection that is dragged onto the line numbers ends at the pointer's line", async () => {

@@ -77,12 +77,19 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   await messageText(page, "new").waitFor();
 });
 
-test("a reply with rich markdown is accessible, on a desktop and on a phone", async () => {
+test("a reply with rich markdown is accessible, on a desktop and on a phone, and copied without its buttons", async () => {
+  await app.context.grantPermissions(["clipboard-read"]);
   await setUpBot(app, page, "Cleo");
   await sendMessage(page, `say: ${RICH_MARKDOWN}`);
-  await page.getByRole("log").getByRole("table").first().waitFor();
+  const table = page.getByRole("log").getByRole("table").first();
+  await table.waitFor();
   await waitUntilIdle(page);
   await expectAccessible(page);
+  await table.evaluate((element) => document.getSelection()?.selectAllChildren(element.closest(".chat-md") ?? element));
+  await page.keyboard.press("Control+c");
+  const copied = await page.evaluate(() => navigator.clipboard.readText());
+  expect(copied).toMatch(/^Totals\n\nSee the report, totals.ts and \$x\^2\$.\n/);
+  expect(copied).toMatch(/March\t12\nconst total = 12; \/\/ rounded once$/);
 
   await page.setViewportSize({ width: 390, height: 780 });
   await phoneScreen(page).getByRole("log").getByRole("table").first().waitFor();

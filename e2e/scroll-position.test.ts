@@ -113,6 +113,8 @@ test("earlier messages are loaded and added above without moving the visible one
   await page.keyboard.press("Control+f");
   await findField().fill("zebra");
   await page.getByText("No matches in the newest messages").waitFor();
+  await findField().fill("Answer 99.");
+  await page.getByText("1 of 1+", { exact: true }).waitFor();
   await page.keyboard.press("Escape");
   const countRendered = () => page.locator("[data-mid]").count();
   expect(await countRendered()).toBeLessThanOrEqual(120);

@@ -151,6 +151,6 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     if (found.status === "loading") return translate("chat.find.searching");
     if (!query.trim()) return "";
     if (hits.length === 0) return translate(isPartial ? "chat.find.noneInNewest" : "chat.find.noResults");
-    return translate("chat.find.position", { index: index + 1, count: hits.length });
+    return translate("chat.find.position", { index: index + 1, count: `${hits.length}${isPartial ? "+" : ""}` });
   }
 }

@@ -70,7 +70,7 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
       elements.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
     }
     if (!isShown) continue;
-    const key = keyOf(row, previous);
+    const key = row.kind === "message" && first === messages[0] ? block.key : keyOf(row, previous);
     const view = <Row key={key} row={row} marks={marks} />;
     const isOfSender = isGroup && row.kind !== "exchange";
     elements.push(

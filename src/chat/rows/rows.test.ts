@@ -97,6 +97,20 @@ test("blocks keep their identity when messages are prepended or appended", () =>
   expect(cut(grown, talk[59]).slice(0, -1)).toEqual(more.slice(0, -1));
 });
 
+test("the first loaded block keeps its key when older messages are loaded, page by page", () => {
+  const talk = Array.from({ length: 150 }, (_, index) =>
+    index % 2 ? botMessage(`${index}`) : userMessage(`${index}`),
+  );
+  const cut = createBlockCutter();
+  const keys = [100, 50, 0].map((start) => {
+    const blocks = cut(talk.slice(start), undefined);
+    expect(new Set(blocks.map(({ key }) => key)).size).toBe(blocks.length);
+    return new Map(blocks.map(({ key, messages }) => [messages[0]?.id, key]));
+  });
+  for (const later of keys.slice(1)) expect(later.get("100")).toBe(keys[0]?.get("100"));
+  expect(keys[2]?.get("50")).toBe(keys[1]?.get("50"));
+});
+
 test("another version of a user message keeps the block's key", () => {
   const cut = createBlockCutter();
   const [before] = cut([userMessage("q"), botMessage("a")], botMessage("earlier"));

@@ -19,8 +19,18 @@ export type BlockCutter = (
 
 export function createBlockCutter(): BlockCutter {
   let known: readonly TranscriptBlock[] = [];
+  /**
+   * The keys of the rendered messages that were the first one of the thread when they were rendered, by message id.
+   * They keep their key when older messages are loaded.
+   */
+  let firstKeys = new Map<string, string>();
   return (messages, before) => {
-    known = cutBlocks(messages, before, known);
+    firstKeys = new Map([...firstKeys].filter(([id]) => messages.some((message) => message.id === id)));
+    const [first] = messages;
+    if (first && !before && !firstKeys.has(first.id)) {
+      firstKeys.set(first.id, firstKeys.size > 0 ? first.id : rowKey(first, undefined));
+    }
+    known = cutBlocks(messages, before, known, firstKeys);
     return known;
   };
 }
@@ -34,16 +44,19 @@ function cutBlocks(
   messages: readonly ChatMessage[],
   before: ChatMessage | undefined,
   known: readonly TranscriptBlock[],
+  firstKeys: ReadonlyMap<string, string>,
 ): readonly TranscriptBlock[] {
   const knownByKey = new Map(known.map((block) => [block.key, block]));
   const previousOf = (index: number) => messages[index - 1] ?? before;
+  const keyOf = (message: ChatMessage, index: number) =>
+    firstKeys.get(message.id) ?? rowKey(message, previousOf(index));
   const beginsBlock = (message: ChatMessage, index: number, size: number) =>
-    (size >= BLOCK_SIZE && message.role === "user") || knownByKey.has(rowKey(message, previousOf(index)));
+    (size >= BLOCK_SIZE && message.role === "user") || knownByKey.has(keyOf(message, index));
 
   const blocks: TranscriptBlock[] = [];
   let start = 0;
   for (let first = messages[start]; first; first = messages[start]) {
-    const key = rowKey(first, previousOf(start));
+    const key = keyOf(first, start);
     const same = knownByKey.get(key);
     const shared = same ? sharedLength(same.messages, messages, start) : 0;
     let end = start + Math.max(1, shared);

@@ -1,5 +1,5 @@
 import { memo, useMemo, useRef } from "react";
-import { copySelectedRows, useSelectionWithin } from "@/lib/text/selected-rows";
+import { copySelectedRows, HEADER_ROW, useSelectionWithin } from "@/lib/text/selected-rows";
 import { classNames } from "@/ui/class-names";
 import { splitDelimitedText } from "./delimited-text";
 import { rangeAsTsv } from "./office/sheet-selection";
@@ -61,7 +61,7 @@ function Table({ rows }: { readonly rows: readonly Row[] }) {
         style={{ width: `${tableWidth}ch` }}
       >
         <thead className="sticky top-0 bg-inset text-start">
-          <tr aria-rowindex={1} style={{ height: ROW_HEIGHT }}>
+          <tr aria-rowindex={1} data-row={HEADER_ROW} style={{ height: ROW_HEIGHT }}>
             <th
               scope="col"
               className="px-3 text-end font-normal text-ink-secondary"

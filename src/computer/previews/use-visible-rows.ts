@@ -68,7 +68,7 @@ export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: n
   const end = Math.min(slots, Math.ceil((scrollTop + height) / rowHeight) + OVERSCAN_ROWS);
   const start = Math.min(end, Math.max(0, Math.floor(scrollTop / rowHeight) - OVERSCAN_ROWS));
   const indexes = Array.from({ length: end - start }, (_, offset) => skipped + start + offset);
-  const held = position.selected.filter((row) => row < count && !indexes.includes(row));
+  const held = position.selected.filter((row) => row >= 0 && row < count && !indexes.includes(row));
   return {
     indexes,
     rows: [...indexes, ...held].sort((a, b) => a - b).map((index) => ({ index, isHeld: held.includes(index) })),

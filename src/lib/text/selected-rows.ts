@@ -1,5 +1,8 @@
 import { type RefObject, useEffect } from "react";
 
+/** The `data-row` of a table's header, which is always mounted. */
+export const HEADER_ROW = -1;
+
 /** An end of the selection in a virtualised list: a row, and the number of the row's characters before that end. */
 interface SelectionEnd {
   readonly row: number;
@@ -50,7 +53,7 @@ function limitSelection(list: HTMLElement): void {
   const view = list.closest("section")?.getBoundingClientRect();
   const visible = rowsOf(list).filter((row) => {
     const { top, bottom } = row.getBoundingClientRect();
-    return view && bottom > view.top && top < view.bottom;
+    return Number(row.dataset.row) !== HEADER_ROW && view && bottom > view.top && top < view.bottom;
   });
   const isAbove = (list.compareDocumentPosition(focusNode) & Node.DOCUMENT_POSITION_PRECEDING) !== 0;
   const edge = visible.at(isAbove ? 0 : -1);

@@ -27,11 +27,15 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
       dir="ltr"
       className="min-w-0 overflow-hidden rounded-lg border bg-code text-start [color-scheme:var(--code-color-scheme)]"
     >
-      <figcaption className="flex h-button items-center gap-0.5 pr-1 pl-3 text-ink-secondary text-sm">
-        <span title={label} className="truncate">
-          {label}
-        </span>
-        {code !== "" && <span className="ml-2 whitespace-nowrap text-xs">{lineCountLabel(lineCount(code))}</span>}
+      {/* A copied selection leaves out the labels. One that starts on them starts in the code. */}
+      <figcaption
+        title={label}
+        className="flex h-button items-center gap-0.5 pr-1 pl-3 text-ink-secondary text-sm *:select-none"
+      >
+        <span className="pointer-events-none truncate">{label}</span>
+        {code !== "" && (
+          <span className="pointer-events-none ml-2 whitespace-nowrap text-xs">{lineCountLabel(lineCount(code))}</span>
+        )}
         <span className="flex-1" />
         <Chip
           icon={<WrapText className="size-3.5" />}

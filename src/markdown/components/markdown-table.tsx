@@ -29,7 +29,7 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
       <Chip
         outlined
         onClick={() => void copy(tableCsv(cells()))}
-        className="absolute -top-3.5 right-2 bg-card opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:static pointer-coarse:mt-1.5 pointer-coarse:opacity-100"
+        className="absolute -top-3.5 right-2 select-none bg-card opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:static pointer-coarse:mt-1.5 pointer-coarse:opacity-100"
       >
         {translate(isCopied ? "chat.table.copied" : "chat.table.copyCsv")}
       </Chip>

@@ -3,6 +3,11 @@ import "katex/dist/katex.min.css";
 // Makes copying a selected formula yield its TeX source instead of the rendered glyphs.
 import "katex/contrib/copy-tex";
 
+document.addEventListener("copy", copyPlainText);
+
+/** Marks where a formula's glyphs begin and end in copied text. A private character, which no text contains. */
+const GLYPHS_EDGE = "\uE000";
+
 /** A longer formula could freeze the app. */
 const MAX_LENGTH = 5000;
 
@@ -24,4 +29,38 @@ export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): 
     console.warn("[markdown] a formula failed to render:", error);
     element.textContent = tex;
   }
+}
+
+/**
+ * Copies the plain text of a selection with formulas again, because copy-tex, which has handled the event before, joins
+ * all paragraphs and list items to one line. The browser separates them if it reads the selection itself.
+ */
+function copyPlainText({ clipboardData }: ClipboardEvent): void {
+  const selection = document.getSelection();
+  if (!selection || selection.isCollapsed) return;
+  const formulas = [...document.querySelectorAll<HTMLElement>(".katex")];
+  const selected = formulas.filter((formula) => selection.containsNode(formula, true));
+  if (selected.length === 0) return;
+  const added = selected.flatMap((formula) => {
+    const mark = formula.closest(".katex-display") ? "$$" : "$";
+    const source = invisibleText(mark + (formula.querySelector("annotation")?.textContent ?? "") + mark + GLYPHS_EDGE);
+    const end = invisibleText(GLYPHS_EDGE);
+    formula.style.userSelect = "none";
+    formula.prepend(source);
+    formula.append(end);
+    return [source, end];
+  });
+  // The unselectable glyphs still leave white space.
+  const text = selection.toString().replace(new RegExp(`${GLYPHS_EDGE}\\s*${GLYPHS_EDGE}`, "g"), "");
+  clipboardData?.setData("text/plain", text);
+  for (const element of added) element.remove();
+  for (const formula of selected) formula.style.userSelect = "";
+}
+
+/** Selectable text without a size, so that it does not move the page. */
+function invisibleText(text: string): HTMLElement {
+  const element = document.createElement("span");
+  element.textContent = text;
+  Object.assign(element.style, { fontSize: "0", userSelect: "text" });
+  return element;
 }

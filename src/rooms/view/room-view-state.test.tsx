@@ -22,14 +22,19 @@ function Room({
   isLoaded,
   own,
   replies = 0,
+  pageFrom = 1,
 }: {
   readonly unread: number;
   readonly isLoaded: boolean;
   readonly own?: number;
   /** The number of messages in threads that follow the room's last message. */
   readonly replies?: number;
+  /** The number of the oldest message in the newest page. */
+  readonly pageFrom?: number;
 }) {
-  const page = messages.map((message) => ({ ...message, sender_user_id: message.seq === own ? "me" : "other" }));
+  const page = messages
+    .slice(pageFrom - 1)
+    .map((message) => ({ ...message, sender_user_id: message.seq === own ? "me" : "other" }));
   newFrom = useUnreadOnOpening(isLoaded ? page : undefined, { unread, last_seq: 4 + replies }, "me").newFromSeq;
   return null;
 }
@@ -60,6 +65,10 @@ test("the first unread message is known although the room counts as read before 
   const replied = await renderPage(<Room unread={2} replies={1} isLoaded />);
   expect(newFrom).toBe(4);
   await replied.unmount();
+  // The first unread message may be older than the newest page, here messages 3 and 4.
+  const away = await renderPage(<Room unread={3} isLoaded pageFrom={3} />);
+  expect(newFrom).toBe(2);
+  await away.unmount();
 });
 
 test("a bot's seat has the bot's name, also if the platform does not send it", () => {

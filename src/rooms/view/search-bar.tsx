@@ -29,7 +29,8 @@ export function RoomSearchBar({ roomName, query, index, count, hasOlder, ...on }
     else return;
     event.preventDefault();
   }
-  const position = count > 0 ? translate("rooms.searchCount", { current: index + 1, total: count }) : undefined;
+  const total = `${count}${hasOlder ? "+" : ""}`;
+  const position = count > 0 ? translate("rooms.searchCount", { current: index + 1, total }) : undefined;
   return (
     // biome-ignore lint/a11y/useSemanticElements: not every browser supports <search>
     <div

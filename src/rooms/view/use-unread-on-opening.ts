@@ -7,7 +7,7 @@ type ReadState = Pick<RoomSummary, "last_seq" | "unread">;
 interface UnreadState {
   /** The number of the last message that had been read. Undefined if nothing was unread. */
   readonly readSeq?: number;
-  /** The number of the first unread message of the main conversation. */
+  /** The number from which messages are unread. Undefined if the main conversation has no unread message. */
   readonly newFromSeq?: number | undefined;
 }
 
@@ -34,5 +34,6 @@ function findUnread(page: Page, summary: ReadState | undefined, userId: string):
   // user's own last message counts as read.
   const own = page.findLast(({ sender_user_id }) => userId !== "" && sender_user_id === userId)?.seq ?? 0;
   const readSeq = Math.max(summary.last_seq - summary.unread, own);
-  return { readSeq, newFromSeq: page.find(({ seq }) => seq > readSeq)?.seq };
+  // The first unread message may be older than `page`.
+  return { readSeq, newFromSeq: page.some(({ seq }) => seq > readSeq) ? readSeq + 1 : undefined };
 }

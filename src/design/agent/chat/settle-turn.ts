@@ -8,7 +8,7 @@ import type { ReviewChange } from "../review/review-changes";
 import { undoOneChange } from "../review/undo-change";
 import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
-import { appendRow, replaceRow } from "./rows";
+import { appendRow, replaceRow, withoutRow } from "./rows";
 
 /**
  * Keeps or undoes the changes of a turn. If they cannot be undone, the chat shows the reason, and the user can still
@@ -20,11 +20,13 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
   const row = rows.get(rowId);
   const current = document.get().snapshot;
   if (row?.role !== "changes" || !current) return;
+  const refusalId = `${rowId}-refusal`;
+  const otherRows = withoutRow(rows, refusalId);
   if (status === "undone") {
     const undone = undoAgentTurn(current, row.turn);
     if (!undone.ok) {
       const text = cantUndoTurnMessage(undone.changedSince);
-      agent.set({ rows: appendRow(rows, { role: "error", text }), isExpanded: true });
+      agent.set({ rows: appendRow(otherRows, { role: "error", text }, refusalId), isExpanded: true });
       return;
     }
     document.restore(undone.snapshot);
@@ -33,7 +35,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
       showHint(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
     }
   }
-  agent.set({ rows: replaceRow(rows, { ...row, status }), reviewed: null });
+  agent.set({ rows: replaceRow(otherRows, { ...row, status }), reviewed: null });
   editor.set({ marked: new Set() });
 }
 

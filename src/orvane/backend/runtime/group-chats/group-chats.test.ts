@@ -233,6 +233,24 @@ test("an answer that a bot gave between two looks at the run, after its computer
   expect(shown && roomTranscript(shown, activeRoomThread(shown)).at(-1)).toMatchObject({ text: "Back again" });
 });
 
+test("a bot whose computer takes long to wake does not delay the states of other group chats", async () => {
+  const { agent, thread, say } = openLab("waking");
+  const { threadId } = thread;
+  await say("Hi");
+  agent.writeReply("r1", "Hello");
+  agent.emitIdle();
+  agent.intercept = (request) =>
+    ["GET messages", "GET event"].includes(request) ? Response.json({}, { status: 503 }) : undefined;
+  agent.closeStreams();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  agent.intercept = (request) => (request === "GET messages" ? new Promise(() => {}) : undefined);
+  const onApplied = vi.fn();
+  const speaking = { bot_id: "another bot", since: 1 };
+  void applyRoomRun(threadId, roomRunSchema.parse({ thread_id: threadId, speaking })).then(onApplied);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(onApplied).toHaveBeenCalled();
+});
+
 test("with many group chats, the runs of the last used threads are read", async () => {
   vi.useFakeTimers();
   const before = listRooms();

@@ -123,7 +123,7 @@ export async function loadRoomSeatHistories(threadId: string, { force = false } 
     shownSeats(room, thread).map(async ({ bot, sessionId }) => {
       const isWorking = findSession(bot, sessionId)?.status === "running" && thread.seats[botIdOf(bot)] === sessionId;
       if (bot.live.has(sessionId)) {
-        if (force) await resumeLiveStream(sessionId); // it is suspended while the computer sleeps
+        if (force) resumeLiveStream(sessionId); // it is suspended while the computer sleeps
         return;
       }
       if (!force && !isHistoryStale(bot, sessionId)) return;

@@ -51,11 +51,11 @@ export function retryLiveStreamNow(threadId: string): void {
 
 /**
  * Reopens a suspended stream now instead of at its next retry, if the thread's computer has been woken since. A sleeping
- * computer stays asleep.
+ * computer stays asleep. Returns at once, because a computer that is being woken may take minutes.
  */
-export async function resumeLiveStream(threadId: string): Promise<void> {
+export function resumeLiveStream(threadId: string): void {
   const live = getLiveRecord(threadId);
-  if (live && !live.stream && losses.has(live)) await reopenStreamUnlessStopped(live);
+  if (live && !live.stream && losses.has(live)) void reopenStreamUnlessStopped(live);
 }
 
 /** Unsubscribes from the thread's agent. The thread's rows are kept. */
