@@ -33,12 +33,10 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
   const [shown, setShown] = useState(PAGE_SIZE);
   const matching = filterRuns(runs, bots, { routineId, status, search });
   const listed = matching.slice(0, shown);
-  const isSearch = search.trim() !== "";
-  // A search may match outputs that are not loaded yet.
-  const wanted = isSearch ? filterRuns(runs, bots, { routineId, status, search: "" }) : listed;
+  // A search may also match outputs that are not loaded yet.
+  const wanted = search.trim() ? filterRuns(runs, bots, { routineId, status, search: "" }) : listed;
   const wantedIds = wanted.map(({ id }) => id).join("\n");
   const outputs = useLoaded(useCallback(() => loadOutputs(wantedIds.split("\n")), [loadOutputs, wantedIds]));
-  const isSearching = isSearch && wanted.length > 0 && outputs.status === "loading";
   return (
     <section aria-label={translate("routines.logs")} className="flex flex-col gap-3">
       <header>
@@ -79,9 +77,11 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
         </p>
       )}
       <LoadStatus loading={loading} error={error} />
-      {matching.length === 0 && !loading && !error && !isSearching && (
+      {matching.length === 0 && !loading && !error && (
         <p className="py-6 text-center text-ink-secondary">
-          {translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
+          {wanted.length > 0 && outputs.status === "loading"
+            ? translate("chat.find.searching")
+            : translate(runs.length > 0 ? "routines.noMatchingRuns" : "routines.noRuns")}
         </p>
       )}
       {matching.length > 0 && (
@@ -93,7 +93,6 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
           ))}
         </CardList>
       )}
-      {isSearching && <p className="py-6 text-center text-ink-secondary">{translate("chat.find.searching")}</p>}
       {matching.length > shown && (
         <Button className="self-center" onClick={() => setShown(shown + PAGE_SIZE)}>
           {translate("routines.loadMore")}

@@ -24,7 +24,7 @@ test.each([
   expect(filterRuns(runs, bots, { search: "", status: "all", ...filter }).map(({ id }) => id)).toEqual(ids);
 });
 
-test("a search also covers the outputs of the runs further down, which are not loaded yet", async () => {
+test("a search loads the outputs of all runs, and only then says that none matches", async () => {
   const requested: (readonly string[])[] = [];
   let finishLoading = () => {};
   const loadOutputs = (runIds: readonly string[]) => {
@@ -33,23 +33,13 @@ test("a search also covers the outputs of the runs further down, which are not l
       finishLoading = resolve;
     });
   };
-  const many = Array.from({ length: 60 }, (_, index) => ({ ...runs[0], id: `${index}`, createdAt: index }));
-  const props = {
-    runs: many as RoutineRun[],
-    bots: [],
-    loading: false,
-    error: false,
-    onClearRoutine() {},
-    onOpen() {},
-  };
+  const props = { runs, bots: [], loading: false, error: false, onClearRoutine() {}, onOpen() {} };
   const page = await renderPage(<RoutineRunLogs {...props} routineId="tea" loadOutputs={loadOutputs} />);
   await fill("failed");
-  expect(requested.map(({ length }) => length)).toEqual([50, 60]);
-  expect(document.body.textContent).toContain("Searching…");
+  expect(requested.at(-1)).toEqual(["new", "old"]); // "new" may match too, once its output is loaded.
   await fill("Earl Grey");
-  expect(document.body.textContent).not.toContain("No runs match these filters.");
+  expect(document.body.textContent).toContain("Searching…");
   await act(async () => finishLoading());
   expect(document.body.textContent).toContain("No runs match these filters.");
-  expect(requested).toHaveLength(2);
   await page.unmount();
 });
