@@ -8,7 +8,6 @@ import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
 import { createLiveThread, getLiveRecord, type LiveThread, liveRecordFor, mergeHistory } from "../threads/live-threads";
-import { readMessageInfo } from "../threads/runtime-records";
 import { SharedRun } from "../threads/shared-run";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
@@ -48,11 +47,10 @@ export async function withMissedMessages(
   live: LiveThread | undefined,
   newest: readonly ListedMessage[],
 ): Promise<readonly ListedMessage[]> {
-  const first = newest.length >= MAX_LISTED_MESSAGES && readMessageInfo(newest[0]?.info);
-  if (!first || !live?.conversation.messages.length || live.conversation.find(first.id)) return newest;
+  if (newest.length < MAX_LISTED_MESSAGES || !live?.conversation.messages.length) return newest;
   const missed = await import("./missed-messages")
     .then(({ readMissedMessages }) => readMissedMessages(live, newest))
-    .catch(ignored("they are there after the next reload", []));
+    .catch(ignored("a reload shows them", []));
   return [...missed, ...newest];
 }
 
