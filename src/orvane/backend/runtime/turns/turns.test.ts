@@ -9,7 +9,7 @@ import { serializeBot } from "../serialize/serialize-bot";
 import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
-import { suspendLiveStream } from "./live-stream";
+import { openLiveThread, suspendLiveStream } from "./live-stream";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
 import { postStopMessage, postUserMessage } from "./send/post-message";
@@ -641,6 +641,18 @@ test("a thread lacks no message, however many the bot has written while this com
   await vi.dynamicImportSettled();
   await advanceTime();
   expect(agent.rows).toEqual(["you: one", ...["1", ...missed].map((text) => `Ada: ${text}`)]);
+});
+
+test.each([
+  { replies: 199, isPartial: undefined },
+  { replies: 250, isPartial: true },
+])("the usage of $replies replies is partial if older ones are not loaded ($isPartial)", async (thread) => {
+  const tokens = { input: 10, output: 5, reasoning: 0, cache: { read: 0, write: 0 } };
+  for (let reply = 0; reply < thread.replies; reply++) {
+    agent.writeMessage(`${reply}`, { tokens, time: { created: reply, completed: reply } });
+  }
+  await openLiveThread(agent.bot, agent.threadId);
+  expect(agent.bot.usage.get(agent.threadId)?.isPartial).toBe(thread.isPartial);
 });
 
 const HAND_OVER = {
