@@ -148,7 +148,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await openBot("Milo");
     const length = speakInto(microphone, SENTENCE);
     await button("Record a meeting").click();
-    await waitUntilHeard(page, length);
+    await waitUntilHeard(page, length + 2000); // The recording is stored once a second.
     page.once("dialog", (dialog) => dialog.accept()); // The app asks before it ends the recording.
     await page.reload();
     await expect.poll(() => field.inputValue()).toContain(SENTENCE);

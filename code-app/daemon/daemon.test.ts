@@ -272,6 +272,12 @@ test.each([
   if (status === "failed") expect(lastMessage).toMatch(/exit code 1[\s\S]+\n40000\n/);
 });
 
+test("a failed command whose output is one long line shows the end of that line", async () => {
+  const { runTurn } = await setUp();
+  const { lastMessage } = await runTurn("run `printf %030000d 7; echo; exit 1`", { modeId: "bypass" });
+  expect(lastMessage).toMatch(/exit code 1[\s\S]+0007\n/);
+});
+
 test("a message with files can wait for the running turn, and is sent by the next daemon at the latest", async () => {
   const { client, folder, root } = await setUp();
   writeFileSync(join(folder, "photo-1.jpg"), "x".repeat(3000));

@@ -44,11 +44,15 @@ export class CommandOutput {
   }
 }
 
-/** Returns the last lines of a text that is longer than `maxLength`, with an ellipsis before them. */
+/**
+ * Returns the last lines of a text that is longer than `maxLength`, with an ellipsis before them. If the last line alone
+ * is longer, returns its end.
+ */
 export function lastLines(text: string, maxLength: number): string {
   if (text.length <= maxLength) return text;
   const end = text.slice(2 - maxLength);
-  return `…\n${end.slice(end.indexOf("\n") + 1)}`;
+  const lines = end.slice(end.indexOf("\n") + 1);
+  return `…\n${lines.trim() ? lines : end}`;
 }
 
 /**

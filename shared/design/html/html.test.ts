@@ -77,11 +77,18 @@ test("converts SVG shapes to paths with their inherited paint", () => {
     <g color="#0f0" style="fill: url(#gradient)"><rect width="4" height="2" rx="3"/></g>
     <line x2="5"/><circle r="0"/><polygon points="1,1 2,2 3"/><text>no</text>
   </svg>`);
-  expect(vector?.style).toEqual({ opacity: ".5", width: "32px", height: "24px" });
+  expect(vector?.style).toEqual({ opacity: ".5", width: "32px", height: "32px" });
   expect(vector?.paths).toEqual([
     { d: "M2 0H2A2 1 0 0 1 4 1V1A2 1 0 0 1 2 2H2A2 1 0 0 1 0 1V1A2 1 0 0 1 2 0Z", fill: "#000000", stroke: "#0f0" },
     { d: "M0 0L5 0", fill: "none", stroke: "#000000" },
     { d: "M1 1L2 2Z", fill: "#000000", stroke: "#000000" },
   ]);
   expect(svgToVector('<svg><path d="M0 0L1 1"/></svg>')).toBeUndefined();
+});
+
+test.each([
+  { size: 'height="1em"', style: { width: "60px", height: "16px" } },
+  { size: 'width="100%" height="100%"', style: { width: "90px", height: "24px" } },
+])("an SVG with $size is not distorted", ({ size, style }) => {
+  expect(svgToVector(`<svg ${size} viewBox="0 0 90 24"><path d="M0 0L1 1"/></svg>`)?.style).toEqual(style);
 });

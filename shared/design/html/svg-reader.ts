@@ -1,4 +1,5 @@
 import type { DesignNodeInput, DesignStyle, DesignVectorPath } from "../types";
+import { roundTo } from "../values";
 import { normalizePath, safePaint, safeViewBox } from "../vector";
 import { inlineStyle, layerFields } from "./layer-attributes";
 import { leadingNumber, shapeData } from "./svg-shapes";
@@ -33,22 +34,27 @@ export function svgToVector(markup: string): DesignNodeInput | undefined {
 
 /** Like `svgToVector`, but takes an element that is already tokenised. */
 export function readVector({ attributes }: StartTag, content: readonly Token[]): DesignNodeInput | undefined {
-  const width = pixelLength(attributes.get("width"));
-  const height = pixelLength(attributes.get("height"));
+  const width = pixelLength(attributes, "width");
+  const height = pixelLength(attributes, "height");
   const viewBox = safeViewBox(attributes.get("viewbox")) ?? (width > 0 && height > 0 && `0 0 ${width} ${height}`);
   const paths = readPaths(content, ownPaint(attributes));
   if (!viewBox || paths.length === 0) return undefined;
 
   const fields = layerFields(attributes);
-  const [, , viewWidth, viewHeight] = viewBox.split(" ");
+  const [, , viewWidth = 0, viewHeight = 0] = viewBox.split(" ").map(Number);
+  // Many logos set only their height. The width must be in proportion, because a vector layer stretches to its box.
+  const scale = width / viewWidth || height / viewHeight || 1;
   const style = Object.fromEntries(Object.entries(fields.style).filter(([name]) => !INHERITED.includes(name)));
-  style.width ??= `${width || viewWidth}px`;
-  style.height ??= `${height || viewHeight}px`;
+  style.width ??= `${width || roundTo(viewWidth * scale, 3)}px`;
+  style.height ??= `${height || roundTo(viewHeight * scale, 3)}px`;
   const isMask = attributes.get("data-mask") === "true";
   return { type: "vector", name: "Vector", ...fields, style, viewBox, paths, ...(isMask && { mask: true }) };
 }
 
-function pixelLength(length = ""): number {
+/** Returns the length of a side in pixels; 0 if it is not set, or is a percentage although there is a `viewBox`. */
+function pixelLength(attributes: Attributes, side: "width" | "height"): number {
+  const length = attributes.get(side) ?? "";
+  if (length.includes("%") && attributes.has("viewbox")) return 0;
   const unit = /^\s*[\d.]+r?em/i.test(length) ? DEFAULT_EM : 1;
   return (leadingNumber(length) ?? 0) * unit;
 }

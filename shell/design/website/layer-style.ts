@@ -167,6 +167,11 @@ export function isOneLine(words: { readonly text: string; readonly height: numbe
   return words.height <= 1.5 * Math.max(lineHeight, fontSize) && !words.text.includes("\n");
 }
 
+/** Whether the page shows all spaces of the text, such as the indentation of code. */
+export function keepsSpaces(s: KeptStyle): boolean {
+  return /^pre(?!-line)/.test(s["white-space"] ?? "");
+}
+
 /** The height of the content box, without borders and padding. */
 function innerHeight({ h, s }: ReadRecord): number {
   const around = ["border-top-width", "padding-top", "padding-bottom", "border-bottom-width"];

@@ -103,10 +103,12 @@ test("words stay where the page has them", () => {
     { ...line, display: "inline" },
     { y: 51, h: 18, th: 18, tx: "link", href: "javascript:alert(1)" },
   );
-  const [words, inline, indented] = layersOf(record("div", line, { k: [run, link, wrapped] }));
+  const code = record("div", { "white-space": "pre-wrap" }, { th: 18, tx: "    return 1;" });
+  const [words, inline, indented, statement] = layersOf(record("div", line, { k: [run, link, wrapped, code] }));
   expect(words?.style).toMatchObject({ top: "39px", width: "83px", "line-height": "40px", "white-space": "nowrap" });
   expect(inline).toMatchObject({ href: undefined, style: { top: "51px", height: "18px", "line-height": "18px" } });
   expect(indented?.style).toMatchObject({ left: words?.style?.left, "text-indent": "20px" });
+  expect(statement).toMatchObject({ text: "    return 1;", style: { "white-space": "pre" } });
 });
 
 test("the text of a tall field stays in its middle, and that of a button on its left", () => {

@@ -17,6 +17,7 @@ import {
   isLineField,
   isOneLine,
   isPositioned,
+  keepsSpaces,
   lineOverhang,
   numberOf,
   paddingStyle,
@@ -266,7 +267,9 @@ class Conversion {
         ...(record.ph && { opacity: "0.6" }),
         ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
         // Round up, because a slightly narrower layer could break the line earlier.
-        ...(isLine ? { "white-space": "nowrap", ...centredLineStyle(record) } : { width: `${Math.ceil(record.w)}px` }),
+        ...(isLine
+          ? { "white-space": keepsSpaces(s) ? "pre" : "nowrap", ...centredLineStyle(record) }
+          : { width: `${Math.ceil(record.w)}px` }),
       },
     });
   }

@@ -33,8 +33,8 @@ export function RoutineRunLogs(props: RoutineRunLogsProps) {
   const [shown, setShown] = useState(PAGE_SIZE);
   const matching = filterRuns(runs, bots, { routineId, status, search });
   const listed = matching.slice(0, shown);
-  // A search that finds nothing may match an output that is not loaded yet.
-  const wanted = matching.length > 0 ? listed : filterRuns(runs, bots, { routineId, status, search: "" });
+  // A search may also match outputs that are not loaded yet.
+  const wanted = search.trim() ? filterRuns(runs, bots, { routineId, status, search: "" }) : listed;
   const wantedIds = wanted.map(({ id }) => id).join("\n");
   const outputs = useLoaded(useCallback(() => loadOutputs(wantedIds.split("\n")), [loadOutputs, wantedIds]));
   return (

@@ -24,7 +24,7 @@ test.each([
   expect(filterRuns(runs, bots, { search: "", status: "all", ...filter }).map(({ id }) => id)).toEqual(ids);
 });
 
-test("a search that finds nothing loads the outputs of all runs before it says so", async () => {
+test("a search loads the outputs of all runs, and only then says that none matches", async () => {
   const requested: (readonly string[])[] = [];
   let finishLoading = () => {};
   const loadOutputs = (runIds: readonly string[]) => {
@@ -36,8 +36,8 @@ test("a search that finds nothing loads the outputs of all runs before it says s
   const props = { runs, bots: [], loading: false, error: false, onClearRoutine() {}, onOpen() {} };
   const page = await renderPage(<RoutineRunLogs {...props} routineId="tea" loadOutputs={loadOutputs} />);
   await fill("failed");
+  expect(requested.at(-1)).toEqual(["new", "old"]); // "new" may match too, once its output is loaded.
   await fill("Earl Grey");
-  expect(requested).toEqual([["new", "old"], ["old"], ["new", "old"]]);
   expect(document.body.textContent).toContain("Searching…");
   await act(async () => finishLoading());
   expect(document.body.textContent).toContain("No runs match these filters.");

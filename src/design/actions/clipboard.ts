@@ -32,7 +32,7 @@ import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
-import { select, showHint } from "./editor";
+import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
 
 /** The last copy in any design that was opened since the page loaded. */
@@ -115,6 +115,7 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  * another board or a layer is selected.
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
+  const hasMovedOn = trackMovingOn(session);
   const text = await navigator.clipboard
     .readText()
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
@@ -152,6 +153,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   });
   if (!isPasted) return;
   if (copied) pastedIds = [...pastedIds, ...ids];
+  if (picture && hasMovedOn()) return; // Saving a large picture takes a moment.
   select(session, { board, nodes: ids });
 }
 
@@ -224,19 +226,27 @@ function layersInText(session: DesignSession, clipboardText: string): readonly D
 }
 
 /**
- * Matches SVG features that a vector layer does not have. It would show the drawing with black or misplaced shapes, or
- * without some of them.
+ * Patterns for SVG features that a vector layer does not have. It would show the drawing with black, misplaced or hidden
+ * shapes, or without some of them.
  */
-const PICTURE_ONLY_SVG =
-  /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter)\s*[=:]["'\s]*url\(|opacity\s*[=:]/i;
+const PICTURE_ONLY_SVG = [
+  /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter)\s*[=:]["'\s]*url\(/i,
+  /opacity\s*[=:]|display\s*[=:]["'\s]*none/i,
+  // Plain rectangles do not count: many drawing programs clip every export to its own area.
+  /<(?:clippath|mask)\b[^<>]*>\s*<(?!\/|rect\b(?![^<>]*\srx=))/i,
+];
+
+const SVG_NAMESPACES = { xmlns: "http://www.w3.org/2000/svg", "xmlns:xlink": "http://www.w3.org/1999/xlink" };
 
 /** Returns an image layer if the text is an SVG drawing that a vector layer cannot show as it is. */
 async function svgAsPicture(session: DesignSession, text: string): Promise<readonly DesignNode[] | undefined> {
   const isOwnLayer = text.includes("data-node=");
-  if (isOwnLayer || !PICTURE_ONLY_SVG.test(text)) return undefined;
-  const file = text
-    .trim()
-    .replace(/<svg[^>]*/i, (tag) => (tag.includes("xmlns=") ? tag : `${tag} xmlns="http://www.w3.org/2000/svg"`));
+  if (isOwnLayer || !PICTURE_ONLY_SVG.some((feature) => feature.test(text))) return undefined;
+  // Drawings in web pages work without these declarations, but files do not.
+  const file = text.trim().replace(/<svg[^>]*/i, (tag) => {
+    const missing = Object.entries(SVG_NAMESPACES).filter(([name]) => !tag.includes(`${name}=`));
+    return tag + missing.map(([name, value]) => ` ${name}="${value}"`).join("");
+  });
   const root = new DOMParser().parseFromString(file, "image/svg+xml").documentElement;
   if (!root.matches("svg") || root.querySelector("parsererror")) return undefined;
   return saveAsLayer(session, new File([file], "Drawing.svg"), {

@@ -189,7 +189,9 @@ test("artboards are pasted as artboards, also repeatedly and into another design
 
 test.each([
   { svg: '<path fill="red" d="M0 0h9v9"/>', type: "vector" },
-  { svg: '<g clip-path="url(#clip)"><path d="M0 0h9v9"/></g>', type: "vector" },
+  { svg: '<clipPath id="all"><rect width="40" height="20"/></clipPath><path d="M0 0h9v9"/>', type: "vector" },
+  { svg: '<mask id="dot"><circle r="9"/></mask><path mask="url(#dot)" d="M0 0h9v9"/>', type: "image" },
+  { svg: '<path style="display:none" d="M0 0h9v9"/><path d="M0 0h4v4"/>', type: "image" },
   { svg: '<g transform="translate(-90 0)"><path d="M90 0h9v9"/></g>', type: "image" },
   { svg: '<path fill="url(#sunset)" d="M0 0h9v9"/>', type: "image" },
   { svg: "<style>.a{fill:red}</style><path class='a' d='M0 0h9v9'/>", type: "image" },
@@ -200,14 +202,17 @@ test.each([
   expect(pasted).toMatchObject({ type, style: { width: "40px", height: "20px" } });
 });
 
-test("a copied picture is pasted instead of the layers that were copied before it", async () => {
+test("a copied picture is pasted instead of earlier layers, and leaves a later selection alone", async () => {
   selectLayers("card");
   await copySelection(session);
   await navigator.clipboard.write([new ClipboardItem({ "image/png": new Blob(["a"], { type: "image/png" }) })]);
   selectLayers();
-  await pasteClipboard(session);
+  const pasting = pasteClipboard(session);
+  selectLayers("row", "card");
+  await pasting;
   expect(childIds("root")).toEqual(["row", "card", "image"]);
   expect(layer("image")?.src).toBe("assets/Picture.png");
+  expect(session.editor.get().selection?.nodes).toEqual(["row", "card"]);
 });
 
 test("texts that are pasted onto a drawn background are not hidden by it", async () => {
