@@ -140,6 +140,16 @@ test("a second person browses, joins and asks the bots, and finds the room gone 
   expect((await conversationTexts(path)).at(-1)).toMatch(/^Milo: .*can't start work in other threads/s);
   const threadsOfJuno = await page.evaluate((id) => window.orvaneSdk?.project(id).sessions.list(), idOf("Juno"));
   expect(JSON.stringify(threadsOfJuno)).not.toContain("handed_over_by");
+  // The owner sees that she can ask about a thread that joins the room later, for as long as it is there.
+  const { threadId } = (await callApi(page, "POST", `/api/bots/${idOf("Juno")}/tasks`, {})).bot;
+  for (const [method, isForRoom] of [["PUT", true] as const, ["DELETE", undefined] as const]) {
+    await callRooms(method, `${path}/sessions/${threadId}`);
+    const readThread = async () => {
+      const { tasks }: Bot = (await callApi(page, "GET", `/api/bots/${idOf("Juno")}`)).bot;
+      return tasks.find((task) => task.threadId === threadId);
+    };
+    await expect.poll(async () => (await readThread())?.isForRoom, WAIT).toBe(isForRoom);
+  }
   // Mara can write to the owner's bot in the room, but only the owner can access the thread in which the bot answers.
   const milo = (await roomOf(path)).members.find(({ bot_name }) => bot_name === "Milo");
   expect((await callApi(mara, "GET", `/api/bots/${idOf("Milo")}`)).bot.tasks).toEqual([]);

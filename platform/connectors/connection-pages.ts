@@ -44,7 +44,7 @@ function connectPage({ name }: App, botName: string, label: string, problem = ""
     `Connect ${name}`,
     `<h1>Connect ${name} to ${escapeHtml(botName)}</h1>
     <p>This page is a stand-in for ${name}. No real account is used and nothing leaves this computer: the account is a
-    list of notes that ${escapeHtml(botName)} can read and add to.</p>
+    list of notes that ${escapeHtml(botName)} can read and add to, for everyone who uses this bot.</p>
     ${problem && `<p class="error" role="alert">${escapeHtml(problem)}</p>`}
     <form method="post">${account}<button>Connect</button></form>`,
   );

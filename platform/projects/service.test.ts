@@ -283,7 +283,7 @@ test("handing work to another bot starts a session with that prompt", async () =
   await vi.waitFor(() => expect(prompts).toEqual([{ sessionID: "ses_2", text: "Count the apples" }]));
 });
 
-test("in a room with other people, a bot does not change its owner's skill library", async () => {
+test("a thread in a room with other people is marked, and its bot does not change the owner's skill library", async () => {
   let isShared = false;
   const { call, firstBot, conversations } = startPlatform(undefined, () => isShared);
   await call("POST", `${await firstBot()}/sessions`, {});
@@ -291,7 +291,10 @@ test("in a room with other people, a bot does not change its owner's skill libra
   const library = conversation?.settings().skillLibrary;
   const skill = { name: "tea", body: "Use black tea.", savedBy: "agent" } as const;
   library?.save(skill);
+  const metadataOfThread = async () => (await call("GET", `${await firstBot()}/sessions`)).body[0].metadata;
+  expect(await metadataOfThread()).toEqual({});
   isShared = true;
+  expect(await metadataOfThread()).toEqual({ cloud_room: true });
   expect(() => library?.save({ ...skill, body: "Use green tea." })).toThrow("can't save a skill");
   expect(() => library?.remove("tea")).toThrow("can't delete a skill");
   expect(library?.latest()).toMatchObject([skill]);

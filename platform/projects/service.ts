@@ -65,7 +65,7 @@ export function openProjects(
   const api = new Hono<SignedIn>();
   api.route("/", projectRoutes(projects, sessions, starts, services));
   api.route("/", warmSessionRoutes(sessions, starts));
-  api.route("/", sessionRoutes(sessions, starts, agents, services.audit));
+  api.route("/", sessionRoutes(sessions, starts, agents, services));
   api.route("/", commitRoutes(services.workspaces));
   return {
     api,

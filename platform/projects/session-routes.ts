@@ -4,12 +4,12 @@ import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
 import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
-import { type AuditTrail, describeAuditEvent } from "../audit/audit-trail";
+import { describeAuditEvent } from "../audit/audit-trail";
 import { jsonBody } from "../server/json-body";
 import { describeSession } from "./describe-session";
 import { type InProject, requireAgent } from "./project-routes";
 import { type Session, type SessionRecords, sessionOwnerId } from "./session-records";
-import type { SessionStarts } from "./session-starts";
+import type { BotServices, SessionStarts } from "./session-starts";
 import { compactTranscript, savedTranscript } from "./transcripts";
 
 interface InSession {
@@ -54,7 +54,7 @@ export function sessionRoutes(
   sessions: SessionRecords,
   starts: SessionStarts,
   agents: Agents,
-  audit: AuditTrail,
+  { audit, isSharedInRoom }: Pick<BotServices, "audit" | "isSharedInRoom">,
 ): Hono<InSession> {
   const routes = new Hono<InSession>();
   const all = "/projects/:projectId/sessions";
@@ -160,6 +160,8 @@ export function sessionRoutes(
   return routes;
 
   function describeWithStatus(session: Session, user: User): object {
-    return describeSession(session, starts.statusOf(session), user);
+    // Any thread can be added to a room later. Clients then warn that others can ask about what is written in it.
+    const metadata = isSharedInRoom(session.sessionId) ? { cloud_room: true, ...session.metadata } : session.metadata;
+    return describeSession({ ...session, metadata }, starts.statusOf(session), user);
   }
 }

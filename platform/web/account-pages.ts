@@ -25,7 +25,8 @@ export function invitationPages(invitations: Invitations, pageAddress: string): 
     const body = `<h1>Join ${escapeHtml(accountName)}</h1>
       <p>${escapeHtml(email)} is invited as ${role === "admin" ? "an admin" : "a member"}.</p>
       <form method="post"><button>Join</button></form>
-      <p class="quiet">While you belong to this account, the app shows its bots in place of any of your own.</p>`;
+      <p class="quiet">While you belong to this account, the app shows its bots in place of any of your own. Everyone in
+      it shares those bots, including what you have them remember and the apps that you connect to them.</p>`;
     return context.html(webPage("Invitation", body));
   });
   pages.post("/invite/:secret", async (context) => {

@@ -4,9 +4,9 @@ import { translate } from "@/lib/language/translate";
 import { useObservable } from "@/lib/observable/observable";
 import { haptic } from "@/lib/phone/haptic";
 import { pendingShare, type SharePayload } from "@/lib/phone/incoming-shares";
-import { phoneNav } from "@/lib/phone/phone-nav";
 import { BotAvatar } from "@/mascot";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore, useStore } from "@/store";
+import { openOwnThread } from "@/store/open-own-thread";
 import { useDerived } from "@/store/use-derived";
 import { BottomSheet, ListRow } from "@/ui";
 import { avatarBotOf, botFaceExpression } from "@/ui/bot-face";
@@ -25,22 +25,19 @@ interface PickerSheetProps {
 }
 
 function PickerSheet({ payload: { text, uris }, onClose }: PickerSheetProps) {
-  const dispatch = useDispatch();
+  const store = useStore();
   const targets = useDerived(({ bots }) =>
     bots
       .filter(({ hidden }) => !hidden)
       .map((bot) => ({
         bot: avatarBotOf(bot),
-        threadId: bot.threadId,
         expression: botFaceExpression(bot, bot.busy ? "working" : "ready"),
       })),
   );
-  function shareWith(botId: string, threadId: string) {
+  function shareWith(botId: string) {
     haptic("success");
-    appendToDraft(botDraftId(botId, threadId), [text, ...uris].filter(Boolean).join("\n"));
-    dispatch({ type: "select", id: botId });
+    appendToDraft(botDraftId(botId, openOwnThread(store, botId)), [text, ...uris].filter(Boolean).join("\n"));
     onClose();
-    phoneNav.openChat();
   }
   return (
     <BottomSheet open title={translate("phone.share.title")} onClose={onClose}>
@@ -48,12 +45,12 @@ function PickerSheet({ payload: { text, uris }, onClose }: PickerSheetProps) {
         {text ||
           translate(uris.length === 1 ? "attach.gallerySingle" : "phone.share.attachments", { count: uris.length })}
       </p>
-      {targets.map(({ bot, threadId, expression }) => (
+      {targets.map(({ bot, expression }) => (
         <ListRow
           key={bot.id}
           icon={<BotAvatar bot={bot} size={38} state={expression} animated={false} label="" />}
           label={bot.name}
-          onClick={() => shareWith(bot.id, threadId)}
+          onClick={() => shareWith(bot.id)}
         />
       ))}
       {targets.length === 0 && <p className="px-3 py-4 text-ink-secondary">{translate("phone.noBots")}</p>}

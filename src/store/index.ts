@@ -4,7 +4,7 @@ export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore } from "./hooks";
 export { rememberOpenView } from "./open-view";
-export { sendToBot, sendToGroup, threadForUnseenMessage } from "./send-to-bot";
+export { sendToBot, sendToGroup } from "./send-to-bot";
 export type { BotPatch } from "./settings/settings-patch";
 export { useFocusOnOpen } from "./use-focus-on-open";
 export { useOnComputerStart } from "./use-on-computer-start";

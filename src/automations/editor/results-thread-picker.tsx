@@ -22,8 +22,8 @@ export interface ResultsThreadPickerProps {
 /** Chooses where a routine posts its results. */
 export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange }: ResultsThreadPickerProps) {
   const id = useId();
-  const isCurrentRoom = ({ isForRoom, threadId }: Task) => isForRoom && threadId === value;
-  const threads = bot?.tasks.filter((task) => canCollectResults(task) || isCurrentRoom(task)) ?? [];
+  const isCurrent = ({ ownership, threadId }: Task) => ownership !== "automated" && threadId === value;
+  const threads = bot?.tasks.filter((task) => canCollectResults(task) || isCurrent(task)) ?? [];
   const folders = bot?.projects ?? [];
   const isUnavailable = typeof value === "string" && !threads.some(({ threadId }) => threadId === value);
   const chooseDestination = (option: string) => onChange(option === KEEP ? undefined : option === NEW ? null : option);

@@ -86,13 +86,14 @@ test.each(dialogs(props))(
 );
 
 const roomThread = fakeTask("r", { isForRoom: true, title: "Room #dev" });
-const botInRoom = fakeBot("b", { threadId: "r", tasks: [roomThread] });
+const colleagues = fakeTask("c", { ownership: "shared", title: "Mara's thread" });
+const botInRoom = fakeBot("b", { threadId: "r", tasks: [roomThread, colleagues] });
 test.each(dialogs({ ...props, bots: [botInRoom] }))(
-  "results do not go to the thread in which the bot works for a room, where others can ask for them (%s)",
+  "results do not go to a colleague's thread, or to one in which the bot works for a room and others can ask for them (%s)",
   async (save, dialog) => {
     const { take } = installFakeBackend();
     const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
-    expect(document.body.textContent).not.toContain("Room #dev");
+    expect(document.body.textContent).not.toMatch(/Room #dev|Mara's thread/);
     await click(button(save));
     expect((await take("POST /api/routines")).body).toMatchObject({ resultsThreadId: null });
     await page.unmount();

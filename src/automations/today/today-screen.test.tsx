@@ -30,27 +30,35 @@ test.each([
   await page.unmount();
 });
 
-test("a brief is not requested in a room's thread, where other members could ask the bot about it", async () => {
-  const sent: unknown[] = [];
-  vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
-    if (String(path).endsWith("/messages")) sent.push(JSON.parse(String(body)).threadId);
-    return Response.json({});
-  });
-  const store = createAppStore();
-  const tasks = [fakeTask("room", { isForRoom: true }), fakeTask("own")];
-  store.dispatch({
-    type: "hydrate",
-    bots: [fakeBot("b", { threadId: "room", tasks })],
-    groups: [],
-    sections: [],
-    computerControl: {},
-  });
-  const page = await renderPage(
-    <AppStoreContext value={store}>
-      <TodayScreen onBack={() => {}} />
-    </AppStoreContext>,
-  );
-  await click(button("Get my brief"));
-  await vi.waitFor(() => expect(sent).toEqual(["own"]));
-  await page.unmount();
-});
+const room = fakeTask("open", { isForRoom: true });
+test.each([
+  { open: "a room's thread", tasks: [room, fakeTask("own")], reached: "own" },
+  { open: "a colleague's thread", tasks: [fakeTask("open", { ownership: "shared" }), fakeTask("own")], reached: "own" },
+  { open: "the only thread, a room's,", tasks: [room, fakeTask("old", { archivedAt: 1 })], reached: "new" },
+])(
+  "a brief is not requested in $open where others could read it or ask the bot about it",
+  async ({ tasks, reached }) => {
+    const sent: unknown[] = [];
+    vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
+      if (String(path).endsWith("/messages")) sent.push(JSON.parse(String(body)).threadId);
+      const created = fakeBot("b", { threadId: "new", tasks: [fakeTask("new"), ...tasks] });
+      return Response.json(String(path).endsWith("/tasks") ? { bot: created } : {});
+    });
+    const store = createAppStore();
+    store.dispatch({
+      type: "hydrate",
+      bots: [fakeBot("b", { threadId: "open", tasks })],
+      groups: [],
+      sections: [],
+      computerControl: {},
+    });
+    const page = await renderPage(
+      <AppStoreContext value={store}>
+        <TodayScreen onBack={() => {}} />
+      </AppStoreContext>,
+    );
+    await click(button("Get my brief"));
+    await vi.waitFor(() => expect(sent).toEqual([reached]));
+    await page.unmount();
+  },
+);

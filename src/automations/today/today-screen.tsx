@@ -10,7 +10,8 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat, isSameDay } from "@/lib/time/date-format";
 import { BotAvatar } from "@/mascot";
 import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
-import { ownsThread, threadForUnseenMessage, useAppStore, useDispatch, useStore } from "@/store";
+import { ownsThread, useAppStore, useDispatch, useStore } from "@/store";
+import { openOwnThread } from "@/store/open-own-thread";
 import { Button, Card, SelectField, ToolPage } from "@/ui";
 import { OnceRoutinesLoaded, RoutinesError } from "../load-status";
 import { useRefreshedRoutines } from "../use-refreshed-routines";
@@ -44,7 +45,7 @@ export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
 }
 
 function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
-  const { dispatch, selectThread } = useStore();
+  const store = useStore();
   const selectedId = useAppStore((state) => state.selectedId);
   const [chosenId, setChosenId] = useState("");
   const giver =
@@ -54,10 +55,9 @@ function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
     bots[0];
   if (!giver) return null;
   const { id } = giver;
-  const threadId = threadForUnseenMessage(giver);
   function requestBrief() {
-    selectThread({ botId: id, threadId });
-    dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
+    const threadId = openOwnThread(store, id);
+    store.dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
   }
   return (
     <Card

@@ -17,7 +17,7 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
     <>
       <SettingsCard
         title="Memory"
-        subtitle="Notes this bot keeps between tasks. They are plain markdown files on the bot's cloud computer, and you can read and edit them right here."
+        subtitle="Notes this bot keeps between tasks, for everyone who uses it. They are plain markdown files on the bot's cloud computer, and you can read and edit them right here."
       >
         {!overview && !error && <LoadingRows label="Loading…" />}
       </SettingsCard>

@@ -2,7 +2,8 @@ import { type KeyboardEvent, useId, useState } from "react";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
-import { sendToBot, threadForUnseenMessage, useAppStore, useStore } from "@/store";
+import { sendToBot, useAppStore, useStore } from "@/store";
+import { openOwnThread } from "@/store/open-own-thread";
 import { FinderOption } from "../finder/finder-option";
 import { FinderPanel } from "../finder/finder-panel";
 import { entryForKey, findMention, type Mention, quickEntries } from "./quick-entries";
@@ -17,7 +18,8 @@ export interface QuickAskPanelProps {
 /** A grid of all conversations. The user can open one or send a question to its bot. */
 export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   const { bots, groups } = useAppStore((state) => ({ bots: state.bots, groups: state.groups }));
-  const { dispatch, selectThread } = useStore();
+  const store = useStore();
+  const { dispatch } = store;
   const listId = useId();
   const [typed, setTyped] = useState("");
   const [chosenIndex, setChosenIndex] = useState(0);
@@ -31,12 +33,10 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
     setAppMode("orvane");
     dispatch({ type: "select", id });
   }
-  function sendQuestion(bot: Bot, text: string) {
-    const { id: botId } = bot;
-    const threadId = threadForUnseenMessage(bot);
+  function sendQuestion({ id: botId }: Bot, text: string) {
     onClose();
     setAppMode("orvane");
-    selectThread({ botId, threadId });
+    const threadId = openOwnThread(store, botId);
     sendToBot(dispatch, botId, { threadId, text, requestText: text });
   }
   function handleEnter(withShift: boolean) {

@@ -7,7 +7,7 @@ export const teamMembers = {
   "teamMembers.loading": "Dein Team wird geladen…",
   "teamMembers.yourTeam": "Dein Team",
   "teamMembers.intro":
-    "Alle hier teilen sich die Bots dieses Orvane-Kontos, auch die damit verbundenen Apps, und die Abrechnung.",
+    "Alle hier teilen sich die Bots dieses Orvane-Kontos, auch deren Gedächtnis und die damit verbundenen Apps, und die Abrechnung.",
   "teamMembers.canManage": "Du kannst Personen einladen und Rollen ändern.",
   "teamMembers.cannotManage": "Deine Rolle: {role}. Ein Eigentümer oder Admin verwaltet das Team.",
   "teamMembers.emailAria": "E-Mail-Adresse für die Einladung",

@@ -148,7 +148,8 @@ export const rooms = {
   "rooms.addThreadShort": "Thread",
   "rooms.addPersonShort": "Person",
   "rooms.addThread": "Add a thread",
-  "rooms.addThreadHint": "An existing thread of one of your bots joins the room as it is.",
+  "rooms.addThreadHint":
+    "An existing thread of one of your bots joins the room as it is. Others in the room can ask about everything in it.",
   "rooms.searchThreads": "Search threads",
   "rooms.noThreadsToAdd": "No threads to add",
   "rooms.mentionEveryone": "Every agent answers",

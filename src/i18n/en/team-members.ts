@@ -5,7 +5,7 @@ export const teamMembers = {
   "teamMembers.loading": "Loading your team…",
   "teamMembers.yourTeam": "Your team",
   "teamMembers.intro":
-    "Everyone here shares this Orvane account's bots, including the apps connected to them, and billing.",
+    "Everyone here shares this Orvane account's bots, including their memory and the apps connected to them, and billing.",
   "teamMembers.canManage": "You can invite people and change roles.",
   "teamMembers.cannotManage": "You're a {role}; an owner or admin manages the team.",
   "teamMembers.emailAria": "Email to invite",

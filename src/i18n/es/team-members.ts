@@ -7,7 +7,7 @@ export const teamMembers = {
   "teamMembers.loading": "Cargando tu equipo…",
   "teamMembers.yourTeam": "Tu equipo",
   "teamMembers.intro":
-    "Todas las personas de aquí comparten los bots de esta cuenta de Orvane, incluidas las apps conectadas a ellos, y la facturación.",
+    "Todas las personas de aquí comparten los bots de esta cuenta de Orvane, incluidas su memoria y las apps conectadas a ellos, y la facturación.",
   "teamMembers.canManage": "Puedes invitar a personas y cambiar roles.",
   "teamMembers.cannotManage": "Tu rol es {role}; un propietario o administrador gestiona el equipo.",
   "teamMembers.emailAria": "Correo de la persona que quieres invitar",

@@ -7,7 +7,7 @@ export const teamMembers = {
   "teamMembers.loading": "Chargement de votre équipe…",
   "teamMembers.yourTeam": "Votre équipe",
   "teamMembers.intro":
-    "Tout le monde ici partage les bots de ce compte Orvane, y compris les applications qui y sont connectées, et la facturation.",
+    "Tout le monde ici partage les bots de ce compte Orvane, y compris leur mémoire et les applications qui y sont connectées, et la facturation.",
   "teamMembers.canManage": "Vous pouvez inviter des personnes et changer les rôles.",
   "teamMembers.cannotManage": "Vous êtes {role} ; un propriétaire ou un admin gère l’équipe.",
   "teamMembers.emailAria": "Adresse e-mail à inviter",

@@ -6,7 +6,7 @@ export const teamMembers = {
   "teamMembers.role.member": "सदस्य",
   "teamMembers.loading": "आपकी टीम लोड हो रही है…",
   "teamMembers.yourTeam": "आपकी टीम",
-  "teamMembers.intro": "यहाँ मौजूद सभी लोग इस Orvane खाते के बॉट, उनसे कनेक्ट किए गए ऐप और बिलिंग साझा करते हैं।",
+  "teamMembers.intro": "यहाँ मौजूद सभी लोग इस Orvane खाते के बॉट, उनकी मेमोरी, उनसे कनेक्ट किए गए ऐप और बिलिंग साझा करते हैं।",
   "teamMembers.canManage": "आप लोगों को आमंत्रित कर सकते हैं और भूमिकाएँ बदल सकते हैं।",
   "teamMembers.cannotManage": "आपकी भूमिका {role} है; टीम को मालिक या एडमिन मैनेज करता है।",
   "teamMembers.emailAria": "आमंत्रित करने के लिए ईमेल",

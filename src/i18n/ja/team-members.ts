@@ -6,7 +6,8 @@ export const teamMembers = {
   "teamMembers.role.member": "メンバー",
   "teamMembers.loading": "チームを読み込んでいます…",
   "teamMembers.yourTeam": "あなたのチーム",
-  "teamMembers.intro": "ここにいる全員が、この Orvane アカウントのボット（接続済みのアプリを含む）と請求を共有します。",
+  "teamMembers.intro":
+    "ここにいる全員が、この Orvane アカウントのボット（メモリーと接続済みのアプリを含む）と請求を共有します。",
   "teamMembers.canManage": "メンバーを招待したり、役割を変更したりできます。",
   "teamMembers.cannotManage": "あなたの役割は{role}です。チームを管理できるのは、オーナーか管理者です。",
   "teamMembers.emailAria": "招待する相手のメールアドレス",

@@ -7,7 +7,7 @@ export const teamMembers = {
   "teamMembers.loading": "Carregando sua equipe…",
   "teamMembers.yourTeam": "Sua equipe",
   "teamMembers.intro":
-    "Todos aqui compartilham os bots desta conta do Orvane, incluindo os apps conectados a eles, e a cobrança.",
+    "Todos aqui compartilham os bots desta conta do Orvane, incluindo a memória deles e os apps conectados a eles, e a cobrança.",
   "teamMembers.canManage": "Você pode convidar pessoas e mudar funções.",
   "teamMembers.cannotManage": "Sua função é {role}; um proprietário ou administrador gerencia a equipe.",
   "teamMembers.emailAria": "E-mail de quem você quer convidar",

@@ -6,7 +6,7 @@ export const teamMembers = {
   "teamMembers.role.member": "成員",
   "teamMembers.loading": "正在載入你的團隊…",
   "teamMembers.yourTeam": "你的團隊",
-  "teamMembers.intro": "這裡的每個人都共用此 Orvane 帳號的機器人（包括已連接的應用程式）和帳單。",
+  "teamMembers.intro": "這裡的每個人都共用此 Orvane 帳號的機器人（包括其記憶和已連接的應用程式）和帳單。",
   "teamMembers.canManage": "你可以邀請其他人並變更角色。",
   "teamMembers.cannotManage": "你的角色：{role}；團隊由擁有者或管理員管理。",
   "teamMembers.emailAria": "要邀請的電子郵件",

@@ -6,7 +6,7 @@ export const teamMembers = {
   "teamMembers.role.member": "成员",
   "teamMembers.loading": "正在加载你的团队…",
   "teamMembers.yourTeam": "你的团队",
-  "teamMembers.intro": "这里的每个人都共用此 Orvane 账户的机器人（包括已连接的应用）和账单。",
+  "teamMembers.intro": "这里的每个人都共用此 Orvane 账户的机器人（包括其记忆和已连接的应用）和账单。",
   "teamMembers.canManage": "你可以邀请他人并更改角色。",
   "teamMembers.cannotManage": "你的角色：{role}；团队由所有者或管理员管理。",
   "teamMembers.emailAria": "要邀请的电子邮件",

@@ -2,11 +2,11 @@ import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
 
 /**
- * Whether a routine's results may go to a thread. Not to that of a room: nothing would appear in the room, but its
- * other members could ask the bot for the results.
+ * Whether a routine's results may go to a thread. Not to one that another person has shared, and not to that of a room:
+ * nothing would appear in the room, but its other members could ask the bot for the results.
  */
 export function canCollectResults({ ownership, isForRoom }: Task): boolean {
-  return ownership !== "automated" && !isForRoom;
+  return ownership === undefined && !isForRoom;
 }
 
 /**

@@ -18,7 +18,13 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { postRoomMessage } from "../runtime/rooms/post-message";
-import { removeSeat, runSeatCleanup, scheduleSeatCleanup, seatBotsInCloudRoom } from "../runtime/rooms/room-seats";
+import {
+  reloadThreadsOf,
+  removeSeat,
+  runSeatCleanup,
+  scheduleSeatCleanup,
+  seatBotsInCloudRoom,
+} from "../runtime/rooms/room-seats";
 import { followSpeaker, stopThreadTurn } from "../runtime/rooms/room-turn";
 import { roomsApiOf } from "../runtime/rooms/rooms-api";
 import { botsLackingRooms, enableRooms } from "../runtime/rooms/rooms-feature";
@@ -185,10 +191,14 @@ function registerMemberRoutes(): void {
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
   registerPut(session, ({ params: { projectId, roomId, sessionId } }) =>
-    respondWith(() => roomsApiOf(projectId).addSession(roomId, sessionId)),
+    respondWith(() =>
+      roomsApiOf(projectId)
+        .addSession(roomId, sessionId)
+        .finally(() => void reloadThreadsOf(sessionId)),
+    ),
   );
   registerDelete(session, ({ params: { projectId, roomId, sessionId } }) =>
-    respondWith(() => removeSeat({ projectId, roomId }, sessionId)),
+    respondWith(() => removeSeat({ projectId, roomId }, sessionId).finally(() => void reloadThreadsOf(sessionId))),
   );
   registerPatch(session, async ({ params: { projectId, roomId, sessionId }, body }) => {
     const name = optionalText.parse((await body()).name)?.trim() || null;

@@ -66,7 +66,7 @@ function botWith(...sessions: ReturnType<typeof session>[]): BotRecord {
 
 const threadsOf = (bot: BotRecord) => serializeBot(bot).tasks.map(({ threadId }) => threadId);
 
-test("active projects become bots, each opened on its newest thread that is not a room seat", async () => {
+test("active projects become bots, each opened on the newest thread that is the user's own", async () => {
   markRoomSeatSessions(["seat"]);
   prependBot(createBotRecord(project("gone")));
   platform.responses["GET /projects"] = [
@@ -79,12 +79,13 @@ test("active projects become bots, each opened on its newest thread that is not 
     session("t1", 1),
     session("seat", 9),
     session("hidden", 8, { origin: "system" }),
+    session("colleague's", 7, { is_owner: false }),
     session("t2", 2),
   ];
   const bots = await loadBotsFromCloud();
   expect(bots.map(({ project }) => project.name)).toEqual(["b2", "b1"]);
   expect(requireBot("b1").activeThreadId).toBe("t2");
-  expect(threadsOf(requireBot("b1"))).toEqual(["t2", "t1"]);
+  expect(threadsOf(requireBot("b1"))).toEqual(["colleague's", "t2", "t1"]);
   expect(requireBot("b2").activeThreadId).toBeNull();
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "gone" }]);
   expect(refreshAccounts).toHaveBeenCalledOnce(); // a bot is also gone if the user has joined a team

@@ -2,7 +2,10 @@ import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
 import { type CloudProject, type CloudSession, isAutomated } from "./platform-records";
 
-/** The key in a session's metadata for the id of the cloud room that the thread belongs to. */
+/**
+ * The key in a session's metadata for the id of the cloud room that the thread was created for. For another thread that
+ * has joined a room, the platform sets it to true while others are in that room.
+ */
 export const CLOUD_ROOM_KEY = "cloud_room";
 
 /** The user's bots by id; `order` holds their display order. */
@@ -77,14 +80,19 @@ export function isRoomSeat(sessionId: string): boolean {
 }
 
 /**
- * The id of the newest thread that neither belongs to a room nor was started by an automation. A bot that has only such
- * threads opens with a new thread.
+ * The id of the newest thread that is the user's own and was not started by an automation. A bot without such a thread
+ * opens with a new one.
  */
 export function newestThreadId(bot: BotRecord): string | null {
-  return bot.sessions.find((session) => !isForRoom(session) && !isAutomated(session))?.session_id ?? null;
+  return bot.sessions.find((session) => !isOpenToOthers(session) && !isAutomated(session))?.session_id ?? null;
 }
 
-/** Whether a session was created for a room. The room's other members can prompt the bot in it. */
+/** Whether other people can read a session or prompt the bot in it, because it belongs to a room or to one of them. */
+export function isOpenToOthers(session: CloudSession): boolean {
+  return isForRoom(session) || session.is_owner === false;
+}
+
+/** Whether a session belongs to a room. The room's other members can prompt the bot in it. */
 export function isForRoom({ session_id: id, metadata }: CloudSession): boolean {
   return isRoomSeat(id) || metadata?.[CLOUD_ROOM_KEY] !== undefined;
 }

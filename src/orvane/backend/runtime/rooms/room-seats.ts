@@ -8,8 +8,13 @@ import { loadBotAgent } from "../bots/agent";
 import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
-import { findBot } from "../bots/registry";
-import { addThreadSession, createCloudRoomThread, deleteThreadSession } from "../bots/thread-sessions";
+import { findBot, findBotByThread } from "../bots/registry";
+import {
+  addThreadSession,
+  createCloudRoomThread,
+  deleteThreadSession,
+  reloadBotSessions,
+} from "../bots/thread-sessions";
 import { roomsApiOf } from "./rooms-api";
 import { botDisplayName } from "./rooms-feature";
 import { forgetSeatCheck, readSeatChecks, rememberSeatCheck, type SeatCheck } from "./seat-checks";
@@ -136,6 +141,14 @@ export async function removeSeat({ projectId, roomId }: RoomRef, sessionId: stri
     .catch((error) => {
       if (![404, 409].includes(statusOf(error) ?? 0)) throw error;
     });
+}
+
+/** Reloads the threads of a session's bot once the session has joined or left a room, which changes who can prompt it. */
+export async function reloadThreadsOf(sessionId: string): Promise<void> {
+  const bot = findBotByThread(sessionId);
+  if (!bot) return;
+  await reloadBotSessions(bot).catch(ignored("the next load shows the change"));
+  emitBotFrame(bot);
 }
 
 /** Checks the seats that this device has created, in one room or in all, and removes duplicates. */

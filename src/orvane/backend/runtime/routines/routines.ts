@@ -10,10 +10,10 @@ import { optionalFlag, optionalText } from "../../platform/lenient-fields";
 import { type Attempt, mayHaveTakenEffect } from "../../router/attempts";
 import { HttpError } from "../../router/responses";
 import { loadBotAgent } from "../bots/agent";
-import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { firstValidTime } from "../bots/platform-records";
-import { findBot, isForRoom, newestThreadId } from "../bots/registry";
+import { findBot, isOpenToOthers, newestThreadId } from "../bots/registry";
 import { interruptThread } from "../turns/stop-thread";
 import { publishChanges, publishRun, publishTriggerChange } from "./automations";
 import { forgetRoutineDuration, saveRoutineDuration } from "./routine-preferences";
@@ -66,12 +66,12 @@ const changes = createCallQueue<string>();
 
 /**
  * Creates a routine. Unless the body specifies a results thread, the runs post to the bot's current thread, but not to
- * that of a room.
+ * one in which others could ask for the results.
  */
 export async function createRoutine(body: Body, attempt: Attempt): Promise<Routine> {
   const bot = await requireChosenBot(body, "Pick a bot for this routine");
-  const isRoomOpen = bot.sessions.some((session) => session.session_id === bot.activeThreadId && isForRoom(session));
-  const current = isRoomOpen ? newestThreadId(bot) : bot.activeThreadId;
+  const active = bot.activeThreadId ? findSession(bot, bot.activeThreadId) : undefined;
+  const current = active && isOpenToOthers(active) ? newestThreadId(bot) : bot.activeThreadId;
   const results = "resultsThreadId" in body ? body.resultsThreadId : current;
   const trigger = await createTrigger(attempt, bot, "cron", body, {
     ...scheduleToTrigger("schedule" in body ? readSchedule(body.schedule) : DEFAULT_SCHEDULE),
