@@ -36,7 +36,7 @@ test("a bot deletes only what the user has approved, from either window", async 
   await page.setViewportSize({ width: 683, height: 312 });
   await requestIn(page).getByText("Delete something?").hover();
   await page.mouse.wheel(0, 500);
-  // The browser scrolls only after it has accepted the wheel event.
+  // The wheel event returns before the browser has scrolled.
   const allow = requestIn(page).getByRole("button", { name: "Allow once" });
   await expect.poll(() => allow.evaluate((button) => button.getBoundingClientRect().bottom)).toBeLessThan(312);
   await page.setViewportSize({ width, height });

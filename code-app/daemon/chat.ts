@@ -68,7 +68,7 @@ export class Chat {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Reads a picture of the chat's folder as a data URL. */
+  /** Reads a picture from the chat's project folder, for replies that show it. Returns a data URL. */
   readPicture(path: string): Promise<string> {
     return readPicture(this.#options.workspace.folder, path);
   }

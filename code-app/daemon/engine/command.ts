@@ -38,7 +38,7 @@ export class CommandOutput {
     return added;
   }
 
-  /** The end of the output; undefined if `start` is complete. */
+  /** The end of the output. Undefined if the output is short enough that `start` holds all of it. */
   get end(): string | undefined {
     return this.#isCut ? lastLines(this.#end, MAX_OUTPUT) : undefined;
   }

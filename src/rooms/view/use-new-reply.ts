@@ -8,7 +8,7 @@ interface NewReplyOptions {
   readonly newest: RoomMessages | undefined;
   /** The loaded messages of the main conversation, which does not contain the replies in threads. */
   readonly messages: readonly RoomMessage[];
-  /** The number of the last message that was read on opening, if any was unread. */
+  /** The sequence number of the last message that the user had read on opening the room, if any was unread. */
   readonly readSeq: number | undefined;
   /** The number of the message whose replies are open. */
   readonly thread: number | null;

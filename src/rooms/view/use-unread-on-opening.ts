@@ -5,9 +5,9 @@ type Page = readonly Pick<RoomMessage, "seq" | "sender_user_id">[];
 type ReadState = Pick<RoomSummary, "last_seq" | "unread">;
 
 interface UnreadState {
-  /** The number of the last message that had been read. Undefined if nothing was unread. */
+  /** The sequence number of the last message that the user had read. Undefined if nothing was unread. */
   readonly readSeq?: number;
-  /** The number from which messages are unread. Undefined if the main conversation has no unread message. */
+  /** The sequence number from which messages are unread. Undefined if the main conversation has no unread message. */
   readonly newFromSeq?: number | undefined;
 }
 
@@ -34,6 +34,6 @@ function findUnread(page: Page, summary: ReadState | undefined, userId: string):
   // user's own last message counts as read.
   const own = page.findLast(({ sender_user_id }) => userId !== "" && sender_user_id === userId)?.seq ?? 0;
   const readSeq = Math.max(summary.last_seq - summary.unread, own);
-  // The first unread message may be older than `page`.
+  // Do not look for the first unread message in `page`: it may be older than all messages there.
   return { readSeq, newFromSeq: page.some(({ seq }) => seq > readSeq) ? readSeq + 1 : undefined };
 }

@@ -64,7 +64,7 @@ export function asGroupChatMessage({ bot, sessionId }: RoomSeat, { parentId: _, 
   return { ...row, from: senderOf(bot, sessionId) };
 }
 
-/** The thread's seats whose bots may have older replies that are not loaded yet. */
+/** Returns the bots' threads of a group chat that may have older messages, which are not loaded yet. */
 export function partialSeats(room: RoomRecord, thread: RoomThread): readonly RoomSeat[] {
   return shownSeats(room, thread).filter(({ bot, sessionId }) => mayHaveOlderMessages(bot, sessionId));
 }

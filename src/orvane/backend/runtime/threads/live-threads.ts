@@ -81,7 +81,7 @@ function replacedRows({ bot, threadId, conversation }: LiveThread): readonly Cha
   return replaced.filter((row) => conversation.find(row.turnId ?? "") === undefined);
 }
 
-/** Returns the rows, preceded by those of `others` that they lack. */
+/** Adds the rows of `others` whose ids are missing in `rows`, before the rest. */
 export function withMissingRows(rows: readonly ChatMessage[], others: readonly ChatMessage[]): readonly ChatMessage[] {
   const ids = new Set(rows.map(({ id }) => id));
   return [...others.filter(({ id }) => !ids.has(id)), ...rows];
