@@ -38,14 +38,16 @@ test.each([
 });
 
 test.each([
-  { restart: true, isBroken: false, kept: "new", output: /ran new --port 5/ },
+  { restart: true, kept: "new", output: /ran new --port 5/ },
   { restart: true, isBroken: true, kept: "old", output: /ran old --port 5 .*the new version did not start/ },
-  { restart: false, isBroken: false, kept: "new", output: /^(?!.*ran)/s },
+  { restart: true, isReopened: true, kept: "old", output: /^(?!.*ran)/s },
+  { restart: false, kept: "new", output: /^(?!.*ran)/s },
   { restart: false, isBroken: true, kept: "old", output: /^(?!.*ran)/s },
-])("keeps the $kept version (restart: $restart, broken: $isBroken)", async ({ restart, isBroken, kept, output }) => {
+])("keeps the $kept version: %o", async ({ restart, isBroken = false, isReopened, kept, output }) => {
   if (isBroken) writeApp(staged, "new", "process.exit(1)");
   const update = { installed, staged, data: join(parent, "data"), args: ["--port", "5"], restart };
   mkdirSync(update.data);
+  if (isReopened) writeFileSync(join(update.data, "window-in-use.json"), "{}");
   // Run this in a separate process, because installing changes the working directory and handles signals.
   const runner = join(parent, "run.mjs");
   const module = new URL("./install-update.mjs", import.meta.url);
