@@ -108,7 +108,13 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
     env: { ...process.env, ORVANE_UPDATE_ERROR: updateError },
     stdio: ["inherit", isSilent ? "ignore" : "inherit", "inherit", "ipc"],
   });
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => child.kill());
+  let failure = "the new version did not start";
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
+    process.on(signal, () => {
+      failure = "it was interrupted, for example by a shutdown of the computer";
+      child.kill();
+    });
+  }
   /** @type {Promise<number>} */
   const exited = new Promise((resolve) => child.once("exit", (code) => resolve(code ?? 1)));
   const timeout = setTimeout(() => child.kill(), START_TIMEOUT_MS);
@@ -117,7 +123,7 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
     exited.then(() => false),
   ]);
   clearTimeout(timeout);
-  if (!hasStarted) throw new Error("the new version did not start");
+  if (!hasStarted) throw new Error(failure);
   return { exited, stop: () => child.kill() };
 }
 
