@@ -33,8 +33,7 @@ export const onboarding = {
     "这是机器人的工作区。在这里切换它的桌面和它自己的浏览器；它在“浏览器”中阅读网页，并替你填写表单。",
   "onboarding.tour.tools": "这是“工具”菜单。“已连接的应用”和“自动化”都在里面。我们来打开它。",
   "onboarding.tour.apps": "已连接的应用。Gmail、Slack、GitHub、Notion，还有数百种应用。我们来看看。",
-  "onboarding.tour.apps-panel":
-    "这是市场。只需登录一次应用，你的机器人就能把它当作工具使用。我们关闭它，继续下一步。",
+  "onboarding.tour.apps-panel": "这是市场。只需登录一次应用，你的机器人就能把它当作工具使用。我们关闭它，继续下一步。",
   "onboarding.tour.automations": "自动化。机器人可以按时间安排运行，也可以由 webhook 触发。我们来打开它。",
   "onboarding.tour.automations-page":
     "这是日历。把机器人放到某个时间，它就会自动运行；结果会出现在它的聊天中。点击“下一步”返回聊天。",
