@@ -8,7 +8,7 @@ const SLUG_WORDS_MAX = 40;
 /** Returns the bot's access to its routines and webhooks. The bot acts on behalf of the owner of its current thread. */
 export function agentAccess(
   triggers: Triggers,
-  { resultsThreadId = null, ...bot }: BotAtWork,
+  { resultsThreadId, ...bot }: BotAtWork,
   webhookUrl: (key: string) => string,
 ): BotRoutines {
   return {
@@ -27,7 +27,7 @@ export function agentAccess(
         name,
         prompt,
         type: isWebhook ? "webhook" : "cron",
-        pinnedSessionId: isWebhook ? null : resultsThreadId,
+        pinnedSessionId: (!isWebhook && resultsThreadId) || null,
         cron: cron ?? null,
         runAt: inMinutes === undefined ? null : new Date(Date.now() + inMinutes * MINUTE_MS).toISOString(),
         timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
