@@ -10,6 +10,8 @@ const OPENING_TIMEOUT_MS = 5000;
 export interface ThreadBrowserOptions {
   /** Whether these are tabs of the user's own browser. */
   readonly isTheirs: boolean;
+  /** Whether the page at this address is for the user only. */
+  readonly isForbidden?: (address: string) => boolean;
   /** Saves a download and returns its path. */
   readonly saveDownload: (download: Download) => Promise<string>;
   /** Tabs that exist in the browser but whose pages are not ready yet. */
@@ -28,6 +30,7 @@ export class ThreadBrowser {
   readonly tabs: Tab[] = [];
   #shown: Tab | undefined;
   readonly #observations = new Map<Tab, Observation>();
+  readonly #isForbidden: ThreadBrowserOptions["isForbidden"];
   readonly #saveDownload: ThreadBrowserOptions["saveDownload"];
   readonly #openingTabs: ReadonlySet<unknown>;
   readonly #downloads: string[] = [];
@@ -37,6 +40,7 @@ export class ThreadBrowser {
   constructor(context: BrowserContext, options: ThreadBrowserOptions) {
     this.context = context;
     this.isTheirs = options.isTheirs;
+    this.#isForbidden = options.isForbidden;
     this.#saveDownload = options.saveDownload;
     this.#openingTabs = options.openingTabs;
     for (const page of context.pages()) this.#addTab(page);
@@ -46,10 +50,19 @@ export class ThreadBrowser {
     });
   }
 
-  /** Throws a `ToolError` if no page is open. */
+  /** Throws a `ToolError` if no page is open, or if the open one is for the user only. */
   get tab(): Tab {
-    if (this.#shown) return this.#shown;
-    throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
+    const tab = this.#shown;
+    if (!tab) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
+    if (!this.#isForbidden?.(tab.page.url())) return tab;
+    throw new ToolError(
+      "NOT_ALLOWED",
+      "Orvane's own pages are for the user only. Open another page with browser_open, or ask the user.",
+    );
+  }
+
+  isShown(tab: Tab): boolean {
+    return tab === this.#shown;
   }
 
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
