@@ -17,7 +17,10 @@ globalThis.showThreads = async (count) => {
   const tasks = Array.from({ length: count }, (_, index) => fakeTask(`t${index}`, { title: `Weekly report ${index}` }));
   app = await startFakeApp([fakeBot("b", { threadId: "t0", tasks })]);
   phoneNav.openThreads();
-  while (rows().length < count || !document.querySelector("[data-phone-screen=current] li")) await waitForTasks();
+  while (rows().length < count) await waitForTasks();
+  // A touch would miss a row whose screen is still sliding in.
+  const screen = document.querySelector("[data-phone-screen=current]");
+  await Promise.all(screen?.getAnimations().map(({ finished }) => finished) ?? []);
   countRowRenders();
 };
 

@@ -310,6 +310,10 @@ test("in a narrow window the panels cover the room, Back leads to the list, and 
   const members = page.getByRole("complementary", { name: "Members" });
   expect(await restingBox(members)).toMatchObject({ x: 0, y: 0, width: 390 });
   await members.getByRole("button", { name: "Back to the room" }).click();
+  const shortMessage = messages().filter({ hasText: /^Milobye$/ });
+  await shortMessage.hover();
+  const replyButton = shortMessage.getByRole("button", { name: "Reply in thread" });
+  expect((await restingBox(replyButton)).x).toBeGreaterThanOrEqual(0);
   await page.getByRole("button", { name: "2 replies" }).click();
   const thread = page.getByRole("complementary", { name: "Thread" });
   await thread.getByText("say: in here").waitFor();

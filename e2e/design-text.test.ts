@@ -159,7 +159,8 @@ test("repeated spaces stay where they were typed, in every sizing", async () => 
 test("typing, composing, pasting and undoing while editing a button", async () => {
   const { saved } = await openText("Old", {}, { tag: "button" });
   await pressKeys("Enter", "a", " ", "b", "Shift+Enter", "c", "Backspace", "d", "ControlOrMeta+a", "ControlOrMeta+i");
-  await pressKeys("ControlOrMeta+z", "ArrowRight");
+  await textLayer().dispatchEvent("keydown", { key: "я", code: "KeyZ", ctrlKey: true }); // Ctrl+Z on a Ukrainian layout
+  await pressKeys("ArrowRight");
   await pressKeys("e", "Backspace", "ControlOrMeta+z", "Backspace"); // The undo only brings back the deleted letter.
   const input = await page.context().newCDPSession(page);
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });

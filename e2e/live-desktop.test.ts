@@ -53,6 +53,7 @@ test("Watch shows a thought, types a file while it waits for approval, and ends 
   await portal().getByText("Thinking…").waitFor();
   await appWindow("Code").getByText("# Tea plan").waitFor();
   await appWindow("Code").getByRole("img", { name: "Being written" }).waitFor();
+  await portal().getByText("Ada is waiting for your answer").waitFor();
   await page.getByRole("button", { name: "Allow once" }).click();
   await frontWindow("Code").getByText("Tea plan", { exact: true }).waitFor();
   await waitUntilIdle(page);

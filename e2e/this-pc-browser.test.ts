@@ -111,27 +111,47 @@ describe("the user's own browser", () => {
     rmSync(home, { recursive: true, force: true, maxRetries: 5 });
   });
 
-  test("the same tools work in the tab that they hand over, and never close it", async () => {
+  async function openTab(): Promise<void> {
     const tab = theirs.pages()[0] ?? (await theirs.newPage());
     await tab.goto(`${site.address}/links`);
-    await theirs.addCookies([{ name: "session", value: "theirs", url: site.address }]);
     await expect.poll(() => tools.sent).toContainEqual({ type: "chrome", connected: true, version: "1.0.0" });
+  }
 
+  async function answerQuestion(isAllowed: boolean, place = new URL(site.address).host): Promise<void> {
+    const question = await vi.waitFor(() => {
+      const request = tools.sent.findLast((message) => message.type === "user-tab-request");
+      if (!request) throw new Error("Nobody was asked");
+      return request;
+    });
+    expect(question.place).toBe(place);
+    tools.sent.length = 0;
+    tools.receive({ type: "userTabDecision", requestId: question.requestId, isAllowed });
+  }
+
+  test("a bot can't use this app there, where it could allow what bots ask for", async () => {
+    const { settings } = tools.context;
+    if (settings.start) tools.context.settings = { ...settings, start: { ...settings.start, webUrl: site.address } };
+    await openTab();
+    const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true, "a new tab")]);
+    expect(taken).toMatchObject({ url: "about:blank" });
+    const url = `${site.address.replace("127.0.0.1", "localhost")}/links`;
+    await expect(tools.call("browser_open", { url })).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+    await theirs.pages().at(-1)?.goto(url);
+    for (const [name, args] of Object.entries({ browser_extract: {}, browser_press: { key: "Tab" } })) {
+      await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+    }
+    await tools.call("browser_open", { url: url.replace("localhost", "shop.localhost") });
+    expect(theirs.pages().map((page) => page.url())).toContain(url);
+  });
+
+  test("the same tools work in the tab that they hand over, and never close it", async () => {
+    await openTab();
+    await theirs.addCookies([{ name: "session", value: "theirs", url: site.address }]);
     const parseObservation = (result: unknown) => {
       const page = pageObservation.parse(result);
       const ref = (label: string) =>
         page.targets.flatMap((line) => parseTarget(line) ?? []).find((target) => target.label === label)?.ref;
       return { ...page, ref };
-    };
-    const answerQuestion = async (isAllowed: boolean) => {
-      const question = await vi.waitFor(() => {
-        const request = tools.sent.findLast((message) => message.type === "user-tab-request");
-        if (!request) throw new Error("Nobody was asked");
-        return request;
-      });
-      expect(question.place).toBe(new URL(site.address).host);
-      tools.sent.length = 0;
-      tools.receive({ type: "userTabDecision", requestId: question.requestId, isAllowed });
     };
     await Promise.all([
       expect(tools.call("browser_use_chrome")).rejects.toThrow("does not let you"),

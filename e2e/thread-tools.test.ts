@@ -57,6 +57,8 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   await button.press("Enter");
   await switcher.getByRole("searchbox").fill("old");
   for (const key of ["ArrowDown", "Tab", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
+  await page.getByRole("alertdialog").getByText("“Old notes” is deleted").waitFor();
+  for (const key of ["Tab", "Enter"]) await page.keyboard.press(key);
   await switcher.getByText("Nothing matches “old”").waitFor();
   await expect.poll(async () => (await threads()).length).toBe(1);
   await page.keyboard.press("Escape");

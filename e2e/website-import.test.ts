@@ -67,6 +67,9 @@ test.each(["index.html", "tables.html", "register.html"])(
 
 const MASK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></svg>`;
 
+/** A drawing that is too long for a style value of the design format. */
+const LONG_DRAWING = MASK + " ".repeat(2000);
+
 /** A page with content that depends on its own styles, scripts and files. */
 const PARTS_PAGE = `<!doctype html><title>Parts</title>
 <style>
@@ -77,6 +80,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   .bar::after { content: ""; display: block; width: 50px; height: 6px; background: rgb(0, 0, 200) }
   .star::before { content: "\\e900"; font-size: 20px }
   .dot { width: 20px; height: 20px; background: rgb(0, 150, 0); mask: url(/dot.svg) center / contain no-repeat }
+  .ring { width: 20px; height: 20px; background: rgb(0, 0, 150); mask: url("data:image/svg+xml,${MASK.replaceAll('"', "'")}") }
   .lost { width: 20px; height: 20px; background: rgb(9, 9, 9); mask: url(/missing.svg) }
   .icon { color: rgb(1, 2, 3); fill: currentColor; width: 24px; height: 24px }
   header { position: fixed; top: 0; right: 0; width: 200px; height: 40px; background: rgb(250, 250, 0); z-index: 7 }
@@ -90,7 +94,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
 <div style="overflow: hidden; height: 400px"><header>Fixed</header>
   <ol><li>One</li><li>Two</li></ol>
   <p class="bar">Read <a href="/more" style="color: rgb(0, 90, 0); text-decoration: none">more</a> <q>now</q>.</p>
-  <i class="star"></i><div class="dot"></div><div class="lost"></div>
+  <i class="star"></i><div class="dot"></div><div class="ring"></div><div class="lost"></div>
   <svg style="display: none"><symbol id="box" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
   <svg class="icon" aria-label="Box"><use href="#box"/></svg>
   <site-card>Light <b slot="title">Title</b></site-card>
@@ -151,7 +155,9 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(layers.find(({ text }) => text === "Name(x)")?.spans).toMatchObject([{ text: "Name" }, { text: "(x)" }]);
   expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
-  expect(layerOf("rgb(0, 150, 0)")?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);
+  for (const color of ["rgb(0, 150, 0)", "rgb(0, 0, 150)"]) {
+    expect(layerOf(color)?.style["mask-image"]).toMatch(/^url\("data:image\/svg\+xml,%3Csvg.*circle/);
+  }
   expect(layerOf("rgb(9, 9, 9)")).toBeUndefined(); // Without its mask, the layer would be a plain square.
   const images = layers
     .filter(({ type }) => type === "image")
@@ -176,7 +182,8 @@ test("pictures of a local server become files of the design, lost ones are named
     response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
-      <div style="background: linear-gradient(red, blue), url(/back.png)"></div><p dir="rtl" lang="he">שלום</p>
+      <div style="background: linear-gradient(red, blue), url(/back.png)"></div>
+      <div style="background: url(data:image/svg+xml;base64,${btoa(LONG_DRAWING)})"></div><p dir="rtl" lang="he">שלום</p>
       <ol dir="rtl"><li>לחם</li></ol>
       <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
       <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>
@@ -190,6 +197,7 @@ test("pictures of a local server become files of the design, lost ones are named
   expect(tree.children).toMatchObject([
     { src: "assets/hero.png" },
     { style: { "background-image": expect.stringMatching(/^linear-gradient\(.*url\("assets\/back\.png"\)$/) } },
+    { style: { "background-image": 'url("assets/picture.svg")' } },
     { text: "שלום", style: { direction: "rtl", "text-align": "right" } },
     { text: "לחם" },
     { text: "1.\u00a0", style: { left: "1400px", direction: "rtl" } },

@@ -32,7 +32,7 @@ const REGISTRY = {
       capabilities: { tools: [] },
     }),
     item("two", { dependencies: ["one", "missing"], files: [file("b.md")], capabilities: { secrets: ["KEY"] } }),
-    ...["../out.md", "/etc/passwd", "a/../../b", ".zendrel/memory/MEMORY.md"].map((target, index) =>
+    ...["../out.md", "/etc/passwd", "a/../../b", ".zendrel/Memory/MEMORY.md", ".zendrel/memory"].map((target, index) =>
       item(`bad-${index}`, { files: [file(target)] }),
     ),
     "nonsense",

@@ -21,8 +21,12 @@ export const ASSET_SOURCE = new RegExp(`^${ASSET_PATTERN}$`, "u");
 
 /** Returns the source for a file in the assets folder. Its path may already be percent-encoded. */
 export function assetSource(path: string): string {
-  const percentEncode = (character: string) => `%${character.charCodeAt(0).toString(16).toUpperCase()}`;
   return (decodeUrlPart(path) ?? path).replace(/[ -,:-?[\]^`{-~]/g, percentEncode);
+}
+
+/** Percent-encodes a printable ASCII character. */
+export function percentEncode(character: string): string {
+  return `%${character.charCodeAt(0).toString(16).toUpperCase()}`;
 }
 
 /** Returns the name of a board's file inside `ARTBOARDS_DIR`. */

@@ -40,7 +40,12 @@ test.each([
   ],
   ["url( assets/our team.png )", "url( assets/our%20team.png )"],
   ["url('assets/..%2Fa.png')", undefined],
-])("the style value %s names files of the design with percent-encoding", (value, encoded) => {
+  [
+    String.raw`url("data:image/svg+xml,<svg xmlns='a' id=\"b\">"), url('https://a.example/w(8)/b.png')`,
+    `url("data:image/svg+xml,%3Csvg xmlns=%27a%27 id=%22b%22%3E"), url('https://a.example/w%288%29/b.png')`,
+  ],
+  [`url("https://a.example/") url("http://a.example/(1).png")`, undefined],
+])("the style value %s names images with percent-encoding", (value, encoded) => {
   expect(safeStyleValue(value)).toBe(encoded);
 });
 

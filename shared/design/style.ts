@@ -5,7 +5,7 @@
  */
 
 import { isRecord } from "../values/is-record";
-import { ASSET_SOURCE, ASSETS_DIR, assetSource } from "./folder-layout";
+import { ASSET_SOURCE, ASSETS_DIR, assetSource, percentEncode } from "./folder-layout";
 import { MAX_IMAGE_SRC, MAX_STYLE_PROPS, MAX_STYLE_VALUE } from "./limits";
 import type { DesignStyle } from "./types";
 
@@ -22,6 +22,8 @@ const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}(?:\r\n|\s)?|.)[\w-]*\(/is;
  */
 const STRING_ADDRESS = /\b(?:image-set|image|src)\(.*(?:['"]|(?:var|attr|env)\()/is;
 const ASSET_ADDRESS = /(url\(\s*)(?:(["'])(assets\/.*?)\2|(assets\/[^'"()]*[^'"()\s]))/gis;
+/** Matches the start of a quoted web or data URL of an image, up to the closing quote. */
+const QUOTED_IMAGE = /(url\(\s*(["']))((?:https:\/\/|data:image\/)(?:\\.|(?!\2)[^\\])*)(?=\2\s*\))/gis;
 const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,])/i;
 const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
 
@@ -47,7 +49,8 @@ export function normalizeStyle(raw: unknown): DesignStyle {
 export function safeStyleValue(raw: unknown): string | undefined {
   if (typeof raw !== "string" && typeof raw !== "number") return undefined;
   const trimmed = String(raw).trim();
-  const value = trimmed + missingClosers(trimmed);
+  if (trimmed.length > MAX_STYLE_VALUE) return undefined;
+  const value = encodeImageUrls(trimmed + missingClosers(trimmed));
   if (value === "" || value.length > MAX_STYLE_VALUE || UNSAFE_VALUE.test(value)) return undefined;
   if (!value.includes("(")) return value;
   const encoded = value.replace(
@@ -55,6 +58,17 @@ export function safeStyleValue(raw: unknown): string | undefined {
     (_match, start, quote = "", quoted, plain) => start + quote + assetSource(quoted ?? plain) + quote,
   );
   return loadsOnlySafeImages(encoded) ? encoded : undefined;
+}
+
+/**
+ * Percent-encodes quotes, brackets and braces inside quoted image URLs, which the checks below refuse. Many style sheets
+ * contain icons such as `url("data:image/svg+xml,<svg xmlns='…'>")`.
+ */
+function encodeImageUrls(value: string): string {
+  return value.replace(QUOTED_IMAGE, (_match, start: string, _quote, address: string) => {
+    const plain = address.replace(/\\(["'])/g, "$1");
+    return start + plain.replace(/["'()<>{}]/g, percentEncode);
+  });
 }
 
 const CLOSERS: Readonly<Record<string, string>> = { "(": ")", "[": "]", '"': '"', "'": "'", "/*": "*/", "\\": "\\" };

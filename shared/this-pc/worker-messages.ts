@@ -63,6 +63,8 @@ export interface WorkerStart {
   readonly token: string;
   /** The URL of the platform's tunnel service. */
   readonly apiUrl: string;
+  /** The URL of the platform's web site, which bots must not operate in the user's own browser. */
+  readonly webUrl?: string | undefined;
   /** The folders that the user has approved. */
   readonly folders: readonly string[];
   /** The app's data folder. */

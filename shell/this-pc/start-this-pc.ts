@@ -15,7 +15,10 @@ import { overlayHelperFor } from "./control-overlay/overlay-helper";
 import { findModelRouter } from "./fast-mode";
 import { STOP_SHORTCUT, Supervisor, type SupervisorOptions } from "./supervisor";
 
-const platformSettings = z.object({ backendUrl: z.string().transform((url) => url.replace(/\/+$/, "")) });
+const platformSettings = z.object({
+  backendUrl: z.string().transform((url) => url.replace(/\/+$/, "")),
+  webUrl: z.string(),
+});
 
 interface Dependencies
   extends Pick<SupervisorOptions, "dataFolder" | "isPackaged" | "secrets" | "shortcuts" | "desktop" | "appProcess"> {
@@ -58,7 +61,10 @@ export function createThisPc(dependencies: Dependencies): ThisPc {
     extensionFolder,
     page: window.messages,
     router: () => findModelRouter(settings),
-    tunnelUrl: async () => `${platformSettings.parse(await settings).backendUrl}/tunnel`,
+    async platform() {
+      const { backendUrl, webUrl } = platformSettings.parse(await settings);
+      return { tunnelUrl: `${backendUrl}/tunnel`, webUrl };
+    },
     overlay,
     ask,
     offerMacPermissions: macPermissionOffer(dialogs),

@@ -37,10 +37,10 @@ export interface SupervisorOptions {
   readonly desktop: Promise<Pick<SystemDesktop, "isOnBattery" | "preventSleep">>;
   readonly router: FastModeOptions["router"];
   /**
-   * Resolves to the URL of the platform's tunnel service. A local platform may use another port than when the computer
-   * was paired.
+   * Resolves to the URLs of the platform's tunnel service and web site. A local platform may use another port than when
+   * the computer was paired.
    */
-  readonly tunnelUrl?: () => Promise<string>;
+  readonly platform?: () => Promise<{ readonly tunnelUrl: string; readonly webUrl: string }>;
   readonly overlay: ControlOverlay;
   readonly ask: AskUser;
   /** Tells the user which macOS permissions are missing. */
@@ -299,9 +299,9 @@ export class Supervisor {
     this.#starting = new AbortController();
     const { signal } = this.#starting;
     const token = await this.#options.secrets.get(this.#saved.tokenSecret());
-    const currentUrl = await this.#options.tunnelUrl?.();
+    const platform = await this.#options.platform?.();
     const { tunnelId } = this.#saved.current;
-    const apiUrl = currentUrl ?? this.#saved.current.apiUrl;
+    const apiUrl = platform?.tunnelUrl ?? this.#saved.current.apiUrl;
     if (signal.aborted || this.#worker || !tunnelId || !apiUrl || !token) return;
     const { workerProgram: program, dataFolder } = this.#options;
     if (!existsSync(program)) {
@@ -324,7 +324,8 @@ export class Supervisor {
     const { browserRoot } = this.#saved;
     mkdirSync(browserRoot, { recursive: true, mode: 0o700 });
     worker.send({
-      ...{ type: "start", tunnelId, token, apiUrl, folders: this.folders.paths, profileRoot: dataFolder, browserRoot },
+      ...{ type: "start", tunnelId, token, apiUrl, webUrl: platform?.webUrl, folders: this.folders.paths },
+      ...{ profileRoot: dataFolder, browserRoot },
       ...{ bundledBrowsers, driverDir, appProcess, ledgerFile: join(dataFolder, "action-ledger.json") },
     });
     if (this.#halted !== undefined) worker.send({ type: "halt", reason: this.#halted });

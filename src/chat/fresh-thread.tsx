@@ -50,7 +50,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
           <button
             key={key}
             type="button"
-            className="flex h-9 items-center justify-between rounded-md px-3 inset-ring inset-ring-hairline transition-colors hover:bg-raised phone:h-11"
+            className="flex min-h-9 items-center justify-between gap-2 rounded-md px-3 py-1.5 text-start inset-ring inset-ring-hairline transition-colors hover:bg-raised phone:min-h-11"
             onClick={() => startDraft(translate(key))}
           >
             {translate(key)}

@@ -252,13 +252,12 @@ async function describePage(browser: ThreadBrowser, signal: AbortSignal): Promis
 }
 
 function describeTabs(browser: ThreadBrowser): Promise<Result[]> {
-  const current = browser.tabs.length > 0 ? browser.tab : undefined;
   return Promise.all(
     browser.tabs.map(async (tab) => ({
       pageId: tab.id,
       url: tab.page.url(),
       title: tab.dialog ? "" : await tab.readTitle().catch(ignored("the page is closed or loading", "")),
-      ...(tab === current && { current: true }),
+      ...(browser.isShown(tab) && { current: true }),
     })),
   );
 }

@@ -10,6 +10,8 @@ const OPENING_TIMEOUT_MS = 5000;
 export interface ThreadBrowserOptions {
   /** Whether these are tabs of the user's own browser. */
   readonly isTheirs: boolean;
+  /** Whether the page at this address is for the user only. */
+  readonly isForbidden?: (address: string) => boolean;
   /** Saves a download and returns its path. */
   readonly saveDownload: (download: Download) => Promise<string>;
   /** Tabs that exist in the browser but whose pages are not ready yet. */
@@ -28,6 +30,7 @@ export class ThreadBrowser {
   readonly tabs: Tab[] = [];
   #shown: Tab | undefined;
   readonly #observations = new Map<Tab, Observation>();
+  readonly #isForbidden: ThreadBrowserOptions["isForbidden"];
   readonly #saveDownload: ThreadBrowserOptions["saveDownload"];
   readonly #openingTabs: ReadonlySet<unknown>;
   readonly #downloads: string[] = [];
@@ -37,6 +40,7 @@ export class ThreadBrowser {
   constructor(context: BrowserContext, options: ThreadBrowserOptions) {
     this.context = context;
     this.isTheirs = options.isTheirs;
+    this.#isForbidden = options.isForbidden;
     this.#saveDownload = options.saveDownload;
     this.#openingTabs = options.openingTabs;
     for (const page of context.pages()) this.#addTab(page);
@@ -46,14 +50,23 @@ export class ThreadBrowser {
     });
   }
 
-  /** Throws a `ToolError` if no page is open. */
+  /** Throws a `ToolError` if no page is open, or if the open one is for the user only. */
   get tab(): Tab {
-    if (this.#shown) return this.#shown;
-    throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
+    const tab = this.#shown;
+    if (!tab) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
+    this.#checkMayUse(tab.page.url());
+    return tab;
+  }
+
+  isShown(tab: Tab): boolean {
+    return tab === this.#shown;
   }
 
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
-    const tab = (!isNewTab && this.#shown) || this.#addTab(await this.context.newPage());
+    this.#checkMayUse(url);
+    // Do not replace a forbidden page, which the user has opened in this tab.
+    const needsTab = isNewTab || (this.#shown && this.#isForbidden?.(this.#shown.page.url()));
+    const tab = (!needsTab && this.#shown) || this.#addTab(await this.context.newPage());
     this.#shown = tab;
     if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
     tab.dialog = undefined;
@@ -103,6 +116,14 @@ export class ThreadBrowser {
 
   takeDownloads(): string[] {
     return this.#downloads.splice(0);
+  }
+
+  #checkMayUse(address: string): void {
+    if (!this.#isForbidden?.(address)) return;
+    throw new ToolError(
+      "NOT_ALLOWED",
+      "Orvane's own pages are for the user only. Open another page with browser_open, or ask the user.",
+    );
   }
 
   #addTab(page: Page): Tab {

@@ -80,6 +80,7 @@ export class ThreadBrowsers {
     const { context, openingTabs } = await this.#chrome.takeTab(thread, signal);
     const browser = new ThreadBrowser(context, {
       isTheirs: true,
+      isForbidden: (address) => this.#chrome.isAppPage(address),
       openingTabs,
       saveDownload: (download) => this.#saveDownload(download, thread),
     });

@@ -69,9 +69,12 @@ export class DesktopSession {
     }
   }
 
-  /** Whether a window belongs to this app. Bots must not use it, because the user decides there what bots may do. */
+  /**
+   * Whether a window belongs to this app, or is a browser's that shows it. Bots must not use it, because the user decides
+   * there what bots may do.
+   */
   #isOwn({ process, title }: DesktopWindow): boolean {
-    return process === this.context.settings.start?.appProcess || /Orvane Zoravar/.test(title);
+    return process === this.context.settings.start?.appProcess || /Orvane Zoravar|(?:^|· )Orvane [-–—] /.test(title);
   }
 
   #checkMayUse(window: DesktopWindow): void {

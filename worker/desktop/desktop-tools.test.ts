@@ -17,6 +17,7 @@ const windows = [
   { id: 10, title: "Notes", app: "notes", process: 1, isFocused: true, ...area(100, 100, 720, 600) },
   { id: 12, title: "Choose a folder", app: "chrome", process: 99, isFocused: false, ...area(1100, 0, 400, 200) },
   { id: 11, title: "Inbox", app: "chrome", process: 2, isFocused: false, ...area(0, 0, 1500, 800) },
+  { id: 13, title: "Orvane - Google Chrome", app: "chrome", process: 2, isFocused: false, ...area(0, 0, 1500, 800) },
 ];
 let focused;
 const handlers = {
@@ -119,6 +120,8 @@ test("nothing operates the app's own windows, where the user allows what bots ma
   for (const [name, args] of Object.entries(pointing)) {
     await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   }
+  const inBrowser = { title: "Orvane - Google Chrome", allowUserBrowser: true };
+  await expect(tools.call("focus_window", inBrowser)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   // Simulate the user bringing the app's dialog to the front while the bot types.
   writeFileSync(`${log}.front`, "");
   const keys = { press_key: { key: "Enter" }, hotkey: { keys: "alt+a" }, type_text: { text: "\n" } };
@@ -138,5 +141,5 @@ test("the user's browser needs their word, and the screen belongs to one thread 
   await expect(tools.call("screenshot", {}, { thread: "another" })).rejects.toMatchObject({ code: "BUSY" });
   await expect(tools.call("scroll", { x: 1, y: 1, dy: 100 })).rejects.toThrow("The desktop driver has ended");
   // The next call restarts the driver.
-  expect(await tools.call("list_windows")).toMatchObject({ windows: [{ title: "Notes" }, {}, { title: "Inbox" }] });
+  expect(await tools.call("list_windows")).toMatchObject({ windows: [{ title: "Notes" }, {}, { title: "Inbox" }, {}] });
 });

@@ -7,6 +7,8 @@ export type SavePicture = (name: string, bytes: Uint8Array) => Promise<string>;
 
 const DATA_URL = /^data:image\/([\w.+-]+)(?:;(?!base64,)[\w=-]+)*(;base64)?,(.*)$/is;
 const MAX_NAME = 60;
+/** The maximum length of a data URL in a style, whose values the design format limits. Longer ones become files. */
+const MAX_DATA_URL_IN_STYLE = 1000;
 
 /**
  * Stores the images that a board cannot load from their own URLs, and replaces their sources in the snapshot. The
@@ -26,8 +28,7 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
     stored.set(address, source);
     return source;
   };
-  const replaceSource = async (address: string) => {
-    if (imageSource(address)) return address;
+  const storeSource = async (address: string) => {
     const source = await storeOnce(address);
     if (!source) missing.add(nameOf(address));
     return source ?? address;
@@ -38,12 +39,13 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
   while (open.length > 0) {
     const record = open.pop();
     if (!isRecord(record) || (typeof record.y === "number" && record.y >= maxHeight)) continue;
-    if (typeof record.src === "string" && record.src) Object.assign(record, { src: await replaceSource(record.src) });
+    const { src } = record;
+    if (typeof src === "string" && src && !imageSource(src)) Object.assign(record, { src: await storeSource(src) });
     const background = isRecord(record.s) ? record.s["background-image"] : undefined;
     if (typeof background === "string") {
       let css = background;
-      for (const address of urlsIn(background).filter(Boolean))
-        css = css.split(address).join(await replaceSource(address));
+      for (const address of urlsIn(background).filter((url) => url && !canStayInStyle(url)))
+        css = css.split(address).join(await storeSource(address));
       Object.assign(record.s ?? {}, { "background-image": css });
     }
     open.push(record.bd, ...(Array.isArray(record.k) ? record.k : []));
@@ -51,10 +53,16 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
   return [...missing];
 }
 
+function canStayInStyle(address: string): boolean {
+  return imageSource(address) !== undefined && !(/^data:/i.test(address) && address.length > MAX_DATA_URL_IN_STYLE);
+}
+
 async function saveDataUrl(name: string, url: unknown, save: SavePicture): Promise<string | undefined> {
   const [, type, isBase64, content] = (typeof url === "string" && DATA_URL.exec(url)) || [];
   if (!type || content === undefined) return undefined;
-  const bytes = isBase64 ? Buffer.from(content, "base64") : Buffer.from(decodeURIComponent(content));
+  const bytes = isBase64
+    ? Buffer.from(content, "base64")
+    : Buffer.from(decodeURIComponent(content.replace(/\\(["\\])/g, "$1")));
   const extension = type.toLowerCase().replace("svg+xml", "svg");
   return save(`${name.replace(/\.\w+$/, "")}.${extension}`, bytes);
 }

@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { isPageCovered } from "@/lib/overlays/layers";
@@ -297,7 +298,7 @@ function usePageShortcuts(find: (key: string) => (() => void) | undefined): void
       target instanceof Element && target.closest("input, textarea, select, [contenteditable]") !== null;
     if (event.defaultPrevented || metaKey || ctrlKey || altKey || isInField) return;
     if (isImeComposing(event) || isPageCovered()) return;
-    const act = find(event.key.toLowerCase());
+    const act = find(shortcutLetter(event));
     if (!act) return;
     event.preventDefault();
     act();

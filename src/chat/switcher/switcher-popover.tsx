@@ -7,13 +7,13 @@ import { type AttentionEntry, allThreadEntries } from "@/lib/threads/thread-entr
 import { threadTitle } from "@/lib/threads/thread-title";
 import { AttentionRows } from "@/sidebar";
 import { useAppStore } from "@/store";
-import { MenuItem, SearchField } from "@/ui";
+import { MenuItem, ModalShell, SearchField } from "@/ui";
 import { FloatingPanel } from "@/ui/floating-panel";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import type { PopoverProps } from "@/ui/popover";
 import type { ThreadSwitcherProps } from "./switcher-props";
 import { SwitcherRow } from "./switcher-row";
-import { firstThreads, threadsByFolder } from "./thread-search";
+import { firstThreads, type SwitcherThread, threadsByFolder } from "./thread-search";
 
 /** Long enough for the second click of a double click, which starts a rename instead. */
 const SWITCH_CLOSE_DELAY_MS = 500;
@@ -34,6 +34,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   const { onClose } = popover;
   const [query, setQuery] = useState("");
   const [rowLimit, setRowLimit] = useState(PAGE_ROWS);
+  const [deletedId, setDeletedId] = useState<string>();
   const searchField = useRef<HTMLInputElement>(null);
   const delayedClose = useDelayedClose(onClose);
   const attention = useAttentionMatches(bot?.id, query);
@@ -43,6 +44,8 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   const matchCount = attention.length + rowCount;
   const openFolderId = tasks.find((task) => task.threadId === threadId)?.projectId;
   const currentFolder = folders.find(({ id }) => id === openFolderId);
+  const canDelete = (thread: SwitcherThread) => !thread.busy && !(busy && thread.threadId === threadId);
+  const deleted = tasks.find((task) => task.threadId === deletedId);
 
   function changeQuery(text: string) {
     setQuery(text);
@@ -58,6 +61,11 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
     if (!first) return;
     onSwitch(first.threadId);
     onClose();
+  }
+  function confirmDeletion() {
+    setDeletedId(undefined);
+    // The thread may have started working while the dialog was open.
+    if (deleted && canDelete(deleted)) onDelete(deleted.threadId);
   }
   function handleSearchKey(event: KeyboardEvent) {
     if (isImeComposing(event.nativeEvent)) return;
@@ -126,7 +134,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
                 key={thread.threadId}
                 thread={thread}
                 isOpen={thread.threadId === threadId}
-                canDelete={!thread.busy && !(busy && thread.threadId === threadId)}
+                canDelete={canDelete(thread)}
                 folders={onMove ? folders : []}
                 folderId={folder?.id}
                 onSwitch={() => {
@@ -141,8 +149,8 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
                   onMove?.(thread.threadId, folderId);
                 }}
                 onDelete={() => {
-                  searchField.current?.focus();
-                  onDelete(thread.threadId);
+                  searchField.current?.focus(); // the dialog returns the focus to it, because the row unmounts
+                  setDeletedId(thread.threadId);
                 }}
               />
             ))}
@@ -164,6 +172,14 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
           }}
         />
       </div>
+      <ModalShell
+        open={deleted !== undefined}
+        title={translate("task.deleteConfirm")}
+        body={deleted && translate("task.deleteBody", { title: threadTitle(deleted) })}
+        confirmLabel={translate("task.deleteAria")}
+        onCancel={() => setDeletedId(undefined)}
+        onConfirm={confirmDeletion}
+      />
     </FloatingPanel>
   );
 }

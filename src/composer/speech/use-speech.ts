@@ -3,6 +3,7 @@ import { isFrameCoveredByMode } from "@/lib/app-mode/mode-marker";
 import { composeRequestText } from "@/lib/attachments/request-text";
 import { botDraftId } from "@/lib/drafts/draft";
 import { addDraftAttachments, appendToDraft, editDraft, readDraft } from "@/lib/drafts/drafts";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { hasOpenLayer, isPageCovered } from "@/lib/overlays/layers";
 import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
 import { canRecordAudio } from "@/lib/voice/microphones";
@@ -94,7 +95,7 @@ function useVoiceMessageKeys({ state, start, finish, cancel }: VoiceMessageRecor
     function handleKey(event: KeyboardEvent) {
       if (isPageCovered() || isFrameCoveredByMode()) return;
       const isShortcut =
-        (event.ctrlKey || event.metaKey) && event.shiftKey && !event.altKey && event.key.toLowerCase() === "d";
+        (event.ctrlKey || event.metaKey) && event.shiftKey && !event.altKey && shortcutLetter(event) === "d";
       if (isShortcut && !event.repeat) (state === "idle" ? start : finish)();
       else if (event.key === "Escape" && !hasOpenLayer() && (state === "starting" || state === "recording")) cancel();
       else if (!isShortcut) return;

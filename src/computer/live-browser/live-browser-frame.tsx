@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
 import { classNames } from "@/ui/class-names";
 import { mapFramePoint } from "../control/map-frame-point";
@@ -213,6 +214,6 @@ function isReturnKey({ key, shiftKey }: KeyboardEvent): boolean {
 }
 
 /** Whether the key press pastes. It is not forwarded, because the paste event that follows has the text. */
-function isPasteKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
-  return (ctrlKey || metaKey) && key.toLowerCase() === "v";
+function isPasteKey(event: KeyboardEvent): boolean {
+  return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "v";
 }

@@ -25,14 +25,16 @@ export function LivePortal({ bot, fullscreen = false, owner }: LivePortalProps) 
 
 function portalThread(bot: Bot): PortalThread {
   const { id, threadId, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop } = bot;
+  const isWaiting = isThreadWaiting(bot);
   // A turn that waits for the user is not marked as busy, but it has not ended either.
-  const busy = bot.busy || isThreadWaiting(bot);
+  const busy = bot.busy || isWaiting;
   const messages = activeBranch(bot);
   const turn = messages.slice(messages.findLastIndex(startsTurn) + 1);
   return {
     botId: id,
     threadId,
     busy,
+    isWaiting,
     bot: { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop },
     restingExpression: botExpression({ ...bot, messages }),
     history: messages.filter(isStep),

@@ -47,7 +47,9 @@ export function ConnectorsPanel() {
       <header className="flex items-start gap-1 pt-5 pr-4 pl-6 phone:pr-2 phone:pl-4">
         <div className="min-w-0 flex-1">
           <h2 className="font-semibold text-xl">{translate("connectors.title")}</h2>
-          <p className="mt-1 text-ink-secondary">{translate("connectors.subtitle")}</p>
+          <p className="mt-1 text-ink-secondary">
+            {translate(isAppsSurface ? "connectors.projectHint" : "connectors.subtitle")}
+          </p>
         </div>
         {isAppsSurface && (
           <IconButton
@@ -140,7 +142,7 @@ function AppsSurface({ connections, state, bots, bot, onBotChange, onClose }: Ap
           onChange={setView}
         />
         {bot && (
-          <div className="flex min-w-0 items-center gap-2 phone:w-full" title={translate("connectors.projectHint")}>
+          <div className="flex min-w-0 items-center gap-2 phone:w-full">
             <span aria-hidden="true" className="text-ink-secondary">
               {translate("connectors.project")}
             </span>

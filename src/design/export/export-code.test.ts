@@ -93,6 +93,11 @@ test.each<[CodeFormat, DesignNode, string]>([
     'boxSizing: "border-box", borderStyle',
   ],
   ["react", { ...text("back"), link: { ...link, to: "back" } }, "MyCard() {\n  return ("],
+  [
+    "tailwind",
+    frame("icon", [], { "mask-image": "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", "mask-size": "9px" }),
+    `style={{ maskImage: "url('data:image/svg+xml,%3Csvg id=%22a b%22/%3E')", maskSize: "9px"`,
+  ],
   ["vue", { ...text("words"), text: "{{ x }}" }, "&#123;&#123; x &#125;&#125;"],
   ["svelte", text("spin", { animation: "orvane-spin 1s" }), "@keyframes -global-orvane-spin {"],
   [

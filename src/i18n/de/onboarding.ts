@@ -30,7 +30,7 @@ export const onboarding = {
   "onboarding.tour.finish": "Fertig",
   "onboarding.tour.next": "Weiter",
   "onboarding.tour.composer":
-    "Hier sprichst du mit deinen Bots. Schreib einfach etwas und drück die Eingabetaste. Hinter jedem Chat steht ein echter Agent auf deinem eigenen Computer.",
+    "Hier sprichst du mit deinen Bots. Schreib einfach etwas und drück die Eingabetaste. Hinter jedem Chat steht ein echter Agent auf seinem eigenen Computer.",
   "onboarding.tour.model":
     "Jeder Bot hat sein eigenes Gehirn. Hier siehst du das Modell; klicke darauf, um es zu wechseln, auch mitten in der Unterhaltung.",
   "onboarding.tour.computer":
@@ -41,7 +41,7 @@ export const onboarding = {
     "Das Werkzeugmenü. Dahinter findest du verbundene Apps und Automatisierungen. Öffnen wir es.",
   "onboarding.tour.apps": "Verbundene Apps. Gmail, Slack, GitHub, Notion und Hunderte mehr. Sehen wir sie uns an.",
   "onboarding.tour.apps-panel":
-    "Der Marktplatz. Melde dich einmal bei einer App an, und jeder Bot kann sie als Tool verwenden. Wir schließen ihn und gehen weiter.",
+    "Der Marktplatz. Melde dich einmal bei einer App an, und dein Bot kann sie als Tool verwenden. Wir schließen ihn und gehen weiter.",
   "onboarding.tour.automations":
     "Automatisierungen. Bots, die nach Zeitplan laufen oder wenn ein Webhook sie aufruft. Öffnen wir sie.",
   "onboarding.tour.automations-page":
@@ -66,7 +66,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "Shell-Befehle und Dateiänderungen kommen als Karten wie diese. Erlaube sie oder lehne sie ab. Nichts Riskantes läuft ohne dich.",
   "onboarding.spot.connector":
-    "Braucht ein Bot eine App, die du nicht verbunden hast, fragt er hier danach. Melde dich einmal in deinem Browser an, und jeder Bot kann sie verwenden.",
+    "Braucht ein Bot eine App, die du nicht verbunden hast, fragt er hier danach. Melde dich einmal in deinem Browser an, und der Bot kann sie verwenden.",
   "onboarding.phone.title": "Dein Telefon",
   "onboarding.phone.intro":
     "Orvane Mobile bringt deine Agenten, Threads und Freigaben auf dein Smartphone oder Tablet. Hol es dir jetzt oder später über das Menü unten in der Seitenleiste.",
@@ -76,13 +76,13 @@ export const onboarding = {
   "onboarding.phone.skip": "Erst mal überspringen",
   "onboarding.reel.agents.title": "Jeder Chat ist ein echter Agent",
   "onboarding.reel.agents.body":
-    "Jeder Bot in der Seitenleiste läuft auf deinem eigenen Computer, mit eigenem Modell, Gedächtnis und eigener Persönlichkeit. Sprich mit ihnen wie mit deinen Kontakten.",
+    "Jeder Bot in der Seitenleiste läuft auf seinem eigenen Computer, mit eigenem Modell, Gedächtnis und eigener Persönlichkeit. Sprich mit ihnen wie mit deinen Kontakten.",
   "onboarding.reel.hands.title": "Sie haben Hände",
   "onboarding.reel.hands.body":
     "Jeder Bot kann einen Computer, verbundene Apps und eine Stimme bekommen. Öffne den Computer-Bereich und sieh ihm bei der Arbeit zu, oder übernimm selbst.",
   "onboarding.reel.apps.title": "Verbundene Apps",
   "onboarding.reel.apps.body":
-    "Gmail, Slack, GitHub, Notion und Hunderte mehr. Melde dich einmal an, und jeder Bot kann sie als Tools verwenden. Braucht ein Bot eine App, die du nicht verbunden hast, fragt er direkt im Chat.",
+    "Gmail, Slack, GitHub, Notion und Hunderte mehr. Melde dich einmal an, und dein Bot kann sie als Tools verwenden. Braucht ein Bot eine App, die du nicht verbunden hast, fragt er direkt im Chat.",
   "onboarding.reel.channels.title": "Hol Bots in einen Raum",
   "onboarding.reel.channels.body":
     "In einem Kanal sind mehrere Bots und du. Erwähne einen mit @, um zu bestimmen, wer antwortet. Halte Arbeit, Privates und jedes Projekt getrennt.",

@@ -41,13 +41,13 @@ export const onboarding = {
   "onboarding.phone.skip": "Skip for now",
   "onboarding.reel.agents.title": "Every chat is a real agent",
   "onboarding.reel.agents.body":
-    "Each bot in the sidebar runs on your own computer, with its own model, memory, and personality. Talk to them like contacts.",
+    "Each bot in the sidebar runs on its own computer, with its own model, memory, and personality. Talk to them like contacts.",
   "onboarding.reel.hands.title": "They have hands",
   "onboarding.reel.hands.body":
     "Each bot can get a computer, connected apps, and a voice. Open the Computer panel and watch it work, or take over.",
   "onboarding.reel.apps.title": "Connected apps",
   "onboarding.reel.apps.body":
-    "Gmail, Slack, GitHub, Notion, and hundreds more. Sign in once and every bot can use them as tools. If a bot needs one you haven't connected, it asks right in the chat.",
+    "Gmail, Slack, GitHub, Notion, and hundreds more. Sign in once and your bot can use them as tools. If a bot needs one you haven't connected, it asks right in the chat.",
   "onboarding.reel.channels.title": "Put bots in a room",
   "onboarding.reel.channels.body":
     "A channel holds several bots and you. Mention one with @ to pick who answers. Keep Work, Personal, and each project apart.",

@@ -108,7 +108,7 @@ export const START_MESSAGES = {
   "phone.room.deleteRoomBody":
     "This deletes the group chat and every thread in it, on all your devices. The bots stay — only their conversations in this group chat are removed. This cannot be undone.",
   "onboarding.tour.composer":
-    "This is where you talk to your bots. Type anything and press Enter. Every chat is a real agent on your own computer.",
+    "This is where you talk to your bots. Type anything and press Enter. Every chat is a real agent on its own computer.",
   "onboarding.tour.model":
     "Every bot has its own brain. This chip shows the model; click it to switch, even mid-conversation.",
   "onboarding.tour.computer":
@@ -118,7 +118,7 @@ export const START_MESSAGES = {
   "onboarding.tour.tools": "The Tools menu. Connected apps and Automations live behind it. Let's open it.",
   "onboarding.tour.apps": "Connected apps. Gmail, Slack, GitHub, Notion, and hundreds more. Let's have a look.",
   "onboarding.tour.apps-panel":
-    "The marketplace. Sign in to an app once and every bot can use it as a tool. We'll close this and move on.",
+    "The marketplace. Sign in to an app once and your bot can use it as a tool. We'll close this and move on.",
   "onboarding.tour.automations": "Automations. Bots that run on a schedule, or when a webhook calls. Let's open it.",
   "onboarding.tour.automations-page":
     "A calendar. Drop a bot on a time and it runs by itself; the result lands in its chat. Next takes you back to the chat.",
@@ -129,7 +129,7 @@ export const START_MESSAGES = {
   "onboarding.spot.approval":
     "Shell commands and file edits arrive as cards like this. Allow or deny. Nothing risky runs without you.",
   "onboarding.spot.connector":
-    "When a bot needs an app you haven't connected, it asks here. Sign in once in your browser and every bot can use it.",
+    "When a bot needs an app you haven't connected, it asks here. Sign in once in your browser and the bot can use it.",
   "onboarding.spot.composer": "This is where you talk to your bots. ⌘K finds any bot, room, or message.",
   "onboarding.spot.model": "This bot runs on the engine shown here. Change its model any time, even mid-conversation.",
   "engines.cloud": "Cloud",

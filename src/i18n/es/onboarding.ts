@@ -27,7 +27,7 @@ export const onboarding = {
   "onboarding.tour.finish": "Terminar",
   "onboarding.tour.next": "Siguiente",
   "onboarding.tour.composer":
-    "Aquí hablas con tus bots. Escribe lo que quieras y pulsa Intro. Cada chat es un agente de verdad en tu propio ordenador.",
+    "Aquí hablas con tus bots. Escribe lo que quieras y pulsa Intro. Cada chat es un agente de verdad en su propio ordenador.",
   "onboarding.tour.model":
     "Cada bot tiene su propio cerebro. Esta etiqueta muestra el modelo; haz clic en ella para cambiarlo, incluso en mitad de la conversación.",
   "onboarding.tour.computer":
@@ -38,7 +38,7 @@ export const onboarding = {
     "El menú Herramientas. Detrás de él están Apps conectadas y Automatizaciones. Vamos a abrirlo.",
   "onboarding.tour.apps": "Aplicaciones conectadas. Gmail, Slack, GitHub, Notion y cientos más. Vamos a verlas.",
   "onboarding.tour.apps-panel":
-    "El catálogo. Inicia sesión una vez en una aplicación y todos los bots podrán usarla como herramienta. Lo cerramos y seguimos.",
+    "El catálogo. Inicia sesión una vez en una aplicación y tu bot podrá usarla como herramienta. Lo cerramos y seguimos.",
   "onboarding.tour.automations":
     "Automatizaciones. Bots que se ejecutan según una programación o cuando llama un webhook. Vamos a abrirlas.",
   "onboarding.tour.automations-page":
@@ -62,7 +62,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "Los comandos de shell y los cambios en archivos llegan como tarjetas así. Permite o deniega. Nada arriesgado se ejecuta sin ti.",
   "onboarding.spot.connector":
-    "Cuando un bot necesita una app que no has conectado, te lo pide aquí. Inicia sesión una vez en tu navegador y todos los bots podrán usarla.",
+    "Cuando un bot necesita una app que no has conectado, te lo pide aquí. Inicia sesión una vez en tu navegador y el bot podrá usarla.",
   "onboarding.phone.title": "Tu teléfono",
   "onboarding.phone.intro":
     "Orvane Mobile lleva tus agentes, hilos y aprobaciones a tu teléfono o tableta. Consíguela ahora o más tarde en el menú de la parte inferior de la barra lateral.",
@@ -72,13 +72,13 @@ export const onboarding = {
   "onboarding.phone.skip": "Omitir por ahora",
   "onboarding.reel.agents.title": "Cada chat es un agente de verdad",
   "onboarding.reel.agents.body":
-    "Cada bot de la barra lateral funciona en tu propio ordenador, con su modelo, su memoria y su personalidad. Habla con ellos como con tus contactos.",
+    "Cada bot de la barra lateral funciona en su propio ordenador, con su modelo, su memoria y su personalidad. Habla con ellos como con tus contactos.",
   "onboarding.reel.hands.title": "Tienen manos",
   "onboarding.reel.hands.body":
     "Cada bot puede tener un ordenador, aplicaciones conectadas y una voz. Abre el panel Ordenador y míralo trabajar, o toma el control.",
   "onboarding.reel.apps.title": "Aplicaciones conectadas",
   "onboarding.reel.apps.body":
-    "Gmail, Slack, GitHub, Notion y cientos más. Inicia sesión una vez y todos los bots podrán usarlas como herramientas. Si un bot necesita una que no has conectado, te la pide en el chat.",
+    "Gmail, Slack, GitHub, Notion y cientos más. Inicia sesión una vez y tu bot podrá usarlas como herramientas. Si un bot necesita una que no has conectado, te la pide en el chat.",
   "onboarding.reel.channels.title": "Reúne bots en una sala",
   "onboarding.reel.channels.body":
     "Un canal tiene varios bots y a ti. Menciona a uno con @ para elegir quién responde. Mantén separados el trabajo, lo personal y cada proyecto.",

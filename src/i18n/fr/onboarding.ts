@@ -28,7 +28,7 @@ export const onboarding = {
   "onboarding.tour.finish": "Terminer",
   "onboarding.tour.next": "Suivant",
   "onboarding.tour.composer":
-    "C’est ici que vous parlez à vos bots. Écrivez ce que vous voulez et appuyez sur Entrée. Chaque discussion est un véritable agent sur votre propre ordinateur.",
+    "C’est ici que vous parlez à vos bots. Écrivez ce que vous voulez et appuyez sur Entrée. Chaque discussion est un véritable agent sur son propre ordinateur.",
   "onboarding.tour.model":
     "Chaque bot a son propre cerveau. Cette étiquette indique le modèle ; cliquez dessus pour en changer, même en pleine conversation.",
   "onboarding.tour.computer":
@@ -39,7 +39,7 @@ export const onboarding = {
   "onboarding.tour.apps":
     "Les applications connectées. Gmail, Slack, GitHub, Notion et des centaines d’autres. Allons voir.",
   "onboarding.tour.apps-panel":
-    "La marketplace. Connectez-vous une fois à une application et tous les bots peuvent s’en servir comme d’un outil. Fermons ce panneau et continuons.",
+    "La marketplace. Connectez-vous une fois à une application et votre bot peut s’en servir comme d’un outil. Fermons ce panneau et continuons.",
   "onboarding.tour.automations":
     "Les automatisations. Des bots qui se lancent selon un planning, ou à l’appel d’un webhook. Ouvrons la page.",
   "onboarding.tour.automations-page":
@@ -63,7 +63,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "Les commandes du terminal et les modifications de fichiers arrivent sous forme de cartes comme celle-ci. Autorisez ou refusez. Rien de risqué ne s’exécute sans vous.",
   "onboarding.spot.connector":
-    "Quand un bot a besoin d’une application que vous n’avez pas connectée, il la demande ici. Connectez-vous une fois dans votre navigateur et tous les bots peuvent l’utiliser.",
+    "Quand un bot a besoin d’une application que vous n’avez pas connectée, il la demande ici. Connectez-vous une fois dans votre navigateur et le bot peut l’utiliser.",
   "onboarding.phone.title": "Votre téléphone",
   "onboarding.phone.intro":
     "Orvane Mobile met vos agents, vos fils et vos autorisations sur votre téléphone ou votre tablette. Installez-la maintenant, ou plus tard depuis le menu en bas de la barre latérale.",
@@ -73,13 +73,13 @@ export const onboarding = {
   "onboarding.phone.skip": "Passer pour l’instant",
   "onboarding.reel.agents.title": "Chaque discussion est un véritable agent",
   "onboarding.reel.agents.body":
-    "Chaque bot de la barre latérale fonctionne sur votre propre ordinateur, avec son modèle, sa mémoire et sa personnalité. Parlez-leur comme à vos contacts.",
+    "Chaque bot de la barre latérale fonctionne sur son propre ordinateur, avec son modèle, sa mémoire et sa personnalité. Parlez-leur comme à vos contacts.",
   "onboarding.reel.hands.title": "Ils ont des mains",
   "onboarding.reel.hands.body":
     "Chaque bot peut avoir un ordinateur, des applications connectées et une voix. Ouvrez le panneau Ordinateur et regardez-le travailler, ou prenez le relais.",
   "onboarding.reel.apps.title": "Applications connectées",
   "onboarding.reel.apps.body":
-    "Gmail, Slack, GitHub, Notion et des centaines d’autres. Connectez-vous une fois et tous les bots peuvent s’en servir comme d’outils. Si un bot a besoin d’une application que vous n’avez pas connectée, il la demande directement dans la discussion.",
+    "Gmail, Slack, GitHub, Notion et des centaines d’autres. Connectez-vous une fois et votre bot peut s’en servir comme d’outils. Si un bot a besoin d’une application que vous n’avez pas connectée, il la demande directement dans la discussion.",
   "onboarding.reel.channels.title": "Réunissez des bots dans un salon",
   "onboarding.reel.channels.body":
     "Un canal réunit plusieurs bots et vous. Mentionnez-en un avec @ pour choisir qui répond. Séparez le travail, le personnel et chaque projet.",

@@ -27,7 +27,7 @@ export const onboarding = {
   "onboarding.tour.finish": "完了",
   "onboarding.tour.next": "次へ",
   "onboarding.tour.composer":
-    "ここでボットと話します。何でも入力して、Enter を押してください。どのチャットの相手も、お使いのコンピューターで動く本物のエージェントです。",
+    "ここでボットと話します。何でも入力して、Enter を押してください。どのチャットの相手も、専用のコンピューターで動く本物のエージェントです。",
   "onboarding.tour.model":
     "ボットにはそれぞれ自分の頭脳があります。このチップに表示されているのがモデルです。会話の途中でも、クリックして切り替えられます。",
   "onboarding.tour.computer":
@@ -39,7 +39,7 @@ export const onboarding = {
   "onboarding.tour.apps":
     "接続済みアプリです。Gmail、Slack、GitHub、Notion をはじめ、数百のアプリがあります。見てみましょう。",
   "onboarding.tour.apps-panel":
-    "マーケットプレイスです。アプリに一度サインインすれば、すべてのボットがツールとして使えます。ここを閉じて、次に進みましょう。",
+    "マーケットプレイスです。アプリに一度サインインすれば、ボットがツールとして使えます。ここを閉じて、次に進みましょう。",
   "onboarding.tour.automations":
     "オートメーションです。予定の時刻や Webhook の呼び出しで、ボットが動きます。開いてみましょう。",
   "onboarding.tour.automations-page":
@@ -63,7 +63,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "シェルコマンドとファイルの編集は、このようなカードで届きます。許可するか、拒否してください。危険な操作があなたの知らないうちに実行されることはありません。",
   "onboarding.spot.connector":
-    "ボットがまだ接続していないアプリを必要とすると、ここで確認を求めます。ブラウザーで一度サインインすれば、すべてのボットが使えます。",
+    "ボットがまだ接続していないアプリを必要とすると、ここで確認を求めます。ブラウザーで一度サインインすれば、そのボットが使えます。",
   "onboarding.phone.title": "お使いのスマートフォン",
   "onboarding.phone.intro":
     "Orvane Mobile を使うと、エージェント、スレッド、承認をスマートフォンやタブレットで確認できます。今入手するか、後でサイドバーの一番下にあるメニューから入手してください。",
@@ -73,13 +73,13 @@ export const onboarding = {
   "onboarding.phone.skip": "今はスキップ",
   "onboarding.reel.agents.title": "どのチャットの相手も本物のエージェント",
   "onboarding.reel.agents.body":
-    "サイドバーのボットは、それぞれ自分のモデル、メモリー、個性を持ち、お使いのコンピューターで動きます。連絡先の相手と同じように話しかけてください。",
+    "サイドバーのボットは、それぞれ自分のモデル、メモリー、個性を持ち、専用のコンピューターで動きます。連絡先の相手と同じように話しかけてください。",
   "onboarding.reel.hands.title": "ボットには手があります",
   "onboarding.reel.hands.body":
     "どのボットも、コンピューター、接続済みアプリ、声を持てます。コンピューターのパネルを開いて、作業を見守ったり、操作を代わったりできます。",
   "onboarding.reel.apps.title": "接続済みアプリ",
   "onboarding.reel.apps.body":
-    "Gmail、Slack、GitHub、Notion をはじめ、数百のアプリがあります。一度サインインすれば、すべてのボットがツールとして使えます。まだ接続していないアプリが必要なときは、ボットがチャットで確認を求めます。",
+    "Gmail、Slack、GitHub、Notion をはじめ、数百のアプリがあります。一度サインインすれば、ボットがツールとして使えます。まだ接続していないアプリが必要なときは、ボットがチャットで確認を求めます。",
   "onboarding.reel.channels.title": "ボットを集めて話す",
   "onboarding.reel.channels.body":
     "チャンネルには、複数のボットとあなたが参加します。返信する相手は @ で呼び出して選びます。仕事、個人、プロジェクトごとに分けておけます。",

@@ -27,7 +27,7 @@ export const onboarding = {
   "onboarding.tour.finish": "Concluir",
   "onboarding.tour.next": "Avançar",
   "onboarding.tour.composer":
-    "É aqui que você fala com seus bots. Digite qualquer coisa e pressione Enter. Cada chat é um agente de verdade no seu próprio computador.",
+    "É aqui que você fala com seus bots. Digite qualquer coisa e pressione Enter. Cada chat é um agente de verdade no próprio computador dele.",
   "onboarding.tour.model":
     "Cada bot tem o próprio cérebro. Esta etiqueta mostra o modelo; clique nela para trocar, mesmo no meio da conversa.",
   "onboarding.tour.computer":
@@ -37,7 +37,7 @@ export const onboarding = {
   "onboarding.tour.tools": "O menu Ferramentas. É nele que ficam Apps conectados e Automações. Vamos abri-lo.",
   "onboarding.tour.apps": "Apps conectados. Gmail, Slack, GitHub, Notion e centenas de outros. Vamos dar uma olhada.",
   "onboarding.tour.apps-panel":
-    "O marketplace. Faça login em um app uma vez e todos os bots poderão usá-lo como ferramenta. Vamos fechar isto e seguir.",
+    "O marketplace. Faça login em um app uma vez e seu bot poderá usá-lo como ferramenta. Vamos fechar isto e seguir.",
   "onboarding.tour.automations":
     "Automações. Bots que rodam em horários marcados ou quando um webhook chama. Vamos abrir.",
   "onboarding.tour.automations-page":
@@ -61,7 +61,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "Comandos de shell e edições de arquivos chegam em cartões como este. Permita ou negue. Nada arriscado é executado sem você.",
   "onboarding.spot.connector":
-    "Quando um bot precisa de um app que você não conectou, ele pede aqui. Faça login uma vez no navegador e todos os bots poderão usá-lo.",
+    "Quando um bot precisa de um app que você não conectou, ele pede aqui. Faça login uma vez no navegador e o bot poderá usá-lo.",
   "onboarding.phone.title": "Seu celular",
   "onboarding.phone.intro":
     "O Orvane Mobile leva seus agentes, conversas e aprovações para o celular ou tablet. Baixe agora ou depois pelo menu na parte de baixo da barra lateral.",
@@ -71,13 +71,13 @@ export const onboarding = {
   "onboarding.phone.skip": "Pular por enquanto",
   "onboarding.reel.agents.title": "Cada chat é um agente de verdade",
   "onboarding.reel.agents.body":
-    "Cada bot na barra lateral roda no seu próprio computador, com modelo, memória e personalidade próprios. Fale com eles como fala com seus contatos.",
+    "Cada bot na barra lateral roda no próprio computador dele, com modelo, memória e personalidade próprios. Fale com eles como fala com seus contatos.",
   "onboarding.reel.hands.title": "Eles têm mãos",
   "onboarding.reel.hands.body":
     "Cada bot pode ter um computador, apps conectados e uma voz. Abra o painel Computador e veja o bot trabalhar, ou assuma o controle.",
   "onboarding.reel.apps.title": "Apps conectados",
   "onboarding.reel.apps.body":
-    "Gmail, Slack, GitHub, Notion e centenas de outros. Faça login uma vez e todos os bots poderão usá-los como ferramentas. Se um bot precisar de um que você não conectou, ele pede no próprio chat.",
+    "Gmail, Slack, GitHub, Notion e centenas de outros. Faça login uma vez e seu bot poderá usá-los como ferramentas. Se um bot precisar de um que você não conectou, ele pede no próprio chat.",
   "onboarding.reel.channels.title": "Reúna bots em uma sala",
   "onboarding.reel.channels.body":
     "Um canal reúne vários bots e você. Mencione um deles com @ para escolher quem responde. Mantenha separados o trabalho, a vida pessoal e cada projeto.",

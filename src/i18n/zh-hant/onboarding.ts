@@ -26,7 +26,7 @@ export const onboarding = {
   "onboarding.tour.finish": "完成",
   "onboarding.tour.next": "下一步",
   "onboarding.tour.composer":
-    "在這裡和你的機器人交談。輸入任何內容，然後按 Enter。每個聊天背後都有一個真正的 AI 代理，在你自己的電腦上執行。",
+    "在這裡和你的機器人交談。輸入任何內容，然後按 Enter。每個聊天背後都有一個真正的 AI 代理，在它自己的電腦上執行。",
   "onboarding.tour.model": "每個機器人都有自己的大腦。這個標籤顯示它使用的模型；按一下即可切換，對話進行中也可以。",
   "onboarding.tour.computer": "機器人有「雙手」。這個按鈕會開啟電腦面板，你可以在那裡觀看機器人工作。我們來開啟它。",
   "onboarding.tour.computer-browser":
@@ -34,7 +34,7 @@ export const onboarding = {
   "onboarding.tour.tools": "這是「工具」選單。「已連結的應用程式」和「自動化」都在裡面。我們來開啟它。",
   "onboarding.tour.apps": "已連結的應用程式。Gmail、Slack、GitHub、Notion，還有數百種應用程式。我們來看看。",
   "onboarding.tour.apps-panel":
-    "這是市集。只要登入應用程式一次，每個機器人就都能把它當成工具使用。我們關閉它，繼續下一步。",
+    "這是市集。只要登入應用程式一次，你的機器人就能把它當成工具使用。我們關閉它，繼續下一步。",
   "onboarding.tour.automations": "自動化。機器人可以依排程執行，也可以由 webhook 觸發。我們來開啟它。",
   "onboarding.tour.automations-page":
     "這是行事曆。將機器人放到某個時間，它就會自動執行；結果會出現在它的聊天中。按「下一步」即可回到聊天。",
@@ -56,7 +56,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "Shell 指令和檔案編輯會以這樣的卡片出現。你可以允許或拒絕。沒有你同意，任何有風險的操作都不會執行。",
   "onboarding.spot.connector":
-    "機器人需要你尚未連結的應用程式時，會在這裡詢問。只要在瀏覽器中登入一次，每個機器人就都能使用。",
+    "機器人需要你尚未連結的應用程式時，會在這裡詢問。只要在瀏覽器中登入一次，這個機器人就能使用。",
   "onboarding.phone.title": "你的手機",
   "onboarding.phone.intro":
     "Orvane Mobile 將你的 AI 代理、對話串和核准要求帶到手機或平板電腦上。現在就安裝，或稍後從側邊欄底部的選單安裝。",
@@ -66,13 +66,13 @@ export const onboarding = {
   "onboarding.phone.skip": "暫時略過",
   "onboarding.reel.agents.title": "每個聊天都是真正的 AI 代理",
   "onboarding.reel.agents.body":
-    "側邊欄中的每個機器人都在你自己的電腦上執行，有自己的模型、記憶和個性。就像和聯絡人聊天一樣和它們交談。",
+    "側邊欄中的每個機器人都在它自己的電腦上執行，有自己的模型、記憶和個性。就像和聯絡人聊天一樣和它們交談。",
   "onboarding.reel.hands.title": "它們有「雙手」",
   "onboarding.reel.hands.body":
     "每個機器人都可以擁有電腦、已連結的應用程式和語音。開啟電腦面板，看它工作，或親自接手。",
   "onboarding.reel.apps.title": "已連結的應用程式",
   "onboarding.reel.apps.body":
-    "Gmail、Slack、GitHub、Notion，還有數百種應用程式。只要登入一次，每個機器人就都能把它們當成工具使用。如果機器人需要你尚未連結的應用程式，它會直接在聊天中詢問。",
+    "Gmail、Slack、GitHub、Notion，還有數百種應用程式。只要登入一次，你的機器人就能把它們當成工具使用。如果機器人需要你尚未連結的應用程式，它會直接在聊天中詢問。",
   "onboarding.reel.channels.title": "將機器人拉進群組聊天",
   "onboarding.reel.channels.body":
     "一個群組裡有好幾個機器人和你。用 @ 提及其中一個，即可指定由誰回答。讓工作、個人事務和每個專案各自分開。",

@@ -26,15 +26,14 @@ export const onboarding = {
   "onboarding.tour.finish": "完成",
   "onboarding.tour.next": "下一步",
   "onboarding.tour.composer":
-    "在这里和你的机器人交谈。输入任意内容，然后按 Enter。每个聊天背后都有一个真正的智能体，在你自己的电脑上运行。",
+    "在这里和你的机器人交谈。输入任意内容，然后按 Enter。每个聊天背后都有一个真正的智能体，在它自己的电脑上运行。",
   "onboarding.tour.model": "每个机器人都有自己的大脑。这个标签显示它使用的模型；点击即可切换，对话中途也可以。",
   "onboarding.tour.computer": "机器人有“双手”。这个按钮会打开电脑面板，你可以在那里观看机器人工作。我们来打开它。",
   "onboarding.tour.computer-browser":
     "这是机器人的工作区。在这里切换它的桌面和它自己的浏览器；它在“浏览器”中阅读网页，并替你填写表单。",
   "onboarding.tour.tools": "这是“工具”菜单。“已连接的应用”和“自动化”都在里面。我们来打开它。",
   "onboarding.tour.apps": "已连接的应用。Gmail、Slack、GitHub、Notion，还有数百种应用。我们来看看。",
-  "onboarding.tour.apps-panel":
-    "这是市场。只需登录一次应用，每个机器人就都能把它当作工具使用。我们关闭它，继续下一步。",
+  "onboarding.tour.apps-panel": "这是市场。只需登录一次应用，你的机器人就能把它当作工具使用。我们关闭它，继续下一步。",
   "onboarding.tour.automations": "自动化。机器人可以按时间安排运行，也可以由 webhook 触发。我们来打开它。",
   "onboarding.tour.automations-page":
     "这是日历。把机器人放到某个时间，它就会自动运行；结果会出现在它的聊天中。点击“下一步”返回聊天。",
@@ -56,7 +55,7 @@ export const onboarding = {
   "onboarding.spot.approval":
     "Shell 命令和文件编辑会以这样的卡片出现。你可以允许或拒绝。没有你的同意，任何有风险的操作都不会执行。",
   "onboarding.spot.connector":
-    "当机器人需要你尚未连接的应用时，会在这里询问你。只需在浏览器中登录一次，每个机器人就都能使用。",
+    "当机器人需要你尚未连接的应用时，会在这里询问你。只需在浏览器中登录一次，这个机器人就能使用。",
   "onboarding.phone.title": "你的手机",
   "onboarding.phone.intro":
     "Orvane Mobile 把你的智能体、会话和批准请求带到手机或平板电脑上。现在就安装，或稍后从侧边栏底部的菜单中安装。",
@@ -66,12 +65,12 @@ export const onboarding = {
   "onboarding.phone.skip": "暂时跳过",
   "onboarding.reel.agents.title": "每个聊天都是真正的智能体",
   "onboarding.reel.agents.body":
-    "侧边栏中的每个机器人都在你自己的电脑上运行，有自己的模型、记忆和个性。像和联系人聊天一样和它们交谈。",
+    "侧边栏中的每个机器人都在它自己的电脑上运行，有自己的模型、记忆和个性。像和联系人聊天一样和它们交谈。",
   "onboarding.reel.hands.title": "它们有“双手”",
   "onboarding.reel.hands.body": "每个机器人都可以拥有电脑、已连接的应用和语音。打开电脑面板，看它工作，或亲自接管。",
   "onboarding.reel.apps.title": "已连接的应用",
   "onboarding.reel.apps.body":
-    "Gmail、Slack、GitHub、Notion，还有数百种应用。只需登录一次，每个机器人就都能把它们当作工具使用。如果机器人需要你尚未连接的应用，它会直接在聊天中询问。",
+    "Gmail、Slack、GitHub、Notion，还有数百种应用。只需登录一次，你的机器人就能把它们当作工具使用。如果机器人需要你尚未连接的应用，它会直接在聊天中询问。",
   "onboarding.reel.channels.title": "把机器人拉进群聊",
   "onboarding.reel.channels.body":
     "一个群聊里有几个机器人和你。用 @ 提及其中一个，指定由谁回答。让工作、个人事务和每个项目互不干扰。",

@@ -1,16 +1,18 @@
 import { ChevronLeft, ChevronRight, Download, ExternalLink, ImageOff, MessageSquareDashed, X } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { canAddNotes } from "@/lib/attachments/add-note";
 import { downloadFileName } from "@/lib/files/download-name";
 import { saveFromAddress } from "@/lib/files/save-file";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { openLink } from "@/lib/links/open-link";
 import { Button, IconButton, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
-import { RegionSelector } from "../notes/region-selector";
 import type { ImageRef } from "./image-ref";
 import { type Picture, usePicture } from "./use-picture";
+
+const RegionSelector = lazy(async () => ({ default: (await import("../notes/region-selector")).RegionSelector }));
 
 export interface ImageViewerProps {
   /** The image shown first. */
@@ -69,7 +71,9 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
         )}
       </div>
       {isAnnotating && picture.element && (
-        <RegionSelector image={picture.element} imageName={image.name} onDone={() => setAnnotating(false)} />
+        <Suspense>
+          <RegionSelector image={picture.element} imageName={image.name} onDone={() => setAnnotating(false)} />
+        </Suspense>
       )}
     </ModalLayer>
   );

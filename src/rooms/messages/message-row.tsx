@@ -133,9 +133,10 @@ function BubbleLayout({ message, continuation, bot, targets, isOwn, sender, hit,
   );
 }
 
-// The position of a message's actions: beside the bubble or, on the phone, above it.
-const OWN_ACTIONS = "top-1 end-full me-1.5 phone:-top-11 phone:start-2 phone:end-auto phone:me-0";
-const OTHER_ACTIONS = "top-1 start-full ms-1.5 phone:-top-11 phone:start-auto phone:end-2 phone:ms-0";
+// The position of a message's actions: beside the bubble or, on the phone, above it. `max` keeps them on the screen if
+// the bubble is narrower than they are.
+const OWN_ACTIONS = "top-1 end-full me-1.5 phone:-top-11 phone:end-[max(0px,100%-6.5rem)] phone:me-0";
+const OTHER_ACTIONS = "top-1 start-full ms-1.5 phone:-top-11 phone:start-[max(0px,100%-6.5rem)] phone:ms-0";
 
 function avatarKind(sender: RoomMessage["sender_kind"]): "person" | "session" {
   return sender === "session" ? "session" : "person";

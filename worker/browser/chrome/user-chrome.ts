@@ -70,10 +70,9 @@ export class UserChrome {
         "The Orvane extension is not connected in the user's browser. They can install it from the folder menu above the message box, under Your Chrome.",
       );
     }
-    const first = await extension.request({ type: "take" }).catch((error: Error) => {
+    const tab = await this.#attachToTab(extension).catch((error: Error) => {
       throw new ToolError("FAILED", `The user's tab can't be used: ${error.message}. Ask them to open another one.`);
     });
-    const tab = userTab.parse(first);
     // Attach before asking, so that the tab named in the question is the one that the thread gets.
     const tabs = new UserTabs(extension, tab, () => this.#allowed.delete(thread));
     await this.#askUser(thread, tab, signal).catch((error) => {
@@ -88,6 +87,17 @@ export class UserChrome {
     if (!context) throw new ToolError("FAILED", "The user's tab was closed.");
     context.on("page", () => removeFirst(tabs.opening));
     return { context, openingTabs: tabs.opening };
+  }
+
+  /**
+   * Whether an address belongs to this app. Bots must not use such a page, because the user decides there what bots may
+   * do.
+   */
+  isAppPage(address: string): boolean {
+    const { webUrl = "" } = this.#context.settings.start ?? {};
+    // A local platform serves its web site at 127.0.0.1, and the app at localhost.
+    const hostOf = (url: string) => new URL(url).host.replace(/^localhost(?=:|$)/, "127.0.0.1");
+    return URL.canParse(address) && URL.canParse(webUrl) && hostOf(address) === hostOf(webUrl);
   }
 
   /** Detaches from the thread's tabs and leaves them open. */
@@ -112,6 +122,14 @@ export class UserChrome {
     for (const thread of [...this.#browsers.keys()]) void this.release(thread);
     this.#server?.close();
     if (this.#socketFolder) rmSync(this.#socketFolder, { recursive: true, force: true });
+  }
+
+  /** Attaches to the user's active tab, or to a new one if that shows this app. */
+  async #attachToTab(extension: ExtensionConnection): Promise<UserTab> {
+    const active = userTab.parse(await extension.request({ type: "take" }));
+    if (!this.isAppPage(active.targetInfo.url)) return active;
+    await extension.request({ type: "release", tabId: active.tabId });
+    return userTab.parse(await extension.request({ type: "open", url: "about:blank" }));
   }
 
   /**

@@ -272,4 +272,10 @@ test("puts a generated picture into its frame, and changes nothing while the ser
   ]);
   expect(layerOutline(tree("home"))).toBe("Home(Title Card(Note Generated image))");
   expect(readFileSync(file("assets/a-desk-0000.png"), "utf8")).toBe("picture");
+
+  const instance = { id: "copy", instanceOf: "other/card", children: [{ id: "copy-photo", children: [] }] };
+  writeFileSync(file("artboards/home.json"), serializeArtboard({ ...HOME, children: [instance] }));
+  await completeTurn(prompt.replace("id card", "id copy-photo"), undefined, {}, { signIn: { session } });
+  const style = { "background-image": "url(assets/a-desk-0000.png)" };
+  expect(tree("home").children?.[0]?.children).toMatchObject([{ children: [], style }]);
 });

@@ -149,6 +149,15 @@ async function* moveLayers(edit: Extract<DesignEdit, { does: "move" }>, design: 
 function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: DesignArtboard): DesignNode {
   const image = { type: "image", name: "Generated image", src: `assets/${file}`, alt: "" };
   const frame = layersOf(tree).find(({ id, type }) => id === frameId && type === "frame");
+  const isInInstance = layersOf(tree).some(
+    (layer) => layer.instanceOf && layersOf(layer).some(({ id }) => id === frameId),
+  );
+  if (frame && isInInstance) {
+    const background = { "background-image": `url(assets/${file})`, ...COVERING };
+    return replaceLayers(tree, new Set([frame.id]), (layer) => [
+      { ...layer, style: { ...layer.style, ...background } },
+    ]);
+  }
   if (frame) return withLayersIn(frame.id, [{ ...image, style: FILLING }])(tree);
   const width = Math.min(480, Math.round(board.width / 2));
   const size = { width: `${width}px`, height: `${width * 0.75}px`, "object-fit": "cover" };
@@ -157,4 +166,5 @@ function addImage(tree: DesignNode, { file, frameId }: ImagePlace, board: Design
   return withLayersIn(tree.id, [{ ...image, style: isLaidOut ? size : { ...size, ...corner } }])(tree);
 }
 
+const COVERING = { "background-size": "cover", "background-position": "center" };
 const FILLING = { width: "100%", height: "100%", "object-fit": "cover" };

@@ -3,6 +3,7 @@
  * The site's own page can read them, so the walker embeds small ones in the style as data URLs.
  */
 
+import { percentEncode } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import type { PageRecord } from "../page-snapshot";
 import { waitAtMost } from "./waiting";
@@ -50,10 +51,7 @@ async function readMask(address: string): Promise<string | undefined> {
   const response = await fetch(address);
   if (!response.ok || !response.headers.get("content-type")?.includes("svg")) return undefined;
   const markup = (await response.text()).replace(/\s+/g, " ").trim();
-  const encoded = markup.replace(
-    /[%#<>{}"'()]/g,
-    (character) => `%${character.charCodeAt(0).toString(16).toUpperCase()}`,
-  );
+  const encoded = markup.replace(/[%#<>{}"'()]/g, percentEncode);
   const url = `data:image/svg+xml,${encoded}`;
   return url.length <= MAX_DATA_URL ? url : undefined;
 }

@@ -1,6 +1,6 @@
 import { BatteryCharging, Search, Wifi } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { currentLanguage } from "@/lib/language/translate";
+import { currentLanguage, translate } from "@/lib/language/translate";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { dateFormat } from "@/lib/time/date-format";
@@ -88,7 +88,8 @@ function StatusArea({ desktop: { thread, scene, dispatch } }: { readonly desktop
   const badge = "truncate rounded-full bg-white/15 px-2.5 text-sm/5";
   return (
     <div className="flex min-w-0 items-center gap-3.5 pr-2">
-      {live && !takenOver && (
+      {thread.isWaiting && <span className={badge}>{translate("rooms.waitingForYou", { name: thread.bot.name })}</span>}
+      {live && !takenOver && !thread.isWaiting && (
         <span className={badge}>
           <span className="mr-1.5 inline-block size-2 animate-breathe rounded-full bg-(--portal-mascot)" />
           {thread.bot.name} is working

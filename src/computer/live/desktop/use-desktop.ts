@@ -17,6 +17,8 @@ const REPLAY_STEP_MS = 950;
 export interface PortalThread extends WorkspaceOwner {
   readonly bot: AvatarBot;
   readonly busy: boolean;
+  /** Whether the turn goes on only after the user has answered a request in the chat. */
+  readonly isWaiting: boolean;
   /** The mascot's expression while the desktop is not live. */
   readonly restingExpression: string;
   /** `history` contains the steps of every turn, `steps` those of the current one. */

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
 import { sendToBot, useDispatch } from "@/store";
 import { MENU_BAR_HEIGHT } from "../desktop/geometry";
 import type { Desktop } from "../desktop/use-desktop";
@@ -22,7 +23,7 @@ interface MascotLayerProps {
 /** The mascot with the bubble beside it: a reply, a thought or the composer. */
 export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerProps) {
   const { thread, scene, screen } = desktop;
-  const { botId, threadId, bot, busy } = thread;
+  const { botId, threadId, bot, busy, isWaiting } = thread;
   const { current, live } = scene;
   const dispatch = useDispatch();
   const [poke, setPoke] = useState(0);
@@ -67,6 +68,9 @@ export function MascotLayer({ desktop, speech, fullscreen, owner }: MascotLayerP
     <>
       {!speech.text && !isComposing && (
         <div className="pointer-events-none absolute z-40" style={beside}>
+          {fullscreen && isWaiting && (
+            <ReplyCard botName={bot.name} reply={translate("rooms.waitingForYou", { name: bot.name })} />
+          )}
           {reply && isReplyFresh && <ReplyCard botName={bot.name} reply={reply} />}
           {!reply && thought && <ThoughtCard tool={thought} />}
         </div>

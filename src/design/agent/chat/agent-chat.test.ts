@@ -22,6 +22,7 @@ import type { DesignSession } from "../../model/session";
 import { saveDesignDefaults } from "../../settings/design-defaults";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
 import type { AgentChat } from "./agent-chat";
+import { generateImage } from "./generate-image";
 import { attachImages, recreateFromImages } from "./images";
 import { pickAgentChoice, setAutoMode, startNewChat } from "./new-chat";
 import { type AgentRow, statusText } from "./rows";
@@ -641,4 +642,15 @@ test("Stop works before the run has an id, and a nudge continues the chat", asyn
   });
   expect(await sendPrompt(chat, { text: "third" })).toBe("gone");
   expect(prompts).toHaveLength(3);
+});
+
+test("an image for a frame in an instance becomes its background, because an instance keeps no new layers", async () => {
+  const kit = frame("root", [{ ...frame("card", [frame("photo")]), component: true }]);
+  const home = frame("root", [frame("place"), { ...frame("copy"), instanceOf: "about/card" }]);
+  session.document.commit((snapshot) => withTree(withTree(snapshot, "about", kit), "home", home));
+  await generateImage(chat, { board: "home", nodes: ["place"] }, "A desk");
+  await finishTurn();
+  await generateImage(chat, { board: "home", nodes: ["copy-photo"] }, "A desk");
+  const ways = prompts.map(({ prompt }) => /an image layer|background-image/.exec(prompt)?.[0]);
+  expect(ways).toEqual(["an image layer", "background-image"]);
 });

@@ -1,5 +1,5 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
-import { findNode } from "../../model/layer-tree";
+import { nodesOnPath } from "../../model/layer-tree";
 import { pageOfBoard } from "../../model/pages";
 import type { DesignSelection } from "../../model/selection";
 import { boardTree } from "../../model/session";
@@ -17,9 +17,11 @@ export async function generateImage(chat: AgentChat, target: DesignSelection, de
   const tree = boardTree(chat, target.board);
   if (!board || !tree) throw new Error("That artboard is gone");
   const [layerId] = target.nodes;
-  const layer = layerId === undefined || layerId === tree.id ? undefined : findNode(tree, layerId);
+  const path = layerId === undefined || layerId === tree.id ? [] : nodesOnPath(tree, layerId);
+  const layer = path.at(-1);
   const frame = layer?.type === "frame" ? layer : undefined;
-  const text = imageGenerationPrompt(description, { board, frame }, generatedImageName(description));
+  const isInInstance = path.some(({ instanceOf }) => instanceOf);
+  const text = imageGenerationPrompt(description, { board, frame, isInInstance }, generatedImageName(description));
   const failure = await sendPrompt(chat, { text, chip: frame?.name ?? board.name });
   if (failure) throw new Error(failure);
 }
@@ -27,14 +29,19 @@ export async function generateImage(chat: AgentChat, target: DesignSelection, de
 interface ImageTarget {
   readonly board: Pick<DesignArtboard, "id" | "name" | "width" | "height">;
   readonly frame?: Pick<DesignNode, "id" | "name"> | undefined;
+  /** Whether the frame belongs to an instance, to which no layers can be added. */
+  readonly isInInstance: boolean;
 }
 
-function imageGenerationPrompt(description: string, { board, frame }: ImageTarget, file: string): string {
+function imageGenerationPrompt(description: string, { board, frame, isInInstance }: ImageTarget, file: string): string {
   const place = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
+  const wayInFrame = isInInstance
+    ? `as the frame's own background, because an instance keeps no new layers: in its style, set background-image to url(assets/${file}), background-size to cover and background-position to center. Change nothing else.`
+    : `an image layer with src "assets/${file}" that fills the frame (width and height 100%, object-fit cover). Keep the frame's other layers.`;
   return [
     `Generate an image with Quarnel: ${description}`,
     frame
-      ? `Save it as design/assets/${file}. Then put it inside the frame "${frame.name}" (id ${frame.id}) on ${place}: an image layer with src "assets/${file}" that fills the frame (width and height 100%, object-fit cover). Keep the frame's other layers.`
+      ? `Save it as design/assets/${file}. Then put it inside the frame "${frame.name}" (id ${frame.id}) on ${place}: ${wayInFrame}`
       : `Save it as design/assets/${file}. Then place it on ${place} as a new image layer with src "assets/${file}", at a size and spot that suit the board. Leave the rest of the board as it is.`,
     "If Quarnel isn't connected to this project, say so and stop: don't draw a stand-in.",
   ].join("\n");

@@ -1,4 +1,5 @@
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { hasOpenLayer } from "@/lib/overlays/layers";
 import { findCanvasElement } from "../measure";
 import type { TextEditor } from "./text-editor";
@@ -44,7 +45,7 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
       finishByKey();
     }
     if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.altKey) return;
-    const key = event.key.toLowerCase();
+    const key = shortcutLetter(event);
     const kind = TOGGLE_KEYS[key];
     if (kind || key === "k") event.preventDefault();
     if (kind) editor.toggle(kind);

@@ -1,6 +1,7 @@
 import { MAX_TEXT } from "@shared/design/limits";
 import { spansText } from "@shared/design/spans";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import type { CharRange } from "../../model/text/run-edits";
 import { selectionOffsets } from "./editable-dom";
 import type { TextBuffer } from "./text-buffer";
@@ -42,7 +43,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
     if (event.key === "Enter" && event.shiftKey) insertText(event, "\n");
     // Inside a button layer, the browser would treat Space as a click.
     if (event.key === " " && element.closest("button")) insertText(event, " ");
-    const key = (event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase();
+    const key = (event.ctrlKey || event.metaKey) && !event.altKey && shortcutLetter(event);
     if (key !== "z" && key !== "y") return;
     event.preventDefault();
     if (key === "y" || event.shiftKey) buffer.redo();

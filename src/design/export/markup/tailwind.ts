@@ -25,7 +25,7 @@ const EDGES = { "flex-start": "start", start: "start", center: "center", "flex-e
 const TAILWIND_ALIGN = { ...EDGES, stretch: "stretch", baseline: "baseline" };
 const SPREADS = { "space-between": "between", "space-around": "around", "space-evenly": "evenly" };
 
-const OWN_PICTURE = new RegExp(`url\\(\\s*["']?${ASSETS_DIR}/`);
+const INLINE_ONLY_PICTURE = new RegExp(`url\\(\\s*["']?(?:${ASSETS_DIR}/|data:)`);
 /** The largest step of the spacing scale. A step is 4 pixels. */
 const MAX_SPACING = 96;
 /** Shorthands that reset longhands. Classes have no order, so a longhand before its shorthand must be left out. */
@@ -125,11 +125,12 @@ const NUMERIC: ClassNames = {
 
 /**
  * Returns the `className` attribute for a style. A `style` attribute is added for the declarations of a parameter and
- * for backgrounds with the design's own images, whose URLs would be relative to Tailwind's style sheet otherwise.
+ * for images that classes cannot contain: the URLs of the design's own would be relative to Tailwind's style sheet, and
+ * the spaces in data URLs would stay underscores.
  */
 export function tailwindClassAttribute(style: DesignStyle, added?: string): string {
   const propertyGroupOf = (property: string) => /^-*\w+/.exec(property)?.[0];
-  const withPictures = Object.keys(style).filter((property) => OWN_PICTURE.test(style[property] ?? ""));
+  const withPictures = Object.keys(style).filter((property) => INLINE_ONLY_PICTURE.test(style[property] ?? ""));
   const subjects = new Set(withPictures.map(propertyGroupOf));
   const isInline = (property: string) => subjects.has(propertyGroupOf(property));
   const classes = tailwindClasses(filterStyle(style, (property) => !isInline(property))).join(" ");
