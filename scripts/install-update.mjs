@@ -1,10 +1,13 @@
 import { fork } from "node:child_process";
-import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, isAbsolute, join, relative, sep } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 
 const START_TIMEOUT_MS = 120_000;
+
+/** The time in which another start of the app, which has waited for this one to quit, locks the data folder. */
+const REOPEN_TIMEOUT_MS = 300;
 
 /** Delays before retrying a rename. On Windows, a virus scanner or an exiting process can briefly lock a file. */
 const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
@@ -17,13 +20,20 @@ const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
 
 /**
  * Replaces the installed app, whose processes must have ended, and puts it back if the new version does not start.
- * After a restart, resolves with the exit code of the restarted app.
+ * After a restart, resolves with the exit code of the restarted app. Does nothing if the user has opened the app again
+ * while it quit: it would run with the files of two versions.
  * @param {Update} update
  */
 export async function installUpdate(update) {
   const { installed, staged, data, args, restart } = update;
   const workFolder = dirname(staged);
   process.chdir(dirname(installed));
+  await wait(REOPEN_TIMEOUT_MS);
+  if (existsSync(join(data, "window-in-use.json"))) {
+    console.log("[orvane updater] the app is open again, so the update waits");
+    removeFolder(workFolder);
+    return 0;
+  }
   /** @type {Rename[]} */
   const done = [];
   try {
@@ -98,7 +108,13 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
     env: { ...process.env, ORVANE_UPDATE_ERROR: updateError },
     stdio: ["inherit", isSilent ? "ignore" : "inherit", "inherit", "ipc"],
   });
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => child.kill());
+  let failure = "the new version did not start";
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
+    process.on(signal, () => {
+      failure = "it was interrupted, for example by a shutdown of the computer";
+      child.kill();
+    });
+  }
   /** @type {Promise<number>} */
   const exited = new Promise((resolve) => child.once("exit", (code) => resolve(code ?? 1)));
   const timeout = setTimeout(() => child.kill(), START_TIMEOUT_MS);
@@ -107,7 +123,7 @@ async function startApp(folder, args, updateError = "", isSilent = false) {
     exited.then(() => false),
   ]);
   clearTimeout(timeout);
-  if (!hasStarted) throw new Error("the new version did not start");
+  if (!hasStarted) throw new Error(failure);
   return { exited, stop: () => child.kill() };
 }
 

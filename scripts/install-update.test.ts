@@ -37,22 +37,33 @@ test.each([
   expect(renames.map(([from]) => relative(parent, from))).toEqual(moved);
 });
 
+const BROKEN = "process.exit(1)";
+const INTERRUPTED = "process.kill(process.ppid); setInterval(() => {}, 1000)";
+
 test.each([
-  { restart: true, isBroken: false, kept: "new", output: /ran new --port 5/ },
-  { restart: true, isBroken: true, kept: "old", output: /ran old --port 5 .*the new version did not start/ },
-  { restart: false, isBroken: false, kept: "new", output: /^(?!.*ran)/s },
-  { restart: false, isBroken: true, kept: "old", output: /^(?!.*ran)/s },
-])("keeps the $kept version (restart: $restart, broken: $isBroken)", async ({ restart, isBroken, kept, output }) => {
-  if (isBroken) writeApp(staged, "new", "process.exit(1)");
-  const update = { installed, staged, data: join(parent, "data"), args: ["--port", "5"], restart };
-  mkdirSync(update.data);
-  // Run this in a separate process, because installing changes the working directory and handles signals.
-  const runner = join(parent, "run.mjs");
-  const module = new URL("./install-update.mjs", import.meta.url);
-  writeFileSync(runner, `await (await import("${module}")).installUpdate(${JSON.stringify(update)});`);
-  const { stdout } = await promisify(execFile)(process.execPath, [runner]);
-  expect(stdout).toMatch(output);
-  expect(readFileSync(join(installed, "scripts/start.mjs"), "utf8")).toContain(`// ${kept}`);
-  expect(existsSync(join(parent, "orvane.update"))).toBe(false);
-  expect(existsSync(join(update.data, "update-error.txt"))).toBe(isBroken && !restart);
-});
+  { restart: true, kept: "new", output: /ran new --port 5/ },
+  { restart: true, script: BROKEN, kept: "old", output: /ran old --port 5 .*the new version did not start/ },
+  { restart: true, isReopened: true, kept: "old", output: /^(?!.*ran)/s },
+  { restart: false, kept: "new", output: /^(?!.*ran)/s },
+  { restart: false, script: BROKEN, kept: "old", output: /^(?!.*ran)/s, error: "the new version did not start" },
+  { restart: false, script: INTERRUPTED, kept: "old", output: /^(?!.*ran)/s, error: "it was interrupted" },
+])(
+  "keeps the $kept version (restart: $restart, script: $script, reopened: $isReopened)",
+  async ({ restart, script, isReopened, kept, output, error }) => {
+    if (script) writeApp(staged, "new", script);
+    const update = { installed, staged, data: join(parent, "data"), args: ["--port", "5"], restart };
+    mkdirSync(update.data);
+    if (isReopened) writeFileSync(join(update.data, "window-in-use.json"), "{}");
+    // Run this in a separate process, because installing changes the working directory and handles signals.
+    const runner = join(parent, "run.mjs");
+    const module = new URL("./install-update.mjs", import.meta.url);
+    writeFileSync(runner, `await (await import("${module}")).installUpdate(${JSON.stringify(update)});`);
+    const { stdout } = await promisify(execFile)(process.execPath, [runner]);
+    expect(stdout).toMatch(output);
+    expect(readFileSync(join(installed, "scripts/start.mjs"), "utf8")).toContain(`// ${kept}`);
+    expect(existsSync(join(parent, "orvane.update"))).toBe(false);
+    const errorFile = join(update.data, "update-error.txt");
+    expect(existsSync(errorFile) ? readFileSync(errorFile, "utf8") : "").toContain(error ?? "");
+    expect(existsSync(errorFile)).toBe(error !== undefined);
+  },
+);

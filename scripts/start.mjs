@@ -133,7 +133,10 @@ function startShell(/** @type {string} */ browser, links = options.links) {
     if (report.kind === "shown") return reportStarted();
     // The shell serves the page itself, so with a hosted platform it needs no server.
     if (report.kind === "first") return hosted ? shell?.send(hostedPageSettings()) : startServer();
-    if (report.kind === "handed-over") return console.log("Orvane is already running. Its window is now in front.");
+    if (report.kind === "handed-over") {
+      console.log("Orvane is already running. Its window is now in front.");
+      return reportStarted();
+    }
     hasWindow = false;
     printNoWindow(report.reason);
     if (!server) startServer();
