@@ -77,7 +77,7 @@ export function addMenuBar(
   let isAltAlone = false;
 
   window.addEventListener("keydown", onPageKey, { capture: true, signal });
-  window.addEventListener("keyup", onPageKeyUp, { capture: true, signal });
+  window.addEventListener("keyup", onPageKeyUp, { signal });
   window.addEventListener("pointerdown", onPointerDown, { capture: true, signal });
   window.addEventListener("blur", () => document.hasFocus() || hide(), { signal });
   bar.addEventListener("keydown", onMenuKey);
@@ -246,6 +246,7 @@ export function addMenuBar(
   function onPageKeyUp(event: KeyboardEvent): void {
     if (event.key !== "Alt" || !isAltAlone) return;
     isAltAlone = false;
+    if (event.defaultPrevented) return; // The page has used the key, for example to measure distances.
     event.preventDefault();
     if (bar.matches(":popover-open")) hide();
     else show();
