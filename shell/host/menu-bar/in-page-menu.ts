@@ -230,11 +230,9 @@ export function addMenuBar(
   function onPageKey(event: KeyboardEvent): void {
     isAltAlone = event.key === "Alt" && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.repeat;
     const isF10 = event.key === "F10" && !event.ctrlKey && !event.altKey && !event.metaKey && !event.shiftKey;
-    const chord = chords.find((candidate) => {
-      const { pageTakesKeysIn } = candidate;
-      const isForPage = pageTakesKeysIn !== undefined && document.documentElement.matches(pageTakesKeysIn);
-      return isPressed(event, candidate) && !isForPage;
-    });
+    const isForPage = ({ pageTakesKeysIn }: MenuChord) =>
+      pageTakesKeysIn !== undefined && event.target instanceof Element && event.target.closest(pageTakesKeysIn);
+    const chord = chords.find((candidate) => isPressed(event, candidate) && !isForPage(candidate));
     if (!isF10 && !chord) return;
     event.preventDefault();
     event.stopImmediatePropagation();
