@@ -46,6 +46,8 @@ export interface BotAtWork {
   readonly projectId: string;
   readonly ownerId: string;
   readonly agentName: string;
+  /** The thread that a routine created here posts to. Undefined if each run needs a thread of its own. */
+  readonly resultsThreadId?: string | undefined;
 }
 
 /** A bot's access to its own routines and webhooks. Times are in milliseconds. */

@@ -198,7 +198,10 @@ export function sessionStarts(
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);
-    const routines = botRoutines({ projectId, ownerId, agentName: project.agent.name });
+    // A routine may need the files of the thread in which the user asks for it. Nothing would appear in a room, though.
+    const isOwnThread = session.origin === "user" && !session.metadata.room_thread && !session.metadata.cloud_room;
+    const resultsThreadId = isOwnThread ? sessionId : undefined;
+    const routines = botRoutines({ projectId, ownerId, agentName: project.agent.name, resultsThreadId });
     const library = skillLibraryOf(ownerId);
     // Threads outside the room have the owner's personal secrets and skills. The room's other members must not be able
     // to start work there through the bot, or to change those skills.

@@ -6,7 +6,11 @@ const MINUTE_MS = 60_000;
 const SLUG_WORDS_MAX = 40;
 
 /** Returns the bot's access to its routines and webhooks. The bot acts on behalf of the owner of its current thread. */
-export function agentAccess(triggers: Triggers, bot: BotAtWork, webhookUrl: (key: string) => string): BotRoutines {
+export function agentAccess(
+  triggers: Triggers,
+  { resultsThreadId, ...bot }: BotAtWork,
+  webhookUrl: (key: string) => string,
+): BotRoutines {
   return {
     list: () =>
       triggers.ofProject(bot.projectId).map((trigger) => ({
@@ -23,6 +27,7 @@ export function agentAccess(triggers: Triggers, bot: BotAtWork, webhookUrl: (key
         name,
         prompt,
         type: isWebhook ? "webhook" : "cron",
+        pinnedSessionId: (!isWebhook && resultsThreadId) || null,
         cron: cron ?? null,
         runAt: inMinutes === undefined ? null : new Date(Date.now() + inMinutes * MINUTE_MS).toISOString(),
         timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,

@@ -133,6 +133,16 @@ test("a routine runs at its time, waits for its last run, and reports how that e
   expect(await one()).toMatchObject({ last_status: "failed", last_error: "Out of tea" });
 });
 
+test("a routine that a bot creates runs in the thread in which the user asked for it, where its files are", async () => {
+  const { service, triggers } = startService();
+  for (const resultsThreadId of ["results", undefined]) {
+    const bot = { projectId: "bot", ownerId: "ada", agentName: "general", resultsThreadId };
+    const { slug } = service.botRoutines(bot).create({ name: "Tea", prompt: "read `tea.md`", cron: "0 9 * * *" });
+    await triggers("POST", `/${slug}/fire`, {});
+  }
+  expect(prompts.map(({ sessionId }) => sessionId === "results")).toEqual([true, false]);
+});
+
 test("a routine whose run can't be stored on a full disk runs later, and the platform goes on", async () => {
   const { triggers } = startService();
   await triggers("POST", "", daily);
