@@ -3,11 +3,12 @@ import { build } from "vite";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { SHADER_PRESETS } from "../shared/design/types";
 import { ANIMATION_PRESETS } from "../src/design/model/animation-presets";
+import type { Point } from "../src/design/model/geometry";
 import { newShader, SHADER_PRESET_LOOKS, shadersToFallback } from "../src/design/model/paint/shaders";
 import { expectAccessible } from "./accessibility";
 import { launchBrowser } from "./browser";
 import { type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, centerOn, frame, layer, placed } from "./design-canvas";
+import { boxOf, centerOn, drag, frame, layer, placed, pointOnBoard, zoomOf } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
 
 let designWindow: DesignWindow;
@@ -104,6 +105,29 @@ test("each animation plays and replays, and keeps the layer's own opacity and pl
   await played.evaluate((current) => current?.finish());
   await animation.click("Replay");
   await expect.poll(() => played.evaluate((current) => current?.playState)).toBe("running");
+});
+
+test("a spinning layer keeps its handles and points in place", async () => {
+  const spinning = { ...placed(100, 100, 200, 100), animation: "orvane-spin 2s linear infinite" };
+  const triangle = {
+    id: "triangle",
+    name: "triangle",
+    type: "vector" as const,
+    viewBox: "0 0 100 100",
+    paths: [{ d: "M50 0L100 100L0 100Z" }],
+  };
+  const icon = { ...triangle, style: { ...spinning, left: "500px", width: "100px" } };
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("card", spinning), icon] } }]);
+  const zoom = await zoomOf(page);
+  const dragBy = async (from: Point) => drag(page, from, { x: 40 * zoom, y: 40 * zoom }, { keys: ["Control"] });
+  await page.getByRole("treeitem", { name: "card" }).click();
+  await dragBy(await pointOnBoard(page, 300, 200));
+  await expect.poll(() => savedLayer(files, "card")?.style).toMatchObject({ width: "240px", height: "140px" });
+
+  await page.getByRole("treeitem", { name: "triangle" }).click();
+  await page.keyboard.press("Enter");
+  await dragBy(await pointOnBoard(page, 550, 100));
+  await expect.poll(() => savedLayer(files, "triangle")?.paths?.[0]?.d).toBe("M90 0 L100 60 L0 60 Z");
 });
 
 test("the paint script of the minified build animates a page of its own", async () => {

@@ -135,10 +135,13 @@ describe("the user's own browser", () => {
     const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true, "a new tab")]);
     expect(taken).toMatchObject({ url: "about:blank" });
     const url = `${site.address.replace("127.0.0.1", "localhost")}/links`;
-    const uses = { browser_open: { url }, browser_extract: {}, browser_screenshot: {}, browser_press: { key: "Tab" } };
-    for (const [name, args] of Object.entries(uses)) {
+    await expect(tools.call("browser_open", { url })).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+    await theirs.pages().at(-1)?.goto(url);
+    for (const [name, args] of Object.entries({ browser_extract: {}, browser_press: { key: "Tab" } })) {
       await expect(tools.call(name, args), name).rejects.toMatchObject({ code: "NOT_ALLOWED" });
     }
+    await tools.call("browser_open", { url: url.replace("localhost", "shop.localhost") });
+    expect(theirs.pages().map((page) => page.url())).toContain(url);
   });
 
   test("the same tools work in the tab that they hand over, and never close it", async () => {

@@ -54,11 +54,8 @@ export class ThreadBrowser {
   get tab(): Tab {
     const tab = this.#shown;
     if (!tab) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
-    if (!this.#isForbidden?.(tab.page.url())) return tab;
-    throw new ToolError(
-      "NOT_ALLOWED",
-      "Orvane's own pages are for the user only. Open another page with browser_open, or ask the user.",
-    );
+    this.#checkMayUse(tab.page.url());
+    return tab;
   }
 
   isShown(tab: Tab): boolean {
@@ -66,7 +63,10 @@ export class ThreadBrowser {
   }
 
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
-    const tab = (!isNewTab && this.#shown) || this.#addTab(await this.context.newPage());
+    this.#checkMayUse(url);
+    // Do not replace a forbidden page, which the user has opened in this tab.
+    const needsTab = isNewTab || (this.#shown && this.#isForbidden?.(this.#shown.page.url()));
+    const tab = (!needsTab && this.#shown) || this.#addTab(await this.context.newPage());
     this.#shown = tab;
     if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
     tab.dialog = undefined;
@@ -116,6 +116,14 @@ export class ThreadBrowser {
 
   takeDownloads(): string[] {
     return this.#downloads.splice(0);
+  }
+
+  #checkMayUse(address: string): void {
+    if (!this.#isForbidden?.(address)) return;
+    throw new ToolError(
+      "NOT_ALLOWED",
+      "Orvane's own pages are for the user only. Open another page with browser_open, or ask the user.",
+    );
   }
 
   #addTab(page: Page): Tab {

@@ -45,7 +45,8 @@ export function createCommandTools(
   function findCommand(id: string, { thread }: ToolCall): Command {
     const command = background.get(id);
     if (command?.thread === thread) return command;
-    throw new ToolError("NOT_FOUND", `process ${id} not found; process_list shows this thread's processes`);
+    const reason = `no process ${id} runs in this thread (programs end when Orvane is closed)`;
+    throw new ToolError("NOT_FOUND", `${reason}. process_list shows this thread's processes`);
   }
 
   function forgetEnded(): void {

@@ -10,7 +10,7 @@ import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
 import { deleteSelection, styleSelection } from "./edit-layers";
 import { select } from "./editor";
-import { setToken } from "./styles";
+import { applyTextStyle, createTextStyle, setToken } from "./styles";
 
 let session: DesignSession;
 beforeEach(async () => {
@@ -231,4 +231,22 @@ test("2 MB of unclosed tags paste as one text, and a hint says that it is cut sh
   await pasteClipboard(session);
   expect(layer("text")?.text).toHaveLength(20_000);
   expect(session.editor.get().hint).toBe("A text can be up to 20,000 characters");
+});
+
+test("a text style replaces the former style of each selected text", () => {
+  styleSelection(session, { "letter-spacing": "8px" }, undefined, "a");
+  selectLayers("a");
+  createTextStyle(session, "Heading");
+  selectLayers("b");
+  createTextStyle(session, "Body");
+  selectLayers("a", "b");
+  applyTextStyle(session, "body");
+  expect([layer("a")?.style, layer("b")?.style]).toEqual(Array(2).fill({ "font-size": "var(--text-body-font-size)" }));
+});
+
+test("a text follows a variable whose new value is typed without quotes", () => {
+  setToken(session, "--cta", '"Buy"');
+  commitBoard(session, "home", (tree) => updateNode(tree, "a", (a) => ({ ...a, bind: { text: "--cta" } })));
+  setToken(session, "--cta", '6" or 8"');
+  expect(layer("a")?.text).toBe('6" or 8"');
 });

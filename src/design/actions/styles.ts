@@ -1,23 +1,25 @@
 /* Changes design tokens, and the text and colour styles, which consist of tokens. */
 import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
 import { setTokenValue } from "@shared/design/tokens/token-edits";
-import type { DesignStyle } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { withTokens, withTree } from "../model/document/snapshot";
-import { nodesOnPath, setNodeStyle } from "../model/layer-tree";
-import { type DesignSession, selectedBoard, selectedLayers, selectedTree } from "../model/session";
+import { descendantsOf, nodesOnPath, setNodeStyle } from "../model/layer-tree";
+import { type DesignSession, type SelectedLayers, selectedBoard, selectedLayers, selectedTree } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
 import { type ValueLookup, valuesInMode } from "../model/tokens/bindings";
 import { freeColorToken, renamedColorToken } from "../model/tokens/color-styles";
 import { referenceTo, varNameOf } from "../model/tokens/references";
 import { deleteTokens, renameTokens, restyleDesign } from "../model/tokens/style-edits";
 import {
+  applyTextStylePatch,
   freeStyleSlug,
   layerTextStyleValues,
   textStyleOfLayer,
-  textStyleRefs,
   textStyleToken,
 } from "../model/tokens/text-styles";
 import { type TokenLookup, tokenTables, tokenValues } from "../model/tokens/token-modes";
+import { quoteToken } from "../model/tokens/variables";
+import { commitBoard } from "./commit";
 
 const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };
 
@@ -31,7 +33,13 @@ export function setToken(session: DesignSession, name: string, value: string | n
     session.document.commit((snapshot) => deleteTokens(snapshot, [name]));
     return;
   }
-  updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, value), `token:${mode && `${mode}:`}${name}`);
+  const text = value !== null && isShownAsText(session, name) ? quoteToken(value) : value;
+  updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, text), `token:${mode && `${mode}:`}${name}`);
+}
+
+function isShownAsText({ document }: DesignSession, name: string): boolean {
+  const trees = document.get().snapshot?.artboards.values() ?? [];
+  return [...trees].some((tree) => tree && descendantsOf(tree).some(({ bind }) => bind?.text === name));
 }
 
 /** Creates a text style from the first selected layer, and applies it to every selected layer. */
@@ -42,10 +50,22 @@ export function createTextStyle(session: DesignSession, name: string): void {
   session.document.commit((snapshot) => {
     const slug = freeStyleSlug(snapshot.tokens, name);
     const tokens = withTextStyle(snapshot.tokens, slug, layerTextStyleValues(first.style, tokensOfSelection(session)));
-    const references = textStyleRefs(tokens, slug);
-    const tree = selected.ids.reduce((styled, id) => setNodeStyle(styled, id, references), selected.tree);
+    const tree = followTextStyle(selected, tokens, slug);
     return withTree(withTokens(snapshot, tokens), selected.board, tree);
   });
+}
+
+/** Applies a text style to every selected layer. */
+export function applyTextStyle(session: DesignSession, slug: string): void {
+  const selected = selectedLayers(session);
+  if (selected) commitBoard(session, selected.board, () => followTextStyle(selected, getTokens(session), slug));
+}
+
+function followTextStyle({ tree, layers }: SelectedLayers, tokens: string, slug: string): DesignNode {
+  return layers.reduce(
+    (styled, { id, style }) => setNodeStyle(styled, id, applyTextStylePatch(style, tokens, slug)),
+    tree,
+  );
 }
 
 /** Returns the new style's slug. */

@@ -3,6 +3,8 @@ import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { ReplyOutlines } from "../../agent/review/reply-outlines";
 import { useDesignDocument, useEditorState } from "../../session-context";
 import { type Canvas, useCanvasState } from "../canvas-state";
+import { measureAtRest } from "../endless-animations";
+import { onlySelectedLayer } from "../gestures/selected-layer";
 import { PrototypeOverlay } from "../prototype/prototype-overlay";
 import { RulersAndGuides } from "../rulers/rulers-and-guides";
 import { SpacingOverlay } from "../spacing/spacing-overlay";
@@ -46,7 +48,7 @@ export function Overlays({ canvas }: { canvas: Canvas }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of them can move or change what is measured
   useLayoutEffect(() => {
-    const measured = measureOverlays(canvas);
+    const measured = measureAtRest(onlySelectedLayer(canvas)?.element, () => measureOverlays(canvas));
     setBoxes((known) => reuseUnchanged<OverlayBoxes>(known, measured));
   }, [canvas, view, state, editor, snapshot]);
 

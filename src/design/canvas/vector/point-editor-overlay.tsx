@@ -7,6 +7,8 @@ import { anchorsToPath, type Contour } from "../../model/vector/anchors";
 import { pathString } from "../../model/vector/path-commands";
 import { useSessionValue } from "../../session-context";
 import { isPanMode, useCanvasState, useCanvasValue } from "../canvas-state";
+import { pauseEndlessAnimations } from "../endless-animations";
+import { onlySelectedLayer } from "../gestures/selected-layer";
 import { findCanvasElement } from "../measure";
 import type { OverlayProps } from "../overlays/overlay-props";
 import { measureEditedVector } from "./edited-vector";
@@ -40,6 +42,11 @@ function PointEditor({ canvas, view, boxes, node }: OverlayProps & { readonly no
     "Command+z": ({ shiftKey }) => (shiftKey ? redo() : undo()),
     "Command+y": redo,
   });
+
+  useLayoutEffect(() => {
+    const layer = onlySelectedLayer(canvas);
+    return layer ? pauseEndlessAnimations(layer.element) : undefined;
+  }, [canvas]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of them can move the points
   useLayoutEffect(() => setContours(measureEditedVector(canvas)?.onSurface ?? []), [canvas, node, view, boxes]);

@@ -7,7 +7,7 @@ import { addArtboard, deleteBoards, showPage } from "../../actions/boards";
 import { commitBoard, commitManifest, patchBoardEntry } from "../../actions/commit";
 import { select } from "../../actions/editor";
 import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
-import { removeNodes, setNodeStyle } from "../layer-tree";
+import { removeNodes, setNodeStyle, updateNode } from "../layer-tree";
 import { boardTree, currentPage } from "../session";
 import { beginGesture, markUndoStep, newGestureKey } from "./commit-keys";
 import { withTokens } from "./snapshot";
@@ -159,7 +159,7 @@ describe("saving", () => {
     expect(listed()).toEqual(["home", "about", "broken", expect.stringMatching(/^board-/)]);
   });
 
-  test("a main component is saved before its instances, whose new look another running app would take for edits", async () => {
+  test("tokens and main components are saved before what follows them, which another running app would take for edits", async () => {
     const button: DesignNode = { ...frame("button", [text("label")]), component: true };
     const buy: DesignNode = { ...frame("buy"), instanceOf: "kit/button" };
     design = await openTestDesign({ home: frame("root", [buy]), kit: frame("root", [button]) });
@@ -169,7 +169,15 @@ describe("saving", () => {
     await flush();
     design.session.document.undo();
     await flush();
-    expect(design.log).toEqual(["kit", "home", "kit", "home"]);
+    expect(design.log.splice(0)).toEqual(["kit", "home", "kit", "home"]);
+
+    const label: DesignNode = { ...text("label"), bind: { text: "--cta" } };
+    commitBoard(design.session, "kit", (tree) => updateNode(tree, "label", () => label));
+    await flush();
+    design.log.length = 0;
+    design.session.document.commit((snapshot) => withTokens(snapshot, ':root { --cta: "Buy"; }'));
+    await flush();
+    expect(design.log).toEqual(["tokens.css", "kit", "home"]);
   });
 
   test("undoing a deletion while it is being saved keeps the board's file", async () => {

@@ -135,6 +135,11 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       }
     }
 
+    // Tokens come first for the same reason: another app would take the new value of a bound text for an edit.
+    if (dirty.tokens && (await tryWrite(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
+      dirty.tokens = false;
+    }
+
     const unwritten: string[] = [];
     for (const id of ids.filter((id) => artboards.has(id))) {
       const tree = artboards.get(id);
@@ -152,10 +157,6 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     }
 
     if (isManifestOnDisk) for (const id of ids.filter((id) => !artboards.has(id))) await deleteBoard(id);
-
-    if (dirty.tokens && (await tryWrite(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
-      dirty.tokens = false;
-    }
     return failure;
   }
 
@@ -172,12 +173,12 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   function sendUnsaved(): void {
     if (!latest) return;
     const { artboards, manifest, tokens } = latest;
-    const writes = inOrderOfUse(artboards, dirty.boards).flatMap((id) => {
+    const writes = dirty.tokens ? [target.writeTokens(tokens)] : [];
+    for (const id of inOrderOfUse(artboards, dirty.boards)) {
       const tree = artboards.get(id);
-      return tree ? [target.writeArtboard(id, tree)] : [];
-    });
+      if (tree) writes.push(target.writeArtboard(id, tree));
+    }
     if (dirty.manifest) writes.push(target.writeManifest(manifest, []));
-    if (dirty.tokens) writes.push(target.writeTokens(tokens));
     void Promise.allSettled(writes);
     isOvertaken = true;
     void flush(); // Also write normally, in case the page stays open.

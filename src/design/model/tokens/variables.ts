@@ -29,6 +29,11 @@ export function unquoteToken(value: string): string {
   return /^(["']).*\1$/s.test(text) ? text.slice(1, -1).replace(/\\(.)/gs, "$1") : text;
 }
 
+/** Returns a typed value as a string token, because a text ignores values of other kinds. */
+export function quoteToken(value: string): string {
+  return tokenKind(value) === "string" ? value : `"${value.replace(/["\\]/g, "\\$&")}"`;
+}
+
 export function parseBooleanToken(value: string | undefined): boolean | undefined {
   return value && tokenKind(value) === "boolean" ? value.trim() === "true" : undefined;
 }

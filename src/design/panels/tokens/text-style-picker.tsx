@@ -1,6 +1,6 @@
 import type { DesignStyle } from "@shared/design/types";
 import { ChevronDown, Type } from "lucide-react";
-import { createTextStyle, tokensOfSelection } from "../../actions/styles";
+import { applyTextStyle, createTextStyle, tokensOfSelection } from "../../actions/styles";
 import { MIXED } from "../../model/mixed-style";
 import type { StylePatch } from "../../model/style-patch";
 import {
@@ -10,6 +10,7 @@ import {
   textStyleSummary,
   textStylesOf,
 } from "../../model/tokens/text-styles";
+import { useDesignSession } from "../../session-context";
 import { FIELD_BOX } from "../controls/field-box";
 import { TokenMenu, type TokenMenuContent } from "./token-menu";
 import { useTokens } from "./use-tokens";
@@ -24,6 +25,7 @@ interface TextStylePickerProps {
 }
 
 export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProps) {
+  const session = useDesignSession();
   const tokens = useTokens();
   const followed = isMixed ? undefined : textStyleOfLayer(style);
   const followedName = textStylesOf(tokens).find(({ slug }) => slug === followed)?.name ?? "Deleted style";
@@ -32,7 +34,7 @@ export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProp
   const detach: TokenMenuContent["detach"] = {
     title: "Detach style",
     detail: "Keep the look, stop following the style",
-    run: (session) => onStyle(detachedTextStyle(style, tokensOfSelection(session))),
+    run: () => onStyle(detachedTextStyle(style, tokensOfSelection(session))),
   };
   const content = (): TokenMenuContent => ({
     heading: LABEL,
@@ -42,7 +44,8 @@ export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProp
       detail: textStyleSummary(values),
       selected: slug === followed,
     })),
-    onPick: (slug) => onStyle(applyTextStylePatch(style, tokens, slug)),
+    // Each layer loses the remains of its own former style, so a single patch does not suit all of them.
+    onPick: (slug) => (isMixed ? applyTextStyle(session, slug) : onStyle(applyTextStylePatch(style, tokens, slug))),
     create: {
       action: "Create text style",
       detail: "From this text's font, size and spacing",

@@ -72,7 +72,10 @@ export function notifyThreadRemoved(bot: BotRecord, threadId: string): void {
   callListeners(removalListeners, "thread-removed", (listener) => listener(bot, threadId));
 }
 
-/** Subscribes to every successful load of a bot's sessions from the platform. */
+/**
+ * Subscribes to every successful load of a bot's sessions from the platform. For a bot that is new to this page, the
+ * listener is called again once the bot is in the registry.
+ */
 export function onSessionsLoaded(listener: BotListener): () => void {
   sessionsListeners.add(listener);
   return () => sessionsListeners.delete(listener);

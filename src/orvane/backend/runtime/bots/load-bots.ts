@@ -6,7 +6,7 @@ import { forEachConcurrently } from "../for-each-concurrently";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
-import { emitBotFrame, notifyBotRemoved } from "./bot-events";
+import { emitBotFrame, notifyBotRemoved, notifySessionsLoaded } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
@@ -79,12 +79,13 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   // Bots may have been created, renamed or archived while the requests were in flight.
   const current = newestFirst(withLocalChanges(projects));
   const listed = current.flatMap(({ project_id: id }) => findBot(id) ?? loaded.get(id) ?? []);
-  const gone = listBots().filter((bot) => !listed.includes(bot));
+  const before = listBots();
   setBots(listed);
-  for (const bot of gone) {
+  for (const bot of before.filter((known) => !listed.includes(known))) {
     showUnsentTextOfBot(bot);
     notifyBotRemoved(bot);
   }
+  for (const bot of listed) if (!before.includes(bot) && !listErrors.has(bot)) notifySessionsLoaded(bot);
 
   await loadCurrentThreads(listed);
   scheduleBootCacheSave();

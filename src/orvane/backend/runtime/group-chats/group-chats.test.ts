@@ -6,6 +6,7 @@ import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { subscribeToFrames } from "../../events/page-events";
+import { loadBotsFromCloud } from "../bots/load-bots";
 import { setBots } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
 import { closeLiveThread } from "../turns/live-stream";
@@ -364,6 +365,19 @@ test("the answers to a message from another device load with it", async () => {
   replaceRooms(before.map((room) => ({ ...room, threads: room.threads.map(withMessage) })));
   emitReplacedGroupChats(before);
   await vi.advanceTimersByTimeAsync(1000);
+  expect(agent.requests).toContain("GET transcript");
+});
+
+test("the answers of a bot that was created on another device load as soon as the bot appears here", async () => {
+  const { agent } = openLab("new-bot");
+  agent.bot.sessions = [{ session_id: agent.threadId, status: "stopped" }];
+  setBots([]);
+  agent.intercept = (request) =>
+    request === "GET projects" ? Response.json([{ ...agent.bot.project, status: "active" }]) : undefined;
+  const stop = startGroupChats();
+  await loadBotsFromCloud();
+  await vi.advanceTimersByTimeAsync(1000);
+  stop();
   expect(agent.requests).toContain("GET transcript");
 });
 

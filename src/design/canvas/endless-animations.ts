@@ -1,0 +1,31 @@
+/* Endless animations, such as a spinning icon. At their start, they do not move the layer. */
+
+function endlessAnimations(element: Element): Animation[] {
+  const isEndless = ({ effect }: Animation) => effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
+  return element.getAnimations().filter(isEndless);
+}
+
+/** Measures a layer as if it did not move, because its handles would otherwise move away from the pointer. */
+export function measureAtRest<Result>(element: Element | undefined, measure: () => Result): Result {
+  const times = (element ? endlessAnimations(element) : []).map(
+    (animation) => [animation, animation.currentTime] as const,
+  );
+  for (const [animation] of times) animation.currentTime = 0;
+  try {
+    return measure();
+  } finally {
+    for (const [animation, time] of times) animation.currentTime = time;
+  }
+}
+
+/** Stops a layer's animations at their start. Returns the function that restarts them. */
+export function pauseEndlessAnimations(element: Element): () => void {
+  const paused = endlessAnimations(element);
+  for (const animation of paused) {
+    animation.pause();
+    animation.currentTime = 0;
+  }
+  return () => {
+    for (const animation of paused) animation.play();
+  };
+}
