@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fakeBot, fakeText } from "@/store/fake-records";
+import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
 import { entryForKey, findMention, quickEntries } from "./quick-entries";
 
 const BOTS = [
@@ -29,6 +29,11 @@ test.each([
   ["what about zebras", ["mara", "omar"]], // no match, but it could be a question for any bot
 ])("%j lists %j", (typed, ids) => {
   expect(quickEntries(BOTS, [], typed).map(({ id }) => id)).toEqual(ids);
+});
+
+test("a bot that waits for the user in another thread than the current one is shown as waiting", () => {
+  const bot = fakeBot("ada", { busy: true, tasks: [fakeTask("t", { activity: "waiting-on-you" })] });
+  expect(quickEntries([bot], [], "")[0]?.presence).toBe("waiting");
 });
 
 test.each([

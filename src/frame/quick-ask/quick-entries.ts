@@ -6,7 +6,7 @@ import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
-import { groupIsWaiting } from "@/lib/threads/thread-entries";
+import { botPresence, groupIsWaiting } from "@/lib/threads/thread-entries";
 import { toolCallLabel } from "@/lib/tools/tool-label";
 
 /** One conversation in the quick-ask grid. */
@@ -68,8 +68,7 @@ export function entryForKey(key: string, current: number, count: number): number
 
 function botEntry(bot: Bot): QuickEntry {
   const messages = activeBranch(bot);
-  const presence = presenceOf({ working: bot.busy, waiting: bot.activity === "waiting-on-you", messages });
-  return { id: bot.id, name: bot.name, preview: previewOf(messages), presence, bot };
+  return { id: bot.id, name: bot.name, preview: previewOf(messages), presence: botPresence(bot, {}), bot };
 }
 
 function groupEntry(group: Group): QuickEntry {

@@ -56,13 +56,17 @@ export const PhoneBotRow = memo(function PhoneBotRow({ botId, onMenu }: PhoneBot
           )}
         </div>
         <div className="flex min-h-5 items-center gap-2 text-ink-secondary text-sm">
-          {row.isBusy ? (
+          {presence === "working" ? (
             <span className="flex flex-1 items-center gap-1.5 text-accent-text">
               <PulseDots />
               {translate("phone.working")}
             </span>
           ) : (
-            <span className="min-w-0 flex-1 truncate">{preview.text || translate("phone.newHere")}</span>
+            <span className="min-w-0 flex-1 truncate">
+              {presence === "waiting"
+                ? translate("sidebar.preview.waiting")
+                : preview.text || translate("phone.newHere")}
+            </span>
           )}
           {isUnread && (
             <Badge label={translate(unread === 1 ? "phone.unreadCountOne" : "phone.unreadCount", { count: unread })}>
@@ -83,7 +87,6 @@ function rowData({ bots, selectedId }: AppState, botId: string) {
     bot: avatarBotOf(bot),
     presence,
     expression: botFaceExpression(bot, presence),
-    isBusy: bot.busy,
     isSelected: selectedId === botId,
     unread: botUnreadCount(bot),
     preview: botRowPreview(bot),

@@ -3,6 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import type { Bot } from "@/lib/records/bot";
+import { botPresence } from "@/lib/threads/thread-entries";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
 import { EngineInstanceIcon, EngineKindIcon, IconButton, Tooltip } from "@/ui";
@@ -108,16 +109,15 @@ function Status({ bot }: { readonly bot: Bot }) {
 }
 
 /**
- * The label and the colour of a bot's status. An idle bot has no colour. "dead" and "no-signal" are reported only by
- * servers that can lose a bot's agent.
+ * The label and the colour of a bot's status across all its threads. An idle bot has no colour. "dead" and "no-signal"
+ * are reported only by servers that can lose a bot's agent.
  */
-function botStatus({ activity, busy }: { readonly activity: string; readonly busy: boolean }): {
-  readonly label: string;
-  readonly dot?: string;
-} {
-  if (activity === "waiting-on-you") return { label: "Waiting for you", dot: "bg-waiting" };
+function botStatus(bot: Bot): { readonly label: string; readonly dot?: string } {
+  const presence = botPresence(bot, {});
+  const activity: string = bot.activity;
+  if (presence === "waiting") return { label: "Waiting for you", dot: "bg-waiting" };
   if (activity === "dead" || activity === "no-signal") return { label: "No signal", dot: "bg-failed" };
-  if (busy || activity === "working") return { label: translate("chat.activity.working"), dot: "bg-working" };
+  if (presence === "working") return { label: translate("chat.activity.working"), dot: "bg-working" };
   return { label: translate("presence.ready") };
 }
 
