@@ -170,6 +170,11 @@ test.each([
     transcript: { role: "assistant", created: runAt, completed: runAt, error: { message: "x" } },
     status: "failed",
   },
+  {
+    fields: { last_status: "fired" },
+    transcript: { role: "assistant", created: runAt, completed: runAt, error: { name: "MessageAbortedError" } },
+    status: "cancelled",
+  },
   // A colleague's run, whose thread the user may not read.
   { fields: { last_status: "fired" }, transcript: 404, status: "completed" },
 ])("a run with $fields and $transcript is $status", async ({ fields, transcript, status }) => {

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import type { RoutineRun } from "@/lib/records/routine";
 import { readStored, writeStored } from "@/lib/storage/stored";
@@ -7,6 +8,8 @@ import { undefinedIfForbidden } from "../../platform/not-found";
 
 /** This page's knowledge about runs beyond the platform's trigger records. Only `startedHere` survives a reload. */
 
+type EndStatus = "cancelled" | "completed" | "failed";
+
 const STARTED_RUNS_KEY = "orvanebot.routineRunsStarted.v1";
 const STARTED_RUNS_MAX = 500;
 const startedSchema = z.array(z.tuple([z.string(), z.string()]));
@@ -14,7 +17,7 @@ const startedSchema = z.array(z.tuple([z.string(), z.string()]));
 /** The thread ids of runs that the user started on this device, by run id. */
 const startedHere = new Map(readStored(STARTED_RUNS_KEY, startedSchema, []));
 const cancelled = new Set<string>();
-const settled = new Map<string, "completed" | "failed">();
+const settled = new Map<string, EndStatus>();
 /** When this page noticed that a run had ended. */
 const endedAt = new Map<string, number>();
 
@@ -38,7 +41,7 @@ export function threadOfStartedRun(runId: string): string | undefined {
 }
 
 /** A run's final status, if this page knows it before the platform reports it. */
-export function knownFinalStatus(runId: string): "cancelled" | "completed" | "failed" | undefined {
+export function knownFinalStatus(runId: string): EndStatus | undefined {
   return cancelled.has(runId) ? "cancelled" : settled.get(runId);
 }
 
@@ -80,7 +83,7 @@ export async function updateRunStatus({ id, botId, threadId, startedAt = 0 }: Ro
   if (status !== "running") settled.set(id, status);
 }
 
-function runStatusFromSession(transcript: unknown, startedAt: number): "running" | "completed" | "failed" {
+function runStatusFromSession(transcript: unknown, startedAt: number): "running" | EndStatus {
   const { available, reason, messages = [] } = transcriptSchema.safeParse(transcript).data ?? {};
   if (available === false) {
     const state = /session is (\w+)/.exec(reason ?? "")?.[1];
@@ -90,5 +93,7 @@ function runStatusFromSession(transcript: unknown, startedAt: number): "running"
   const last = messages.at(-1);
   if (last?.role !== "assistant" || !last.completed) return "running";
   if (Date.parse(last.created ?? "") < startedAt) return "running";
-  return last.error ? "failed" : "completed";
+  const { error } = last;
+  if (isRecord(error) && error.name === "MessageAbortedError") return "cancelled"; // Stop was pressed in the thread
+  return error ? "failed" : "completed";
 }
