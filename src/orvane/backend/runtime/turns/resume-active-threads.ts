@@ -7,6 +7,7 @@ import { listBots } from "../bots/registry";
 import { readSavedRuntimeHistory } from "../history/saved-history";
 import { Conversation } from "../threads/conversation";
 import { getLiveRecord } from "../threads/live-threads";
+import { loadThreadIfStale } from "../threads/open-thread";
 import { inferTurnState } from "./infer-turn-state";
 import { openLiveThread } from "./live-stream";
 
@@ -20,7 +21,7 @@ const CHECK_DELAY_MS = 1000;
 
 /**
  * Resubscribes to the threads that were active before the reload, and subscribes to those that another device has left
- * active, so that thread lists show their status without opening them. Threads whose computer has stopped are skipped.
+ * active, so that thread lists show their status without opening them. Computers that have stopped are not woken.
  * Returns a function that stops it.
  */
 export function resumeActiveThreads(): () => void {
@@ -37,6 +38,7 @@ export function resumeActiveThreads(): () => void {
       if (!session) continue;
       left.delete(threadId);
       if (session.status === "running") openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+      else void loadThreadIfStale(bot, threadId); // a reply from while the page was closed marks the thread as unread
     }
   }
   async function followThreadsOfOtherDevices(): Promise<void> {

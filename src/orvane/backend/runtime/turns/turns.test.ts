@@ -1,15 +1,16 @@
 import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
-import { setThreadUnread } from "../bots/bot-events";
+import { notifySessionsLoaded, setThreadUnread } from "../bots/bot-events";
 import { archiveBot } from "../bots/projects";
+import { updateSessionLocally } from "../bots/thread-sessions";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { uploadCache } from "../uploads/upload-cache";
 import { controlComputer } from "./computer/control-computer";
-import { openLiveThread, suspendLiveStream } from "./live-stream";
+import { closeLiveThread, openLiveThread, suspendLiveStream } from "./live-stream";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
 import { postStopMessage, postUserMessage } from "./send/post-message";
@@ -77,6 +78,31 @@ test("messages sent at once arrive once each and in order, including identical o
     { text: "two" },
   ]);
   expect(agent.rows).toEqual(["you: one", "you: one", "you: two"]);
+});
+
+test("a thread is unread if the bot has finished while the page was closed, also if its computer sleeps by then", async () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  });
+  sendText("hello");
+  await advanceTime();
+  stopEngine();
+  closeLiveThread(agent.threadId);
+  for (const marks of [agent.bot.busy, agent.bot.live]) marks.clear();
+  agent.writeReply("a", "Done");
+  updateSessionLocally(agent.bot, agent.threadId, { status: "stopped" });
+  agent.intercept = (request) => {
+    if (request !== "GET transcript") return undefined;
+    return Response.json({ available: true, source: "mirror", messages: agent.messages });
+  };
+  agent.requests.length = 0;
+  stopEngine = startTurnEngine();
+  notifySessionsLoaded(agent.bot);
+  await advanceTime();
+  expect(serializeBot(agent.bot).unread).toBe(true);
+  expect(agent.requests).toEqual(["GET transcript"]); // the computer was not woken
 });
 
 test("nothing reaches the agent of a thread whose own computer is offline", async () => {
