@@ -106,7 +106,8 @@ function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): R
   const speaker = members.find(({ id }) => id === speakerId);
   const isProvisioning = useAppStore(({ provisioning }) => speaker !== undefined && provisioning[speaker.id] === true);
   const isAwaited = awaitingBotReply(speaker !== undefined, last, speaker?.id);
-  const isAsking = pendingApprovals(messages).length > 0;
+  const { waitingBotId } = group.tasks.find(({ threadId }) => threadId === group.threadId) ?? {};
+  const isAsking = (speaker !== undefined && waitingBotId === speaker.id) || pendingApprovals(messages).length > 0;
   const shown = speaker ?? members[0];
   if (!shown) return null;
   return (
