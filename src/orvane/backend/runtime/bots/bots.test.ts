@@ -118,6 +118,20 @@ test("a bot that a colleague has created or renamed appears by itself, and an un
   expect(frames).toContainEqual(expect.objectContaining({ bot: expect.objectContaining({ id: "theirs" }) }));
 });
 
+test("a thread that was started on another device appears by itself", async () => {
+  await loadBotsFromCloud();
+  vi.useFakeTimers();
+  const stop = followBotList();
+  platform.responses["GET /projects"] = [project("b1", { last_opened_at: "2026-05-02T00:00:00Z" })];
+  platform.responses[sessionsOf("b1")] = [session("t1", 1), session("phone", 2)];
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(frames.at(-1)).toMatchObject({ bot: { tasks: [{ threadId: "phone" }, { threadId: "t1" }] } });
+  platform.requests.length = 0;
+  await vi.advanceTimersByTimeAsync(60_000);
+  stop();
+  expect(platform.requests).toEqual(["GET /projects"]);
+});
+
 test("a failed thread list makes the refresh throw with the reason, and is retried", async () => {
   vi.useFakeTimers();
   platform.responses[sessionsOf("b1")] = 500;

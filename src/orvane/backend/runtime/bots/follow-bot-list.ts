@@ -1,15 +1,17 @@
 import { ignored } from "@shared/errors/ignored";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
+import { emitBotFrame } from "./bot-events";
 import { botIdOf } from "./bot-record";
 import { refreshBots } from "./load-bots";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { listBots } from "./registry";
+import { findBot, listBots } from "./registry";
+import { reloadBotSessions } from "./thread-sessions";
 
 const CHECK_EVERY_MS = 60_000;
 
 /**
- * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one,
- * which the platform does not report. Returns a function that stops it.
+ * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one, and
+ * a bot's threads once it has been used there. The platform reports neither. Returns a function that stops it.
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
@@ -22,5 +24,15 @@ async function reloadIfChanged(): Promise<void> {
   const knownNames = new Map(listBots().map((bot) => [botIdOf(bot), bot.project.name]));
   const isSame =
     listed.length === knownNames.size && listed.every(({ project_id: id, name }) => knownNames.get(id) === name);
-  if (!isSame) await refreshBots();
+  if (!isSame) {
+    await refreshBots();
+    return;
+  }
+  for (const project of listed) {
+    const bot = findBot(project.project_id);
+    if (!bot || bot.project.last_opened_at === project.last_opened_at) continue;
+    await reloadBotSessions(bot);
+    bot.project = project;
+    emitBotFrame(bot);
+  }
 }

@@ -28,7 +28,7 @@ export function resumeActiveThreads(): () => void {
   let saved = readStored(STORAGE_KEY, z.array(z.string()), []);
   /** Saved threads that have not been resumed yet. They stay in storage until they are. */
   const left = new Set(saved);
-  /** The threads that were already checked for an open turn. */
+  /** The threads that were already checked for an open turn, each with its `updated_at` at that time. */
   const checked = new Set<string>();
   let check: ReturnType<typeof setTimeout> | undefined;
 
@@ -44,11 +44,12 @@ export function resumeActiveThreads(): () => void {
   async function followThreadsOfOtherDevices(): Promise<void> {
     let followed = activeThreads().length;
     for (const bot of listBots()) {
-      for (const { session_id: threadId, status, is_owner } of bot.sessions) {
+      for (const { session_id: threadId, status, is_owner, updated_at } of bot.sessions) {
         if (followed >= MAX_THREADS) return;
         const isOwnAndRunning = status === "running" && is_owner !== false;
-        if (!isOwnAndRunning || checked.has(threadId) || getLiveRecord(threadId)?.stream) continue;
-        checked.add(threadId);
+        const version = `${threadId} ${updated_at}`;
+        if (!isOwnAndRunning || checked.has(version) || getLiveRecord(threadId)?.stream) continue;
+        checked.add(version);
         if (!(await hasOpenTurn(bot, threadId))) continue;
         followed += 1;
         openLiveThread(bot, threadId).catch(ignored("it retries on its own"));

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApprovalMode, ApprovalRules } from "@/lib/records/approval";
 import { notifySessionsLoaded } from "../../bots/bot-events";
+import { touchThreadSession } from "../../bots/thread-sessions";
 import { saveBotPrefs } from "../../preferences/bot-preferences";
 import { getLiveRecord } from "../../threads/live-threads";
 import { closeLiveThread, openLiveThread } from "../live-stream";
@@ -253,7 +254,9 @@ test("a device that knows nothing of a thread connects to it only if it works or
   expect(agent.requests).toEqual(["GET transcript"]);
   agent.writeMessage("b", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
   for (let other = 0; other < 10; other++) agent.bot.busy.add(`other-${other}`); // must not keep this thread out
-  await startOnOtherDevice();
+  touchThreadSession(agent.bot, agent.threadId); // the first device has sent another message
+  notifySessionsLoaded(agent.bot);
+  await advanceTime(2000);
   emitPermissionRequest("p", "rm a");
   await advanceTime();
   expect(isWaiting()).toBe(true);
