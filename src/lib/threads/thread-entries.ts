@@ -81,7 +81,7 @@ export interface ActiveBot {
   readonly threadId: string;
 }
 
-/** The bots that are waiting for the user, in their own threads or in a group chat, followed by those that are working. */
+/** The bots that are waiting for the user, followed by those that are working, in their own threads or in a group chat. */
 export function activeBotPresence({ bots, groups, pendingQueued }: Conversations): ActiveBot[] {
   const inGroups = groups.flatMap((group) => waitingGroupThreads(group, bots));
   const known = bots
@@ -90,6 +90,9 @@ export function activeBotPresence({ bots, groups, pendingQueued }: Conversations
       const presence = botPresence(bot, pendingQueued);
       const asking = presence === "waiting" ? undefined : inGroups.find(({ botId }) => botId === bot.id);
       if (asking) return { bot, presence: "waiting", threadId: asking.task.threadId };
+      const group = groups.find(({ busyBotId }) => busyBotId === bot.id);
+      if (group && presence !== "waiting" && presence !== "working")
+        return { bot, presence: "working", threadId: group.threadId };
       const [first] = orderThreads(botThreadEntries(bot, pendingQueued), bot.threadId);
       return { bot, presence, threadId: first?.threadId ?? bot.threadId };
     });

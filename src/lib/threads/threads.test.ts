@@ -117,13 +117,12 @@ test("attention entries are sorted by urgency and exclude automation runs and hi
     bot("d", { threadId: "new", unread: true }),
     bot("e", { tasks: [waiting] }),
   ];
-  const groups = [
-    { name: "Lab", tasks: [task("idle"), { ...task("g"), waitingBotId: "a" }] } as Partial<Group> as Group,
-  ];
+  const tasks = [task("idle"), { ...task("g"), waitingBotId: "a" }];
+  const groups = [{ name: "Lab", threadId: "idle", busyBotId: "d", tasks } as Partial<Group> as Group];
   const pendingQueued = { q: [{ queueId: "1", text: "later" }], idle: [] };
   expect(
     activeBotPresence({ bots, groups, pendingQueued }).map(({ bot, threadId }) => `${bot.name} ${threadId}`),
-  ).toEqual(["A g", "B w", "E w"]);
+  ).toEqual(["A g", "B w", "E w", "D idle"]);
   const entries = allThreadEntries({ bots, groups, pendingQueued }, "e");
   expect(entries.map(({ botName, task }) => `${botName} ${task.threadId}`)).toEqual([
     "A · Lab g",

@@ -1,7 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { emitBotFrame } from "./bot-events";
-import { botIdOf } from "./bot-record";
 import { refreshBots } from "./load-bots";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { findBot, listBots } from "./registry";
@@ -21,9 +20,9 @@ export function followBotList(): () => void {
 
 async function reloadIfChanged(): Promise<void> {
   const listed = withLocalChanges(await readActiveProjects());
-  const knownNames = new Map(listBots().map((bot) => [botIdOf(bot), bot.project.name]));
   const isSame =
-    listed.length === knownNames.size && listed.every(({ project_id: id, name }) => knownNames.get(id) === name);
+    listed.length === listBots().length &&
+    listed.every(({ project_id: id, name }) => findBot(id)?.project.name === name);
   if (!isSame) {
     await refreshBots();
     return;
