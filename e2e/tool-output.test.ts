@@ -181,7 +181,8 @@ test("a served page can be shown from its file after its server stops, and Reloa
   await preview.locator("iframe").contentFrame().getByText("Back").click();
   await waitForHeading("First");
 
-  await sendAndWait("say: It is at http://localhost:3000/b.html");
+  await textField().fill("say: It is at http://localhost:3000/b.html");
+  await textField().press("Enter");
   const [served] = await Promise.all([
     app.context.waitForEvent("page"),
     page.getByRole("link", { name: "http://localhost:3000/b.html" }).click(),

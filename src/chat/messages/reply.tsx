@@ -103,7 +103,7 @@ function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps
     const link = event.target instanceof Element && event.target.closest("a");
     const bot = store.state().bots.find(({ id }) => id === botId);
     const url = link && bot?.threadId === threadId && servedPageUrl(link.href, bot.messages);
-    if (!url) return;
+    if (!url || event.defaultPrevented) return;
     event.preventDefault();
     openLink(url);
   }
