@@ -107,13 +107,14 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await panelEntry("notes Folder").waitFor();
 
   const probe = "try { parent.localStorage.length; document.write('Reached') } catch { document.write('Blocked') }";
-  await writeComputerFile(page, bot, "probe.html", `<script>${probe}</script>`);
+  await writeComputerFile(page, bot, "probe.html", `<script src="probe.js"></script><script>${probe}</script>`);
+  await writeComputerFile(page, bot, "probe.js", "document.write('With its files. ')");
   await writeComputerFile(page, bot, "damaged.png", Buffer.from([0, 1, 2]));
   await writeComputerFile(page, bot, "my plan.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="6"/>');
   await writeComputerFile(page, bot, "report.md", "![The plan](my%20plan.svg) ![Lost](lost.png)");
   await button(panel, "Refresh workspace").click();
   await panelEntry("probe.html").click();
-  await panel.frameLocator("iframe").getByText("Blocked").waitFor();
+  await panel.frameLocator("iframe").getByText("With its files. Blocked").waitFor();
   await button(panel, "Back to folder").click();
   await panelEntry("damaged.png").click();
   await panel.getByText("It may be damaged").waitFor();

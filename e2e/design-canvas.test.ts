@@ -162,6 +162,8 @@ test("a drag snaps to equal gaps, Alt shows distances, a marquee selects what it
   await layer(page, "a").hover();
   await expect.poll(() => overlay("distance").allTextContents()).toEqual(["192"]);
   await page.keyboard.up("Alt");
+  await page.keyboard.press("ArrowRight"); // The window's menu bar must not have taken the focus.
+  await expectSavedLayer("d").toMatchObject({ style: { left: "453px" } });
 
   const a = await boxOf(layer(page, "a"));
   await drag(page, { x: a.x - 20, y: a.y - 20 }, { x: 200, y: 150 });

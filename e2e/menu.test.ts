@@ -1,6 +1,9 @@
 import { join } from "node:path";
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { signInWithCode } from "./app";
+import { openComputerPanel, shellScreen, typeInShell } from "./computer-panel";
+import { makeBotSay } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -115,6 +118,16 @@ test.skipIf(!canShowWindows)("the View, Window and Help items change the window 
   await expect.poll(desktop.openedAddresses).toMatch(/^http:\/\/127\.0\.0\.1:\d+$/m);
   await chooseMenuItem("Help", "Third-party notices");
   await expect.poll(desktop.openedAddresses).toContain(join("dist", "third-party"));
+});
+
+test.skipIf(!canShowWindows)("in a terminal, the menus' keys go to the program there; Close then quits", async () => {
+  await signInWithCode(page, "alex@orvane.local", /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
+  await makeBotSay(page, "Ready");
+  await openComputerPanel(page, "Terminal");
+  await typeInShell(page, "stty -icanon -iexten -ixon; echo ready$?; cat -v");
+  await expect.poll(() => shellScreen(page).textContent()).toContain("ready0");
+  for (const key of ["Control+w", "Control+q", "Control+r"]) await page.keyboard.press(key);
+  await expect.poll(() => shellScreen(page).textContent()).toMatch(/\^W.*\^Q.*\^R/);
 
   await chooseMenuItem("File", "Close");
   expect(await app.ended).toBe(0);

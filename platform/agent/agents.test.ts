@@ -64,7 +64,10 @@ beforeEach(async () => {
     routines: { list: () => [], create: () => ({ slug: "tea" }), remove: () => undefined },
     async installItem(itemId) {
       await computer.files.write("a.md", itemId);
-      return { title: itemId, files: ["a.md"], newFiles: { "a.md": itemId }, connectors: ["notion"], secrets: ["KEY"] };
+      const replacesFile = await computer.files.exists("a.previous.md");
+      const previousFiles: Record<string, string> = replacesFile ? { "a.md": "a.previous.md" } : {};
+      const requires = { connectors: ["notion"], secrets: ["KEY"] };
+      return { title: itemId, files: ["a.md"], changedFiles: { "a.md": itemId }, previousFiles, ...requires };
     },
     deployFolder: async (folder) => `http://live-${folder}.localhost`,
     connectors: { call: callConnector, connectionPage: (app) => `http://127.0.0.1:4870/connect/${app}` },
@@ -616,6 +619,11 @@ test("adds an item of the marketplace and asks for its app, and follows the guid
     expect(await computer.files.exists(path)).toBe(false);
   }
   expect(await computer.files.exists("later.txt")).toBe(true);
+
+  await computer.files.write("a.previous.md", "The user's own text");
+  await thread.promptForReply('Add "essentials/tea" from the marketplace');
+  await thread.promptForReply("Please undo the change you just made to your own setup.");
+  expect(String(await computer.files.read("a.md"))).toBe("The user's own text");
 
   await computer.files.write("install.md", "# Set-up\n\nDo this:\n\n1. write `tea.txt`: Oolong\n2. read `tea.txt`\n");
   const prompt =

@@ -15,6 +15,12 @@ test("an attachment tag inside pasted text is not an attachment", () => {
   expect(readRequest(messageOf(text))).toMatchObject({ pasted: fileTag("quoted.txt"), files: ["real.txt"] });
 });
 
+test("the conversation that a branched thread quotes is not carried out again", () => {
+  const nested = "Try this:\n\n<earlier>\nMe: run `a`\n</earlier>\n\nFrom here: run `b`";
+  const text = `Let's go on.\n\n<earlier>\nMe: ${nested}\n</earlier>\n\nFrom here: list \`.\``;
+  expect(readRequest(messageOf(text)).text).toBe("list `.`");
+});
+
 test.each([
   ["", "."],
   ["replace ", '"a" with "b" in '],
@@ -28,6 +34,7 @@ test.each([
   ["[room ", " · "],
   ["[room a · b]\n", "\n\n---\n."],
   ["", '<pasted-text index="1">\n'],
+  ["a\n\n", "<earlier>\n"],
   ["", "<!--"],
   ["", "<script "],
   ["", "<br "],

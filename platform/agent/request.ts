@@ -31,6 +31,8 @@ export interface CloudRoomPrompt extends RoomMessagePrompt {
 }
 
 const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
+/** Matches the quoted conversation at the start of a branched thread. Its requests have been carried out already. */
+const BRANCHED_FROM = /^[^\n]*\n\n<earlier>\n.*\n<\/earlier>\s*(?:From here:\s*)?/s;
 const PASTED = /^<pasted-text index="\d+">\n(.*?)(?:\n<\/pasted-text>$|(?!.))/gms;
 const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([^"]*)")?[ \t]*\/>[ \t]*$/gm;
 
@@ -45,7 +47,7 @@ export function readRequest(message: RuntimeMessage): Request {
   const roomMessage = parseRoomMessagePrompt(said);
   const cloudRoom = roomMessage && { ...roomMessage, instructions: roomInstructionsOf(said) };
   const inner = room?.text ?? roomMessage?.text ?? said;
-  const typed = inner.replace(FROM_BOT, "").replace(PASTED, "");
+  const typed = inner.replace(FROM_BOT, "").replace(BRANCHED_FROM, "").replace(PASTED, "");
   return {
     from: room || cloudRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: stripVoiceMessageNote(typed.replace(ATTACHED, "")).replace(/^🎤 /u, "").trimEnd(),

@@ -20,7 +20,7 @@ export async function undoChange(context: StepContext, change?: string): Promise
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
     const editedFile = await findEditedFile(part, context);
-    if (editedFile) return { say: context.phrases.failed(`${editedFile} has changed since, so nothing was deleted`) };
+    if (editedFile) return { say: context.phrases.failed(`${editedFile} has changed since, so nothing was undone`) };
     const undone = await context.callTool("bash", { command, undoes: part?.id });
     return { say: undone.ok ? context.phrases.undidSetup() : context.phrases.failed(undone.error) };
   }
@@ -34,7 +34,7 @@ export async function undoChange(context: StepContext, change?: string): Promise
   };
 }
 
-/** Finds a file that undoing the call would delete although somebody has changed it since. */
+/** Finds a file that undoing the call would delete or replace although somebody has changed it since. */
 async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { files } }: StepContext) {
   const digests = z.record(z.string(), z.string()).safeParse(part?.state.metadata?.undoDeletes).data ?? {};
   for (const [path, digest] of Object.entries(digests)) {

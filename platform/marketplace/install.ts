@@ -6,8 +6,10 @@ export interface InstalledItem {
   readonly title: string;
   /** The written files, relative to the workspace. */
   readonly files: readonly string[];
-  /** The content of those `files` that did not exist before, by path. */
-  readonly newFiles: Readonly<Record<string, string>>;
+  /** The content of those `files` that did not exist before or had another content, by path. */
+  readonly changedFiles: Readonly<Record<string, string>>;
+  /** The copies of replaced files, by the path of the original. */
+  readonly previousFiles: Readonly<Record<string, string>>;
   readonly connectors: readonly string[];
   readonly secrets: readonly string[];
 }
@@ -20,7 +22,10 @@ export interface BotTemplate {
   readonly files: Readonly<Record<string, string>>;
 }
 
-/** The folder for the bot's own setup, such as its skills. Installations overwrite files in it. */
+/**
+ * The folder for the bot's own setup, such as its skills. Installations replace files in it, and keep a copy because the
+ * user may have edited them.
+ */
 const SETUP_FOLDER = ".zendrel/";
 
 /**
@@ -32,19 +37,27 @@ export async function installItem(catalog: Catalog, itemId: string, workspace: C
   if (!item) throw new Error(`There is no “${itemId}” in the marketplace`);
   const items = catalog.withDependencies(item);
   const files = filesOf(items);
-  const newFiles: Record<string, string> = {};
+  const changedFiles: Record<string, string> = {};
+  const previousFiles: Record<string, string> = {};
   for (const [target, content] of Object.entries(files)) {
-    const isNew = !(await workspace.exists(target));
-    if (isNew) newFiles[target] = content;
-    if (isNew || target.startsWith(SETUP_FOLDER)) await workspace.write(target, content);
+    if (await workspace.exists(target)) {
+      const previous = await workspace.read(target);
+      if (!target.startsWith(SETUP_FOLDER) || previous.equals(Buffer.from(content))) continue;
+      const copy = target.replace(/(\.\w+)?$/, ".previous$1");
+      await workspace.write(copy, previous);
+      previousFiles[target] = copy;
+    }
+    await workspace.write(target, content);
+    changedFiles[target] = content;
   }
   const requiredCapabilities = (kind: "connectors" | "secrets") => [
     ...new Set(items.flatMap(({ capabilities }) => capabilities[kind] ?? [])),
   ];
   return {
     title: titleOf(item),
-    files: Object.keys(files),
-    newFiles,
+    files: [...Object.keys(files), ...Object.values(previousFiles)],
+    changedFiles,
+    previousFiles,
     connectors: requiredCapabilities("connectors"),
     secrets: requiredCapabilities("secrets"),
   };

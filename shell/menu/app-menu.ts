@@ -18,6 +18,9 @@ export interface MenuActions {
   readonly openNotices: () => void;
 }
 
+/** In a terminal, Ctrl with a letter is for the program there: Ctrl+W, for example, deletes a word. */
+const terminalKeys = (isMac: boolean) => (isMac ? {} : { pageTakesKeysIn: ".xterm" });
+
 interface Options {
   readonly platform: string;
   readonly title: string;
@@ -59,11 +62,9 @@ export function appMenu({ openSettings, quit }: Pick<MenuActions, "openSettings"
 }
 
 export function fileMenu({ close, quit }: Pick<MenuActions, "close" | "quit">, isMac: boolean): Menu {
-  const closeItem = { label: "Close", accelerator: "CmdOrCtrl+W", click: close };
-  return {
-    label: "File",
-    items: isMac ? [closeItem] : [closeItem, { label: "Quit", accelerator: "CmdOrCtrl+Q", click: quit }],
-  };
+  const closeItem = { label: "Close", accelerator: "CmdOrCtrl+W", ...terminalKeys(isMac), click: close };
+  const quitItem = { label: "Quit", accelerator: "CmdOrCtrl+Q", ...terminalKeys(isMac), click: quit };
+  return { label: "File", items: isMac ? [closeItem] : [closeItem, quitItem] };
 }
 
 /** Builds the Edit menu. Its items send their key chords to the page, so that the page's own undo works too. */
@@ -93,7 +94,7 @@ export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
   return {
     label: "View",
     items: [
-      { label: "Reload", accelerator: "CmdOrCtrl+R", click: actions.reload },
+      { label: "Reload", accelerator: "CmdOrCtrl+R", ...terminalKeys(isMac), click: actions.reload },
       { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: actions.forceReload },
       {
         label: "Developer Tools",

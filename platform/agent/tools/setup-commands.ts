@@ -24,7 +24,7 @@ type SetupCommand =
 
 /**
  * The commands with which a bot changes its own setup. `metadata.undo` contains the command that reverses the change,
- * and `metadata.undoDeletes` the SHA-256 digests of the files that it deletes, by path.
+ * and `metadata.undoDeletes` the SHA-256 digests of the files that it deletes or replaces, by path.
  */
 const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   "profile set"(input, settings) {
@@ -40,10 +40,18 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
   },
   async "skills add"(input, { installItem }) {
     const { item } = z.object({ item: z.string() }).parse(input);
-    const { newFiles, ...installed } = await installItem(item);
-    const paths = Object.keys(newFiles);
-    const undo = `rm -f ${paths.map(shellWord).join(" ")}`; // -f: the user may have deleted some already
-    const undoDeletes = Object.fromEntries(Object.entries(newFiles).map(([path, content]) => [path, sha256(content)]));
+    const { changedFiles, previousFiles, ...installed } = await installItem(item);
+    const paths = Object.keys(changedFiles);
+    const undo = paths
+      .map((path) => {
+        const previous = previousFiles[path];
+        // -f: the user may have deleted the file already.
+        return previous ? `mv -f ${shellWord(previous)} ${shellWord(path)}` : `rm -f ${shellWord(path)}`;
+      })
+      .join(" && ");
+    const undoDeletes = Object.fromEntries(
+      Object.entries(changedFiles).map(([path, content]) => [path, sha256(content)]),
+    );
     return {
       output: installed.files.map((path) => `Wrote ${path}`).join("\n"),
       metadata: { ...installed, ...(paths.length > 0 && { undo, undoDeletes }) },

@@ -77,7 +77,7 @@ export function addMenuBar(
   let isAltAlone = false;
 
   window.addEventListener("keydown", onPageKey, { capture: true, signal });
-  window.addEventListener("keyup", onPageKeyUp, { capture: true, signal });
+  window.addEventListener("keyup", onPageKeyUp, { signal });
   window.addEventListener("pointerdown", onPointerDown, { capture: true, signal });
   window.addEventListener("blur", () => document.hasFocus() || hide(), { signal });
   bar.addEventListener("keydown", onMenuKey);
@@ -230,11 +230,9 @@ export function addMenuBar(
   function onPageKey(event: KeyboardEvent): void {
     isAltAlone = event.key === "Alt" && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.repeat;
     const isF10 = event.key === "F10" && !event.ctrlKey && !event.altKey && !event.metaKey && !event.shiftKey;
-    const chord = chords.find((candidate) => {
-      const { pageTakesKeysIn } = candidate;
-      const isForPage = pageTakesKeysIn !== undefined && document.documentElement.matches(pageTakesKeysIn);
-      return isPressed(event, candidate) && !isForPage;
-    });
+    const isForPage = ({ pageTakesKeysIn }: MenuChord) =>
+      pageTakesKeysIn !== undefined && event.target instanceof Element && event.target.closest(pageTakesKeysIn);
+    const chord = chords.find((candidate) => isPressed(event, candidate) && !isForPage(candidate));
     if (!isF10 && !chord) return;
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -246,6 +244,7 @@ export function addMenuBar(
   function onPageKeyUp(event: KeyboardEvent): void {
     if (event.key !== "Alt" || !isAltAlone) return;
     isAltAlone = false;
+    if (event.defaultPrevented) return; // The page has used the key, for example to measure distances.
     event.preventDefault();
     if (bar.matches(":popover-open")) hide();
     else show();

@@ -8,7 +8,7 @@ export interface MenuItem {
   readonly alternatives?: readonly string[];
   /** Set if the browser or the page handles the accelerator itself; the menu then only shows it. */
   readonly isHandledElsewhere?: boolean;
-  /** A selector for the document element. While it matches, the item's chords go to the page. */
+  /** A selector. While the focus is in a matching element, the item's chords go to the page. */
   readonly pageTakesKeysIn?: string;
   readonly isEnabled?: boolean;
   /** Set for radio items: whether the item is the selected one of its group. */

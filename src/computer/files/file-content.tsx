@@ -1,8 +1,10 @@
 import { Download } from "lucide-react";
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
+import { useLoaded } from "@/lib/loading/use-loading";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import { resolvePageRef } from "@/lib/workspace/page-assets";
+import { withPageAssets } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
@@ -31,12 +33,7 @@ interface FileContentProps extends FileProps {
 }
 
 export function FileContent({ owner, file, viewer }: FileContentProps) {
-  const name = lastPathSegment(file.path);
   const text = file.content ?? "";
-  function openLinkedFile(reference: string) {
-    const path = resolvePageRef(reference, file.path);
-    if (path) openWorkspaceFile(path);
-  }
   switch (viewer) {
     case "picture":
     case "video":
@@ -50,7 +47,7 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
     case "none":
       return <NoPreview file={file}>No preview for this file type{file.mimeType && ` (${file.mimeType})`}.</NoPreview>;
     case "html":
-      return <HtmlPreviewFrame isOpenedByUser html={text} title={name} onLink={openLinkedFile} />;
+      return <WebPage owner={owner} file={file} />;
     case "markdown":
       return <MarkdownFilePreview text={text} owner={owner} path={file.path} />;
     case "sheet":
@@ -58,6 +55,17 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
     case "source":
       return <CodeFilePreview text={text} />;
   }
+}
+
+function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps, "owner" | "file">) {
+  const load = useCallback(() => withPageAssets(owner, path, content), [owner, path, content]);
+  const { value: html } = useLoaded(load);
+  function openLinkedFile(reference: string) {
+    const linked = resolvePageRef(reference, path);
+    if (linked) openWorkspaceFile(linked);
+  }
+  if (html === undefined) return null;
+  return <HtmlPreviewFrame isOpenedByUser html={html} title={lastPathSegment(path)} onLink={openLinkedFile} />;
 }
 
 function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {

@@ -62,6 +62,11 @@ export function useWorkspaceHtmlPage(
 async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): Promise<string> {
   const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
   if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
+  return withPageAssets(owner, path, content);
+}
+
+/** Inlines the assets of a page in a bot's workspace. Never rejects and wakes no computer. */
+export async function withPageAssets(owner: WorkspaceOwner, path: string, content: string): Promise<string> {
   const assets = new Map<string, string>();
   await Promise.all(
     collectPageAssets(content, path).map(async (asset) => {

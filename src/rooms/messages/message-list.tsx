@@ -200,7 +200,8 @@ function DayLabel({ day, isBubbles }: { readonly day: RoomDay; readonly isBubble
       {/* The line stays where the day begins; only its label remains in sight. */}
       <li aria-hidden="true" className="mt-6 border-t" />
       <li className="sticky top-2 z-2 -mt-3 mb-3 flex justify-center">
-        <span className="rounded-full bg-card px-3 py-1 text-ink-secondary text-xs inset-ring inset-ring-hairline">
+        {/* All labels stick at the same place, so a short one must cover a longer one behind it. */}
+        <span className="min-w-52 rounded-full bg-card px-3 py-1 text-center text-ink-secondary text-xs inset-ring inset-ring-hairline">
           {label}
         </span>
       </li>

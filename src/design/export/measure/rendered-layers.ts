@@ -17,7 +17,7 @@ export interface RenderedLayer extends Box {
   readonly lines?: readonly TextLine[];
   /** The boxes behind words with a background of their own, one per line. */
   readonly highlights?: readonly Highlight[];
-  /** A copy of the text's element, for texts that SVG cannot lay out. */
+  /** A copy of the element, for texts that SVG cannot lay out, and for frames with a CSS mask. */
   readonly xhtml?: string;
 }
 
@@ -57,7 +57,7 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
         ...box,
         look,
         ...(matrix && { matrix }),
-        ...readText(layer, element, style, box, origin),
+        ...readContent(layer, element, style, box, origin),
       });
       for (const path of layer.paths ?? []) {
         for (const paint of [path.fill, path.stroke]) {
@@ -141,10 +141,13 @@ function moveMatrixToBox(own: DOMMatrix | undefined, { x, y }: Box): number[] | 
   return [a, b, c, d, e, f];
 }
 
-function readText(layer: DesignNode, element: Element, style: CSSStyleDeclaration, box: Box, origin: DOMRect) {
+function readContent(layer: DesignNode, element: Element, style: CSSStyleDeclaration, box: Box, origin: DOMRect) {
+  // Imported websites have icons that are a plain colour in the shape of a CSS mask.
+  const isMaskedIcon = !layer.children?.length && (style.getPropertyValue("mask-image") || "none") !== "none";
+  if (layer.type === "frame" && isMaskedIcon) return { xhtml: copyElement(element, style, box) };
   if (layer.type !== "text") return undefined;
   return needsCopy(style)
-    ? { xhtml: copyTextElement(element, style, box) }
+    ? { xhtml: copyElement(element, style, box) }
     : { lines: measureTextLines(element, origin), highlights: measureHighlights(element, origin) };
 }
 
@@ -163,13 +166,14 @@ function needsCopy(style: CSSStyleDeclaration): boolean {
   return style.writingMode !== "horizontal-tb" || lineClamp !== "none" || style.textOverflow === "ellipsis";
 }
 
-function copyTextElement(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
+function copyElement(element: Element, style: CSSStyleDeclaration, { width, height }: Box): string {
   const copy = element.cloneNode(true);
   if (!(copy instanceof HTMLElement)) return "";
   for (const [property, value] of Object.entries(readLook(style, COPIED_PROPERTIES))) {
     copy.style.setProperty(property, withAssetSources(value));
   }
-  for (const property of PLACEMENT) copy.style.removeProperty(property);
+  // The SVG group around the copy has the layer's place and opacity.
+  for (const property of [...PLACEMENT, "opacity"]) copy.style.removeProperty(property);
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, margin: "0", boxSizing: "border-box" });
   return new XMLSerializer().serializeToString(copy);
 }

@@ -90,6 +90,20 @@ test("nothing reaches the agent of a thread whose own computer is offline", asyn
   expect(prompts()).toBe(0);
 });
 
+test("a message for a sleeping computer fails at once if the credits are used up, and says so", async () => {
+  await exchangeMessages("one", "1");
+  agent.status = "stopped";
+  agent.closeStreams();
+  agent.intercept = (request) => {
+    if (request === "POST start") return errorResponse(402);
+    return /messages|prompt|event/.test(request) ? errorResponse(503) : undefined;
+  };
+  sendText("two");
+  await advanceTime(10_000);
+  expect(agent.rows.at(-1)).toMatch(/Not now \(402\) — add credits/);
+  expect(isBusy()).toBe(false);
+});
+
 test("an idle event that predates a message does not end its turn", async () => {
   await exchangeMessages("one", "1");
   sendText("two");

@@ -121,7 +121,7 @@ function endSilentTurn(live: LiveThread, lastEventAt: number): void {
 async function wakeFailedComputer(live: LiveThread): Promise<void> {
   if (!isTurnOpen(live) || isMessageInFlight(live) || waking.has(live)) return;
   waking.add(live);
-  const stage = await wakeThreadComputer(live.bot, live.threadId);
+  const stage = await wakeThreadComputer(live.bot, live.threadId).catch(String);
   waking.delete(live);
   if (stage === undefined || stage === "ready" || !isTurnOpen(live)) return;
   failTurn(live, interruptionError("The bot's computer stopped before it had finished, and does not start again."));

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { cloudApi } from "../../../platform/cloud-api";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
@@ -13,7 +14,8 @@ const sessionSchema = z.object({ status: z.string() });
 
 /**
  * Wakes a thread's computer if the platform reports it as not running. Returns "ready" or the last stage reached;
- * undefined if the status is unknown. Never throws: the next request to the computer surfaces the error.
+ * undefined if the status is unknown. Throws only if the platform refuses because the credits are used up: retrying would
+ * not help. The next request to the computer surfaces other errors.
  */
 export async function wakeThreadComputer(bot: BotRecord, threadId: string): Promise<string | undefined> {
   if (!findSession(bot, threadId)) return undefined;
@@ -25,10 +27,12 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
   }
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it before the send`);
   const settle = showComputerStarting(bot, threadId);
-  const stage = await startComputer(bot, threadId).catch((error) => String(error));
+  const result = await startComputer(bot, threadId).catch((error: unknown) => error);
+  const stage = String(result);
   const outcome = stage === "ready" ? "the computer is awake" : `the wake did not finish (${stage}); sending anyway`;
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: ${outcome}`);
   settle(stage === "ready");
+  if (statusOf(result) === 402) throw result;
   return stage;
 }
 

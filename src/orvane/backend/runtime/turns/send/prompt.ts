@@ -138,7 +138,7 @@ async function wakeForRetry({ bot, threadId }: LiveThread, send: SendTracker): P
 }
 
 /** Appends 401, 402 or 429 to the message, because the hint shown to the user is chosen from the status in the text. */
-function rejectionText(message: string, status: number): string {
+export function rejectionText(message: string, status = 0): string {
   return [401, 402, 429].includes(status) && !message.includes(String(status)) ? `${message} (${status})` : message;
 }
 

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
@@ -30,7 +31,7 @@ import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
 import { preparePlaceNote } from "./place-note";
 import { checkBeforePrompt, checkBeforeWake } from "./pre-send-checks";
-import { checkMessageArrived, connectToAgent, type MessageContent, promptWithWakeRetry } from "./prompt";
+import { checkMessageArrived, connectToAgent, type MessageContent, promptWithWakeRetry, rejectionText } from "./prompt";
 import { replyNote } from "./reply-note";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
@@ -162,7 +163,7 @@ function endTurnUnlessWorking(live: LiveThread): void {
 
 function showSendError(live: LiveThread, send: SendTracker, error: unknown): void {
   const { threadId } = live;
-  const reason = reasonOf(error);
+  const reason = rejectionText(reasonOf(error), statusOf(error));
   const blockedBy = error instanceof UnsentMessage ? error.blockedBy : undefined;
   if (!(error instanceof UnsentMessage)) console.warn(`[orvane bots] send failed for ${threadId}: ${reason}`);
   else if (blockedBy === "agent") console.info(`[orvane bots] sent to ${threadId}: ${reason}`);
