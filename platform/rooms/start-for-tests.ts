@@ -19,8 +19,8 @@ export interface TestRooms {
   /** The prompts that the bots received, as "session: text". */
   readonly prompts: string[];
   /**
-   * Replies by session id. A promise keeps the turn running; an error fails it. Each further one of a list replies to a
-   * message that somebody wrote in the bot's thread meanwhile.
+   * Replies by session id. A promise keeps the turn running; an error fails it. In a list, each reply after the first
+   * answers a message that somebody has written in the bot's thread during the turn.
    */
   readonly replies: Record<string, string | readonly string[] | Error | Promise<string>>;
   readonly deletedSessions: Set<string>;

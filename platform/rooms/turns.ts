@@ -290,8 +290,9 @@ function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {
 }
 
 /**
- * Returns the last text of a turn. What somebody writes in the bot's own thread during the turn has a reply of its own,
- * which is not for the room. If more than those replies follow, the work for the room went on, and its end comes last.
+ * Returns the text of a turn that answers the room. Each message that somebody writes in the bot's own thread during
+ * the turn gets one reply, which does not belong in the room. If more texts than that follow, the bot has continued its
+ * work for the room, and the last text is the answer.
  */
 function replyForRoom(replies: readonly RuntimeMessage[]): string | undefined {
   const asides = replies.filter(({ info }) => info.role === "user");
