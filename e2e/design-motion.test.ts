@@ -115,9 +115,10 @@ test("a spinning layer keeps its handles and points in place", async () => {
     type: "vector" as const,
     viewBox: "0 0 100 100",
     paths: [{ d: "M50 0L100 100L0 100Z" }],
+    style: { width: "100px", height: "100px" },
   };
-  const icon = { ...triangle, style: { ...spinning, left: "500px", width: "100px" } };
-  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("card", spinning), icon] } }]);
+  const spinner = frame("spinner", { ...spinning, left: "500px", width: "100px" }, [triangle]);
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("card", spinning), spinner] } }]);
   const zoom = await zoomOf(page);
   const dragBy = async (from: Point) => drag(page, from, { x: 40 * zoom, y: 40 * zoom }, { keys: ["Control"] });
   await page.getByRole("treeitem", { name: "card" }).click();
@@ -127,7 +128,7 @@ test("a spinning layer keeps its handles and points in place", async () => {
   await page.getByRole("treeitem", { name: "triangle" }).click();
   await page.keyboard.press("Enter");
   await dragBy(await pointOnBoard(page, 550, 100));
-  await expect.poll(() => savedLayer(files, "triangle")?.paths?.[0]?.d).toBe("M90 0 L100 60 L0 60 Z");
+  await expect.poll(() => savedLayer(files, "triangle")?.paths?.[0]?.d).toBe("M90 40 L100 100 L0 100 Z");
 });
 
 test("the paint script of the minified build animates a page of its own", async () => {

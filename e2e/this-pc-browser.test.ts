@@ -89,27 +89,35 @@ describe("fast mode", () => {
 });
 
 describe("the user's own browser", () => {
-  let home: string;
+  const opened: { readonly home: string; readonly browser: BrowserContext }[] = [];
   let theirs: BrowserContext;
 
   beforeEach(async () => {
-    home = mkdtempSync(join(tmpdir(), "orvane-home-"));
+    await tools.start();
+    theirs = await launchTheirBrowser();
+  });
+  afterEach(async () => {
+    for (const { home, browser } of opened.splice(0)) {
+      await browser.close();
+      rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    }
+  });
+
+  async function launchTheirBrowser(): Promise<BrowserContext> {
+    const home = mkdtempSync(join(tmpdir(), "orvane-home-"));
     const appFolder = resolve(import.meta.dirname, "..");
     const dataFolder = tools.context.settings.start?.profileRoot ?? "";
     registerChromeNativeHost({ dataFolder, hostScript: join(appFolder, "dist/chrome-host/main.js"), home });
-    await tools.start();
     const extension = chromeExtensionFolder(appFolder);
-    theirs = await chromium.launchPersistentContext(join(home, ".config/chromium"), {
+    const browser = await chromium.launchPersistentContext(join(home, ".config/chromium"), {
       executablePath: findBrowser() ?? "chromium",
       ignoreDefaultArgs: ["--disable-extensions"],
       args: [`--disable-extensions-except=${extension}`, `--load-extension=${extension}`],
       env: { ...(process.env as Record<string, string>), HOME: home },
     });
-  });
-  afterEach(async () => {
-    await theirs.close();
-    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-  });
+    opened.push({ home, browser });
+    return browser;
+  }
 
   async function openTab(): Promise<void> {
     const tab = theirs.pages()[0] ?? (await theirs.newPage());
@@ -144,6 +152,18 @@ describe("the user's own browser", () => {
     expect(theirs.pages().map((page) => page.url())).toContain(url);
   });
 
+  test("a permission for one browser does not cover another, which has other sign-ins", async () => {
+    await openTab();
+    await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
+    await tools.call("browser_use_orvane");
+    tools.sent.length = 0;
+    const other = await launchTheirBrowser();
+    await expect.poll(() => tools.sent.map(({ type }) => type), { timeout: 10_000 }).toContain("chrome");
+    await other.pages()[0]?.goto(`${site.address}/form`);
+    const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
+    expect(taken).toMatchObject({ title: "Trip" });
+  });
+
   test("the same tools work in the tab that they hand over, and never close it", async () => {
     await openTab();
     await theirs.addCookies([{ name: "session", value: "theirs", url: site.address }]);
@@ -158,6 +178,8 @@ describe("the user's own browser", () => {
       answerQuestion(false),
     ]);
     const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
+    const takeSameTab = tools.call("browser_use_chrome", {}, { thread: "thread-2" });
+    await expect(takeSameTab).rejects.toThrow("Another bot works in this tab");
     const links = parseObservation(taken);
     expect(links).toMatchObject({ title: "Links", browser: "the user's own" });
     const { observationId } = links;

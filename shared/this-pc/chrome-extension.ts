@@ -41,7 +41,12 @@ const parameters = z.record(z.string(), z.unknown());
 export const fromExtension = z.discriminatedUnion("type", [
   /** The first message. It is sent again whenever the user switches to another window of this browser. */
   z.object({ type: z.literal("hello"), version: z.string(), userAgent: z.string() }),
-  z.object({ type: z.literal("response"), id: z.number(), result: z.unknown(), error: z.string().optional() }),
+  z.object({
+    type: z.literal("response"),
+    id: z.number(),
+    result: z.unknown().optional(),
+    error: z.string().optional(),
+  }),
   /** A DevTools event from a tab. Events from a frame or worker inside the tab have a session id. */
   z.object({
     type: z.literal("event"),

@@ -1,8 +1,10 @@
 /* Endless animations, such as a spinning icon. At their start, they do not move the layer. */
 
-function endlessAnimations(element: Element): Animation[] {
+/** Returns the animations that move a layer: its own, and those of the layers around it. */
+function endlessAnimations(layer: Element): Animation[] {
   const isEndless = ({ effect }: Animation) => effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
-  return element.getAnimations().filter(isEndless);
+  const around = layer.parentElement?.closest("[data-node]");
+  return [...layer.getAnimations().filter(isEndless), ...(around ? endlessAnimations(around) : [])];
 }
 
 /** Measures a layer as if it did not move, because its handles would otherwise move away from the pointer. */
@@ -18,7 +20,7 @@ export function measureAtRest<Result>(element: Element | undefined, measure: () 
   }
 }
 
-/** Stops a layer's animations at their start. Returns the function that restarts them. */
+/** Stops the animations that move a layer at their start. Returns the function that restarts them. */
 export function pauseEndlessAnimations(element: Element): () => void {
   const paused = endlessAnimations(element);
   for (const animation of paused) {

@@ -27,8 +27,11 @@ export class UserChrome {
   readonly #context: Pick<ToolContext, "settings" | "send">;
   readonly #connections = new Set<ExtensionConnection>();
   readonly #browsers = new Map<string, Browser>();
-  /** The threads that the user has allowed to use their browser, until they take the shared tabs back. */
-  readonly #allowed = new Set<string>();
+  /**
+   * The browser that the user has allowed each thread to use, until they take the shared tabs back. Another browser has
+   * other sign-ins.
+   */
+  readonly #allowed = new Map<string, ExtensionConnection>();
   /** Open permission requests, by thread. */
   readonly #questions = new Map<string, Question>();
   #server: Server | undefined;
@@ -75,7 +78,7 @@ export class UserChrome {
     });
     // Attach before asking, so that the tab named in the question is the one that the thread gets.
     const tabs = new UserTabs(extension, tab, () => this.#allowed.delete(thread));
-    await this.#askUser(thread, tab, signal).catch((error) => {
+    await this.#askUser(thread, extension, tab, signal).catch((error) => {
       tabs.close();
       throw error;
     });
@@ -133,15 +136,20 @@ export class UserChrome {
   }
 
   /**
-   * Asks for permission on a thread's first use, and after the user has taken the tabs back. The request stays open after
-   * the call ends, so the answer applies to the next call.
+   * Asks for permission on a thread's first use of a browser, and after the user has taken the tabs back. The request
+   * stays open after the call ends, so the answer applies to the next call.
    */
-  async #askUser(thread: string, { targetInfo }: UserTab, signal: AbortSignal): Promise<void> {
-    if (this.#allowed.has(thread)) return;
+  async #askUser(
+    thread: string,
+    extension: ExtensionConnection,
+    { targetInfo }: UserTab,
+    signal: AbortSignal,
+  ): Promise<void> {
+    if (this.#allowed.get(thread) === extension) return;
     const place = new URL(targetInfo.url).host || "a new tab";
     const open = this.#questions.get(thread);
     if (open?.place !== place) open?.settle(false); // The user has changed to another tab since.
-    const { isAllowed } = this.#questions.get(thread) ?? this.#openQuestion(thread, place);
+    const { isAllowed } = this.#questions.get(thread) ?? this.#openQuestion(thread, extension, place);
     const aborted = new Promise<never>((_, reject) =>
       signal.addEventListener("abort", () => reject(signal.reason), { once: true }),
     );
@@ -149,13 +157,13 @@ export class UserChrome {
     throw new ToolError("DENIED", "The user does not let you use their own browser. Go on in yours with browser_open.");
   }
 
-  #openQuestion(thread: string, place: string): Question {
+  #openQuestion(thread: string, extension: ExtensionConnection, place: string): Question {
     const id = randomUUID();
     let settle: Question["settle"] = () => {};
     const isAllowed = new Promise<boolean>((resolve) => {
       settle = (decision) => {
         this.#questions.delete(thread);
-        if (decision) this.#allowed.add(thread);
+        if (decision) this.#allowed.set(thread, extension);
         resolve(decision);
       };
     });

@@ -76,9 +76,7 @@ function contentSvg(
       const area = paddingBoxOf(border, look);
       const children = childrenSvg(layer, area, definitions);
       if (children.length === 0) return undefined;
-      const isClipped = [look["overflow-x"], look["overflow-y"]].some(
-        (value) => value === "hidden" || value === "clip",
-      );
+      const isClipped = [look["overflow-x"], look["overflow-y"]].some((value) => value !== "visible");
       return isClipped
         ? svgGroup({ "clip-path": addClipPath(roundedRectSvg(area), definitions) }, children)
         : children.join("\n");

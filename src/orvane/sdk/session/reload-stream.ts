@@ -12,7 +12,7 @@ const reloadEvent = z.looseObject({
   code: text,
   reason: text,
   status: z.number().optional().catch(undefined),
-  result: z.unknown(),
+  result: z.unknown().optional(),
 });
 
 export type ReloadEvent = z.infer<typeof reloadEvent>;
