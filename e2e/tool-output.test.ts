@@ -180,6 +180,16 @@ test("a served page can be shown from its file after its server stops, and Reloa
   await waitForHeading("Next page");
   await preview.locator("iframe").contentFrame().getByText("Back").click();
   await waitForHeading("First");
+
+  await textField().fill("say: It is at http://localhost:3000/b.html");
+  await textField().press("Enter");
+  const [served] = await Promise.all([
+    app.context.waitForEvent("page"),
+    page.getByRole("link", { name: "http://localhost:3000/b.html" }).click(),
+  ]);
+  await served.getByText("Next page").waitFor();
+  await served.close();
+
   await preview.getByRole("button", { name: "Server" }).click();
   await sendAndWait("write `site/index.html`: <h1>Second</h1>");
   await preview.getByRole("button", { name: "Reload preview" }).click();

@@ -1,12 +1,15 @@
-import { useState } from "react";
+import { type MouseEvent, useState } from "react";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import { translate } from "@/lib/language/translate";
+import { openLink } from "@/lib/links/open-link";
 import type { TextMessage } from "@/lib/records/message";
 import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/markdown";
+import { useStore } from "@/store";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { RunFooter } from "../replay/run-footer";
+import { servedPageUrl } from "../tools/preview/served-file";
 import { ActionButtons } from "./action-buttons";
 import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
@@ -91,16 +94,31 @@ interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStr
 }
 
 function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps) {
-  const { threadId, peers, group } = useChatThread();
+  const { botId, threadId, peers, group } = useChatThread();
+  const store = useStore();
   const { shown, revealing } = useTypewriterReveal(message.id, text, isStreaming);
   const [wasStreaming] = useState(isStreaming);
   const ref = { threadId, messageId: message.id };
+  function openServedPage(event: MouseEvent) {
+    const link = event.target instanceof Element && event.target.closest("a");
+    const bot = store.state().bots.find(({ id }) => id === botId);
+    const url = link && bot?.threadId === threadId && servedPageUrl(link.href, bot.messages);
+    if (!url || event.defaultPrevented) return;
+    event.preventDefault();
+    openLink(url);
+  }
   return (
     <>
       {/* Attachments come from links, which may be incomplete until the text is fully revealed. */}
       {!revealing && <MessageAttachments text={text} attachments={message.attachments} message={ref} eager={isEager} />}
       {shown && (
-        <div className="text-lg" {...(wasStreaming && { ...ANNOUNCE_ATOMICALLY, "aria-busy": revealing })}>
+        // biome-ignore lint/a11y/noStaticElementInteractions: it only handles the clicks on links inside
+        // biome-ignore lint/a11y/useKeyWithClickEvents: Enter on a link sends a click too
+        <div
+          className="text-lg"
+          onClick={openServedPage}
+          {...(wasStreaming && { ...ANNOUNCE_ATOMICALLY, "aria-busy": revealing })}
+        >
           <MessageMarkdown
             text={shown}
             streaming={revealing}

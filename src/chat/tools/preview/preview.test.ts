@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { collectPageAssets, inlinePageAssets } from "@/lib/workspace/page-assets";
-import { linkedPage, servedFile } from "./served-file";
+import { linkedPage, servedFile, servedPageUrl } from "./served-file";
 
 const PAGE = "/workspace/site/index.html";
 
@@ -75,4 +75,17 @@ test.each([
   });
   const start = on("/site/index.html?a", "/site/index.html");
   expect(linkedPage(start, link)).toEqual(page && on(page, file));
+});
+
+test.each([
+  ["http://localhost:3000/b?c", "https://api.example/p/box/3000/b?c"],
+  ["http://127.0.0.1:4000", "https://api.example/p/box/4000/"],
+  ["http://localhost:5000/", undefined],
+  ["https://orvane.example/", undefined],
+])("a reply's link to %s opens %s", (link, page) => {
+  const served = (port: number, path: string) => {
+    const preview = { url: `https://api.example/p/box/${port}${path || "/"}`, label: `localhost:${port}${path}` };
+    return toolMessage({ preview });
+  };
+  expect(servedPageUrl(link, [served(3000, "/site/index.html"), served(4000, "")])).toBe(page);
 });

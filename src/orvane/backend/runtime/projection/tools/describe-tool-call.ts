@@ -150,12 +150,14 @@ function describeCommand({ input, state }: Call): ToolDescription {
   const title = collapseWhitespace(state.title ?? "");
   const cliArguments = PLATFORM_CLI.exec(line)?.[1];
   const summary = title && title !== line ? title : (cliArguments ?? line);
+  // A server that a connector starts runs elsewhere, for example on the user's own computer.
+  const mayServe = !cliArguments?.startsWith("connectors ") && mayStartServer(command);
   return {
     label: cliArguments ? "Used Orvane" : "Ran command",
     summary: truncateText(summary, SUMMARY_LIMIT) || undefined,
     ownSummary: true,
     input: command || undefined,
-    local: (mayStartServer(command) && localServerFromText(command, state.output)) || undefined,
+    local: (mayServe && localServerFromText(command, state.output)) || undefined,
   };
 }
 
