@@ -446,9 +446,10 @@ test("a permission request that is aborted with its turn is not reported as deni
   expect(thread.events.map(({ type }) => type)).not.toContain("permission.replied");
 });
 
-test("a message sent mid-turn joins the turn, ahead of its remaining work", async () => {
+test("a message sent mid-turn joins the turn, ahead of its remaining work, and has a reply of its own", async () => {
   const thread = openThread({ allows: true });
-  await thread.prompt("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
+  const text = "run `until [ -e go ]; do sleep 0.1; done`\nsay: last";
+  const firstReplies = agents.promptAndWait(thread.id, { parts: [{ type: "text", text }] });
   await thread.waitForEvent("permission.replied");
   await thread.prompt("say: at once");
   await computer.files.write("go", "");
@@ -459,8 +460,12 @@ test("a message sent mid-turn joins the turn, ahead of its remaining work", asyn
     "tool-calls",
     undefined,
     "tool-calls",
+    "tool-calls",
     "stop",
   ]);
+  const replyTexts = (await firstReplies).flatMap(({ parts }) => parts.map((part) => part.type === "text" && part.text));
+  expect(replyTexts).toContain("last");
+  expect(replyTexts).not.toContain("at once");
   const created = thread.messages.map(({ info }) => info.time.created);
   expect(created).toEqual([...new Set(created)].sort((one, other) => one - other));
   expect(thread.events.filter(({ type }) => type === "session.status")).toHaveLength(1);

@@ -23,7 +23,10 @@ export interface Agents extends Service {
   open(sessionID: string | undefined, options: ConversationOptions): string;
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
-  /** Sends a prompt. Once the agent is idle again, resolves with the messages that followed the prompt. */
+  /**
+   * Sends a prompt. Once the agent is idle again, resolves with its replies to the prompt, and with the message of a turn
+   * that failed since.
+   */
   promptAndWait(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
   /** Stops the agent's turn, as when the user presses Stop. */
   abort(sessionID: string): Promise<void>;
@@ -101,7 +104,8 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       const { id } = agent.prompt(request);
       await agent.waitUntilIdle();
       const { messages } = agent.conversation;
-      return messages.slice(messages.findIndex(({ info }) => info.id === id) + 1);
+      const since = messages.slice(messages.findIndex(({ info }) => info.id === id) + 1);
+      return since.filter(({ info }) => info.respondsTo === id || info.error);
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,

@@ -9,7 +9,7 @@ import { type Collection, openCollection } from "../records/collection";
 export type NewPart = RuntimePart extends infer Part ? (Part extends RuntimePart ? Omit<Part, IdKeys> : never) : never;
 type IdKeys = "id" | "messageID" | "sessionID";
 
-type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "providerID" | "modelID">;
+type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "respondsTo" | "providerID" | "modelID">;
 
 /** The error of a turn that was interrupted because its computer stopped. */
 export const INTERRUPTED: RuntimeError = {

@@ -27,10 +27,17 @@ export class Reply {
   readonly #settings: ReplySettings;
   #messageID: string | undefined;
   #hasWorked = false;
+  #respondsTo: string | undefined;
 
   constructor(conversation: Conversation, settings: ReplySettings) {
     this.#conversation = conversation;
     this.#settings = settings;
+  }
+
+  /** Sets the user message that what follows responds to. Each reply message responds to only one. */
+  respondTo(messageId: string | undefined): void {
+    if (messageId !== this.#respondsTo) this.endMessage();
+    this.#respondsTo = messageId;
   }
 
   /** Streams a status text; fenced blocks in it stream line by line. */
@@ -142,7 +149,12 @@ export class Reply {
   }
 
   #message(): string {
-    this.#messageID ??= this.#conversation.add({ role: "assistant", ...this.#settings.model }).info.id;
+    const respondsTo = this.#respondsTo;
+    this.#messageID ??= this.#conversation.add({
+      role: "assistant",
+      ...(respondsTo && { respondsTo }),
+      ...this.#settings.model,
+    }).info.id;
     return this.#messageID;
   }
 

@@ -179,7 +179,7 @@ export function openRoomTurns(
     }
   }
 
-  /** Prompts the bot and returns the last text of its reply. Throws if its turn fails. */
+  /** Prompts the bot and returns its last text. Throws if its turn fails. */
   async function promptBot(
     roomId: string,
     { sessionId, seq }: Turn,
@@ -215,7 +215,7 @@ export function openRoomTurns(
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // the user stopped the turn in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
-    return replyForRoom(replies);
+    return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
   function messagesMissedBy(
@@ -289,19 +289,6 @@ function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {
   return { seq, sender: { kind: sender.kind, name: sender.label }, text };
 }
 
-/**
- * Returns the last text of a turn. What somebody writes in the bot's own thread during the turn has a reply of its own,
- * which is not for the room. If more than those replies follow, the work for the room went on, and its end comes last.
- */
-function replyForRoom(replies: readonly RuntimeMessage[]): string | undefined {
-  const asides = replies.filter(({ info }) => info.role === "user");
-  const texts = textsOf(replies);
-  const before = asides[0] ? textsOf(replies.slice(0, replies.indexOf(asides[0]))) : texts;
-  return texts.length - before.length > asides.length ? texts.at(-1) : (before.at(-1) ?? texts.at(-1));
-}
-
-function textsOf(messages: readonly RuntimeMessage[]): readonly string[] {
-  return messages
-    .map((message) => (message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : ""))
-    .filter((text) => text !== "");
+function replyTextOf(message: RuntimeMessage): string {
+  return message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : "";
 }

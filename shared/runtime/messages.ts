@@ -12,6 +12,8 @@ export interface RuntimeMessageInfo {
   readonly finish?: string;
   /** Whether this message is a summary, which replaces the history before it. */
   readonly summary?: boolean;
+  /** The id of the user message that the local agent responds to here. Several can arrive during one turn. */
+  readonly respondsTo?: string;
   readonly tokens?: RuntimeTokens;
   /** The cost of the message, in US dollars. */
   readonly cost?: number;
