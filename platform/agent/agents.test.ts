@@ -463,7 +463,9 @@ test("a message sent mid-turn joins the turn, ahead of its remaining work, and h
     "tool-calls",
     "stop",
   ]);
-  const replyTexts = (await firstReplies).flatMap(({ parts }) => parts.map((part) => part.type === "text" && part.text));
+  const replyTexts = (await firstReplies).flatMap(({ parts }) =>
+    parts.map((part) => part.type === "text" && part.text),
+  );
   expect(replyTexts).toContain("last");
   expect(replyTexts).not.toContain("at once");
   const created = thread.messages.map(({ info }) => info.time.created);
