@@ -11,7 +11,14 @@ import { registerSkillLibraryRoutes } from "./skill-library";
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
 const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
 const readOld = async () => ({ type: "text", content: "old" });
-const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi.fn(), remove: vi.fn(async () => {}) };
+const change = async () => {};
+const files = {
+  list: vi.fn(async () => memory),
+  read: vi.fn(readOld),
+  write: vi.fn(),
+  remove: vi.fn(change),
+  mkdir: change,
+};
 /** The ids of the threads whose computers received a request, in order. */
 const askedThreads: string[] = [];
 

@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { statusOf } from "@shared/errors/status";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
@@ -97,7 +98,9 @@ function fileText(text: string): string {
  */
 async function keepEditedSkill(files: SessionHandle["files"], name: string, replacement: string): Promise<boolean> {
   const folder = `${SKILLS_ROOT}/${name}`;
-  const entries = (await undefinedIfNotFound(files.list(folder))) ?? [];
+  // Create a missing folder first, because browsers log the 404 of its listing as an error.
+  await files.mkdir(folder).catch(ignored("it usually exists, and otherwise the listing fails"));
+  const entries = await files.list(folder);
   const readInstalled = async (file: string) =>
     entries.some((entry) => entry.name === file) ? (await files.read(`${folder}/${file}`)).content : "";
   const text = await readInstalled("SKILL.md");
