@@ -307,6 +307,10 @@ test("a skill comes back only after its review, and a library skill is restored 
   await expectReply(page, 'use the skill "watering"', "Water the ferns.");
   await expectReply(page, 'save this as a skill "watering": Water the cacti.', "version 4");
   await button(skills, "v4").waitFor(); // in the open list of versions
+  await expectReply(page, "write `.zendrel/opencode/skills/watering/SKILL.md`: Water the moss.", "SKILL.md");
+  await button(skills, "Install").first().click();
+  await skills.getByText("watering v4 is on Sky now. The text that was edited there is kept").waitFor();
+  await expectReply(page, "read `.zendrel/opencode/skills/watering/SKILL.previous.md`", "Water the moss.");
 });
 
 test("the voice channel is connected with a key, keeps its settings and is disconnected", async () => {
