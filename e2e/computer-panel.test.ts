@@ -115,6 +115,8 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await button(panel, "Refresh workspace").click();
   await panelEntry("probe.html").click();
   await panel.frameLocator("iframe").getByText("With its files. Blocked").waitFor();
+  await runInThread(`echo "document.write('With new files. ')" > probe.js`);
+  await panel.frameLocator("iframe").getByText("With new files. Blocked").waitFor();
   await button(panel, "Back to folder").click();
   await panelEntry("damaged.png").click();
   await panel.getByText("It may be damaged").waitFor();

@@ -68,7 +68,7 @@ test.each(["index.html", "tables.html", "register.html"])(
 const MASK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></svg>`;
 
 /** A drawing that is too long for a style value of the design format. */
-const LONG_DRAWING = MASK + " ".repeat(2000);
+const LONG_DRAWING = MASK.replace('r="5"', `r="50%"${" ".repeat(2000)}`);
 
 /** A page with content that depends on its own styles, scripts and files. */
 const PARTS_PAGE = `<!doctype html><title>Parts</title>
@@ -183,7 +183,9 @@ test("pictures of a local server become files of the design, lost ones are named
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
       <div style="background: linear-gradient(red, blue), url(/back.png)"></div>
-      <div style="background: url(data:image/svg+xml;base64,${btoa(LONG_DRAWING)})"></div><p dir="rtl" lang="he">שלום</p>
+      <div style="background: url(data:image/svg+xml;base64,${btoa(LONG_DRAWING)})"></div>
+      <div style="background: url(&quot;data:image/svg+xml,${LONG_DRAWING.replaceAll('"', "'")}&quot;)"></div>
+      <p dir="rtl" lang="he">שלום</p>
       <ol dir="rtl"><li>לחם</li></ol>
       <style>@font-face { font-family: Narrow; src: local("DejaVu Sans Condensed") }</style>
       <p style="font: 20px Narrow, 'DejaVu Sans'">Fresh bread</p>
@@ -197,6 +199,7 @@ test("pictures of a local server become files of the design, lost ones are named
   expect(tree.children).toMatchObject([
     { src: "assets/hero.png" },
     { style: { "background-image": expect.stringMatching(/^linear-gradient\(.*url\("assets\/back\.png"\)$/) } },
+    { style: { "background-image": 'url("assets/picture.svg")' } },
     { style: { "background-image": 'url("assets/picture.svg")' } },
     { text: "שלום", style: { direction: "rtl", "text-align": "right" } },
     { text: "לחם" },

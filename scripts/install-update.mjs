@@ -6,7 +6,7 @@ import { setTimeout as wait } from "node:timers/promises";
 
 const START_TIMEOUT_MS = 120_000;
 
-/** The time in which another start of the app, which has waited for this one to quit, locks the data folder. */
+/** How long another start of the app, which waits until this one has quit, may take to lock the data folder. */
 const REOPEN_TIMEOUT_MS = 300;
 
 /** Delays before retrying a rename. On Windows, a virus scanner or an exiting process can briefly lock a file. */
@@ -20,8 +20,8 @@ const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
 
 /**
  * Replaces the installed app, whose processes must have ended, and puts it back if the new version does not start.
- * After a restart, resolves with the exit code of the restarted app. Does nothing if the user has opened the app again
- * while it quit: it would run with the files of two versions.
+ * After a restart, resolves with the exit code of the restarted app. If the user has opened the app again while it
+ * quit, discards the update, because the running app would load the files of two versions.
  * @param {Update} update
  */
 export async function installUpdate(update) {

@@ -46,7 +46,7 @@ export interface BotAtWork {
   readonly projectId: string;
   readonly ownerId: string;
   readonly agentName: string;
-  /** The thread that a routine created here posts to. Undefined if each run needs a thread of its own. */
+  /** The thread in which the routines that the bot creates run. Undefined if each run needs a thread of its own. */
   readonly resultsThreadId?: string | undefined;
 }
 

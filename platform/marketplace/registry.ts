@@ -54,6 +54,6 @@ export function parseRegistry(registry: unknown, onInvalid: (reason: string) => 
 function isInsideWorkspace(path: string): boolean {
   const parts = path.split("/");
   const isPlain = parts.every((part) => part !== "" && part !== "." && part !== "..") && !/[\\\0]/.test(path);
-  // Some file systems ignore the case of names.
+  // Items must not replace the bot's memory. Some file systems ignore the case of names.
   return isPlain && !/^\.zendrel\/memory(?:\/|$)/i.test(path);
 }

@@ -198,7 +198,8 @@ export function sessionStarts(
     const { projectId } = project;
     const ownerId = sessionOwnerId(session, project);
     const profile = () => profileOf(projects.find(projectId) ?? project);
-    // A routine may need the files of the thread in which the user asks for it. Nothing would appear in a room, though.
+    // A routine runs in the thread in which the user asks for it, because it may need the files there. A room's threads
+    // are excluded, because the room would not show the results.
     const isOwnThread = session.origin === "user" && !session.metadata.room_thread && !session.metadata.cloud_room;
     const resultsThreadId = isOwnThread ? sessionId : undefined;
     const routines = botRoutines({ projectId, ownerId, agentName: project.agent.name, resultsThreadId });

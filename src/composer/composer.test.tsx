@@ -122,10 +122,11 @@ test("a bot's thread that belongs to a room says that others can ask about what 
     dictation: "idle",
     isShort: false,
   };
-  const placeholderIn = (threadId: string) => {
-    const bot = fakeBot("Ann", { threadId, tasks: [fakeTask("own"), fakeTask("room", { isForRoom: true })] });
+  const placeholderIn = (threadId: string, busy = false) => {
+    const bot = fakeBot("Ann", { threadId, busy, tasks: [fakeTask("own"), fakeTask("room", { isForRoom: true })] });
     return placeholderOf(conversationOf({ kind: "bot", bot }, [ENGINE]), inputs);
   };
   expect(placeholderIn("own")).toBe("Message Ann");
-  expect(placeholderIn("room")).toBe("Message Ann — others in the room can ask about it");
+  for (const busy of [false, true])
+    expect(placeholderIn("room", busy)).toBe("Message Ann — others in the room can ask about it");
 });

@@ -118,13 +118,13 @@ export function placeholderOf(
   if (isUploading) return translate("composer.placeholder.attaching");
   if (dictation === "listening") return translate("composer.placeholder.listening");
   if (dictation === "transcribing") return translate("composer.dictation.transcribing");
+  if (isForRoom) return translate("composer.placeholder.group", { name, hint: translate("rooms.threadHint") });
   if (isShort && sending !== "starts") return translate("composer.placeholder.bot", { name });
   if (sending === "steers") {
     return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
   }
   if (recipient.kind === "bot") {
     if (sending === "waits") return translate("composer.placeholder.queue", { name });
-    if (isForRoom) return translate("composer.placeholder.group", { name, hint: translate("rooms.threadHint") });
     return translate("composer.placeholder.bot", { name });
   }
   if (sending === "waits") return translate("composer.placeholder.queueGroup", { name: workerName });

@@ -100,13 +100,14 @@ interface SpeakerStatusProps extends GroupTranscriptProps {
 
 /** Shows who is working on a reply, below the last message. */
 function SpeakerStatus({ group, members, isPhone, last }: SpeakerStatusProps): ReactNode {
-  const { busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
+  const { threadId, tasks, busyBotId, working, turnStartedAt, messages = NO_MESSAGES } = group;
   useIsOnline(); // re-renders on connection changes, because the labels depend on the connection
   const speakerId = busyBotId ?? runningToolBotId(working, busyBotId, last);
   const speaker = members.find(({ id }) => id === speakerId);
   const isProvisioning = useAppStore(({ provisioning }) => speaker !== undefined && provisioning[speaker.id] === true);
   const isAwaited = awaitingBotReply(speaker !== undefined, last, speaker?.id);
-  const isAsking = pendingApprovals(messages).length > 0;
+  const hasQuestion = tasks.some((task) => task.threadId === threadId && task.waitingBotId !== undefined);
+  const isAsking = hasQuestion || pendingApprovals(messages).length > 0;
   const shown = speaker ?? members[0];
   if (!shown) return null;
   return (

@@ -70,7 +70,7 @@ export class DesktopSession {
   }
 
   /**
-   * Whether a window belongs to this app, or is a browser's that shows it. Bots must not use it, because the user decides
+   * Whether a window belongs to this app, or to a browser that shows it. Bots must not use it, because the user decides
    * there what bots may do.
    */
   #isOwn({ process, title }: DesktopWindow): boolean {

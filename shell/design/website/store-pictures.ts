@@ -60,9 +60,9 @@ function canStayInStyle(address: string): boolean {
 async function saveDataUrl(name: string, url: unknown, save: SavePicture): Promise<string | undefined> {
   const [, type, isBase64, content] = (typeof url === "string" && DATA_URL.exec(url)) || [];
   if (!type || content === undefined) return undefined;
-  const bytes = isBase64
-    ? Buffer.from(content, "base64")
-    : Buffer.from(decodeURIComponent(content.replace(/\\(["\\])/g, "$1")));
+  // Drawings in style sheets often contain plain percent signs, such as `width="100%"`.
+  const encoded = content.replace(/\\(["\\])/g, "$1").replace(/%(?![\da-f]{2})/gi, "%25");
+  const bytes = isBase64 ? Buffer.from(content, "base64") : Buffer.from(decodeURIComponent(encoded));
   const extension = type.toLowerCase().replace("svg+xml", "svg");
   return save(`${name.replace(/\.\w+$/, "")}.${extension}`, bytes);
 }

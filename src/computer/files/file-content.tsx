@@ -1,12 +1,13 @@
 import { Download } from "lucide-react";
 import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { useCheckedImage } from "@/lib/images/check-svg";
-import { useLoaded } from "@/lib/loading/use-loading";
+import { useLoading } from "@/lib/loading/use-loading";
 import { openWorkspaceFile } from "@/lib/workspace/open-file";
 import { resolvePageRef } from "@/lib/workspace/page-assets";
 import { withPageAssets } from "@/lib/workspace/use-workspace-html-page";
 import type { WorkspaceFile, WorkspaceOwner } from "@/lib/workspace/workspace-file";
-import { Button } from "@/ui";
+import { useAppStore } from "@/store";
+import { Button, Skeleton } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import {
   CodeFilePreview,
@@ -59,12 +60,14 @@ export function FileContent({ owner, file, viewer }: FileContentProps) {
 
 function WebPage({ owner, file: { path, content = "" } }: Pick<FileContentProps, "owner" | "file">) {
   const load = useCallback(() => withPageAssets(owner, path, content), [owner, path, content]);
-  const { value: html } = useLoaded(load);
+  // The bot may have changed the page's styles, scripts or pictures in a turn, but not the page.
+  const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === owner.botId)?.busy);
+  const { value: html } = useLoading(load, { reloadKey: isBusy }).loaded;
   function openLinkedFile(reference: string) {
     const linked = resolvePageRef(reference, path);
     if (linked) openWorkspaceFile(linked);
   }
-  if (html === undefined) return null;
+  if (html === undefined) return <Skeleton className="size-full" />;
   return <HtmlPreviewFrame isOpenedByUser html={html} title={lastPathSegment(path)} onLink={openLinkedFile} />;
 }
 

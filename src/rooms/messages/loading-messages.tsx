@@ -3,7 +3,7 @@ import { LoadingRows } from "@/ui";
 
 export function LoadingMessages() {
   return (
-    <div className="mx-auto w-full max-w-184 px-6 pt-3">
+    <div className="mx-auto w-full max-w-184 flex-1 px-6 pt-3">
       <LoadingRows label={translate("rooms.loadingOlder")} />
     </div>
   );

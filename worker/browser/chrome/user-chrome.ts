@@ -136,8 +136,8 @@ export class UserChrome {
   }
 
   /**
-   * Asks for permission on a thread's first use, and after the user has taken the tabs back. The request stays open after
-   * the call ends, so the answer applies to the next call.
+   * Asks for permission on a thread's first use of a browser, and after the user has taken the tabs back. The request
+   * stays open after the call ends, so the answer applies to the next call.
    */
   async #askUser(
     thread: string,

@@ -135,7 +135,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       }
     }
 
-    // Tokens come first for the same reason: another app would take the new value of a bound text for an edit.
+    // Write the tokens first: another app that reads a bound text before its token would take the new text for an edit.
     if (dirty.tokens && (await tryWrite(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
       dirty.tokens = false;
     }

@@ -150,7 +150,7 @@ function describeCommand({ input, state }: Call): ToolDescription {
   const title = collapseWhitespace(state.title ?? "");
   const cliArguments = PLATFORM_CLI.exec(line)?.[1];
   const summary = title && title !== line ? title : (cliArguments ?? line);
-  // A connector's server runs elsewhere, for example on the user's own computer.
+  // A server that a connector starts runs elsewhere, for example on the user's own computer.
   const mayServe = !cliArguments?.startsWith("connectors ") && mayStartServer(command);
   return {
     label: cliArguments ? "Used Orvane" : "Ran command",
