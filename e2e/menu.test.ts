@@ -132,15 +132,13 @@ test.skipIf(!canShowWindows)("a terminal and a bot's browser get the menus' keys
   await pressMenuKeys();
   await expect.poll(() => shellScreen(page).textContent()).toMatch(/\^W.*\^Q.*\^R/);
 
-  const address = page.url();
-  await page.goto(new URL("/gallery?screen=live-browser", address).href);
+  await page.goto(new URL("/gallery?screen=live-browser", page.url()).href);
   await page.getByRole("button", { name: "Take control", exact: true }).click();
   await page.locator("img[tabindex='0']").focus();
   await pressMenuKeys();
   const pressedKeys = () =>
     page.evaluate(() => window.liveBrowserServer?.inputs.map(({ key, eventType }) => `${eventType} ${key}`));
   await expect.poll(pressedKeys).toEqual(expect.arrayContaining(["keyDown w", "keyDown q", "keyDown r"]));
-  await page.goto(address);
 
   await chooseMenuItem("File", "Close");
   expect(await app.ended).toBe(0);
