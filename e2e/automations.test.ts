@@ -240,6 +240,7 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   const device = await app.signIn(await app.browser.newContext());
   await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await readSoul()}\n\nAlways be brief.` });
   await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await page.getByRole("group", { name: "Suggested goals" }).waitFor();
   await expect.poll(readSoul).not.toContain(goal);
   expect(await readSoul()).toContain("Always be brief.");
@@ -279,6 +280,7 @@ test("a check-in whose answer is lost after the page was left is reported, and t
   const { routines } = (await callApi(page, "GET", "/api/routines")) as unknown as { routines: Routine[] };
   expect(routines.filter(({ name }) => name === `Check-in: ${goal}`)).toHaveLength(1);
   await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await page.getByRole("group", { name: "Suggested goals" }).waitFor();
 });
 

@@ -8,7 +8,7 @@ import type { Routine } from "@/lib/records/routine";
 import { type CheckInChannel, isCheckInFor } from "@/lib/routines/check-ins";
 import { scheduleLabel } from "@/lib/routines/schedule-label";
 import { startsWithWeekday } from "@/lib/schedules/weekday-names";
-import { Button, Card, Chip, ErrorLine, IconButton, SegmentedControl, SelectField, TextField } from "@/ui";
+import { Button, Card, Chip, ErrorLine, IconButton, SegmentedControl, SelectField, TextField, useQuestion } from "@/ui";
 import { type CheckInChoice, GOAL_SUGGESTIONS } from "./goal-suggestions";
 import { OverviewRow } from "./overview-rows";
 import { routineStatusText } from "./routine-status-text";
@@ -28,12 +28,25 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
   const isBusy = isAdding || removing !== undefined;
   const [checkIn, setCheckIn] = useState<CheckInChoice>("daily");
   const [channel, setChannel] = useState<CheckInChannel>("app");
+  const [ask, question] = useQuestion();
 
   function submit(event: FormEvent) {
     event.preventDefault();
     const goal = text.value;
     // The user may have typed the next goal meanwhile.
     add(goal, checkIn, channel, () => text.change((typed) => (typed === goal ? undefined : typed)));
+  }
+  /** Asks first if this also deletes a check-in, because the user may have changed that routine. */
+  async function removeGoal(goal: string, routine: Routine | undefined) {
+    const isConfirmed =
+      !routine ||
+      (await ask({
+        title: translate("routines.event.deleteTitle", { name: routine.name }),
+        body: translate("routines.event.deleteBody"),
+        confirmLabel: translate("routines.event.delete"),
+        tone: "danger",
+      }));
+    if (isConfirmed) remove(goal, routine);
   }
 
   return (
@@ -57,7 +70,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
                   hint={translate("responsibilities.goals.remove")}
                   busy={removing === goal}
                   disabled={isBusy}
-                  onClick={() => remove(goal, routine)}
+                  onClick={() => void removeGoal(goal, routine)}
                 />
               }
             />
@@ -124,6 +137,7 @@ export function GoalsCard({ bot, routines }: GoalsCardProps) {
         </div>
         <ErrorLine text={error} />
       </form>
+      {question}
     </Card>
   );
 }

@@ -3,7 +3,7 @@ import { KeyRound } from "lucide-react";
 import { useEffect, useEffectEvent } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
-import { Button } from "@/ui";
+import { Button, useQuestion } from "@/ui";
 import { SettingLine } from "./setting-line";
 
 const SHOWN_SITES = 3;
@@ -21,6 +21,16 @@ export function BrowserSignIns({ signIns, onChange }: BrowserSignInsProps) {
   const { sites, open } = signIns;
   const refresh = useEffectEvent(() => onChange(thisPc?.signInRefresh()));
   useEffect(() => refresh(), []);
+  const [ask, question] = useQuestion();
+  async function forgetSignIns() {
+    const isConfirmed = await ask({
+      title: translate("signIns.clearHint"),
+      body: sites.join(", "),
+      confirmLabel: translate("signIns.clear"),
+      tone: "danger",
+    });
+    if (isConfirmed) onChange(thisPc?.signInClear());
+  }
   return (
     <SettingLine
       icon={<KeyRound />}
@@ -29,13 +39,14 @@ export function BrowserSignIns({ signIns, onChange }: BrowserSignInsProps) {
       hint={sites.join(", ") || undefined}
     >
       {sites.length > 0 && !open && (
-        <Button variant="plain" title={translate("signIns.clearHint")} onClick={() => onChange(thisPc?.signInClear())}>
+        <Button variant="plain" title={translate("signIns.clearHint")} onClick={() => void forgetSignIns()}>
           {translate("signIns.clear")}
         </Button>
       )}
       <Button onClick={() => onChange(thisPc?.signInOpen())}>
         {translate(open ? "signIns.show" : sites.length > 0 ? "signIns.add" : "signIns.signIn")}
       </Button>
+      {question}
     </SettingLine>
   );
 }
