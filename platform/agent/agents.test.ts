@@ -19,6 +19,7 @@ import { openWorkspaces } from "../workspace/workspaces";
 import { type Agents, openAgents } from "./agents";
 import { previousRunNote } from "./previous-run";
 import type { AgentSettings } from "./settings";
+import { shownTexts } from "./shown-texts";
 import { WatchedThread } from "./watched-thread-for-tests";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
@@ -446,15 +447,18 @@ test("a permission request that is aborted with its turn is not reported as deni
   expect(thread.events.map(({ type }) => type)).not.toContain("permission.replied");
 });
 
-test("a message sent mid-turn joins the turn, ahead of its remaining work, and has a reply of its own", async () => {
+test("a message sent mid-turn joins the turn, ahead of its remaining work, and has its own replies", async () => {
   const thread = openThread({ allows: true });
-  const text = "run `until [ -e go ]; do sleep 0.1; done`\nsay: last";
-  const firstReplies = agents.promptAndWait(thread.id, { parts: [{ type: "text", text }] });
+  const promptForTexts = async (text: string) =>
+    (await agents.promptAndWait(thread.id, { parts: [{ type: "text", text }] })).flatMap(shownTexts);
+  const first = promptForTexts("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
   await thread.waitForEvent("permission.replied");
-  await thread.prompt("say: at once");
+  const second = promptForTexts("say: at once");
   await computer.files.write("go", "");
   await thread.waitForEvent("session.idle");
   expect(thread.texts.slice(-2)).toEqual(["at once", "last"]);
+  expect(await second).toEqual(["at once"]);
+  expect(await first).toEqual(thread.texts.filter((text) => text !== "at once"));
   expect(thread.messages.map(({ info }) => info.finish)).toEqual([
     undefined,
     "tool-calls",
@@ -463,11 +467,6 @@ test("a message sent mid-turn joins the turn, ahead of its remaining work, and h
     "tool-calls",
     "stop",
   ]);
-  const replyTexts = (await firstReplies).flatMap(({ parts }) =>
-    parts.map((part) => part.type === "text" && part.text),
-  );
-  expect(replyTexts).toContain("last");
-  expect(replyTexts).not.toContain("at once");
   const created = thread.messages.map(({ info }) => info.time.created);
   expect(created).toEqual([...new Set(created)].sort((one, other) => one - other));
   expect(thread.events.filter(({ type }) => type === "session.status")).toHaveLength(1);

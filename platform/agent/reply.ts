@@ -25,19 +25,19 @@ export interface ReplySettings {
 export class Reply {
   readonly #conversation: Conversation;
   readonly #settings: ReplySettings;
+  #promptID: string | undefined;
   #messageID: string | undefined;
   #hasWorked = false;
-  #respondsTo: string | undefined;
 
   constructor(conversation: Conversation, settings: ReplySettings) {
     this.#conversation = conversation;
     this.#settings = settings;
   }
 
-  /** Sets the user message that what follows responds to. Each reply message responds to only one. */
-  respondTo(messageId: string | undefined): void {
-    if (messageId !== this.#respondsTo) this.endMessage();
-    this.#respondsTo = messageId;
+  /** Sets the user message that the reply answers from now on. No message of the agent answers two of them. */
+  answer(promptID: string | undefined): void {
+    if (promptID !== this.#promptID) this.endMessage();
+    this.#promptID = promptID;
   }
 
   /** Streams a status text; fenced blocks in it stream line by line. */
@@ -149,10 +149,9 @@ export class Reply {
   }
 
   #message(): string {
-    const respondsTo = this.#respondsTo;
     this.#messageID ??= this.#conversation.add({
       role: "assistant",
-      ...(respondsTo && { respondsTo }),
+      promptID: this.#promptID,
       ...this.#settings.model,
     }).info.id;
     return this.#messageID;

@@ -179,7 +179,7 @@ export function openRoomTurns(
     }
   }
 
-  /** Prompts the bot and returns its last text. Throws if its turn fails. */
+  /** Prompts the bot and returns the last text of its reply. Throws if its turn fails. */
   async function promptBot(
     roomId: string,
     { sessionId, seq }: Turn,
@@ -210,7 +210,7 @@ export function openRoomTurns(
       },
     );
     const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] });
-    const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
+    const error = replies.at(-1)?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // the user stopped the turn in the bot's own thread
@@ -290,5 +290,5 @@ function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {
 }
 
 function replyTextOf(message: RuntimeMessage): string {
-  return message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : "";
+  return shownTexts(message).join("\n\n").trim();
 }
