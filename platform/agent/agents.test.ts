@@ -523,6 +523,8 @@ test("an error, a rejected prompt and an unknown model are reported to the clien
   await thread.waitForEvent("session.idle", 2);
   expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
   expect(await thread.promptForReply("say: x")).toBe("x");
+  const line = { service: "frontend", level: "info", message: "Connected" };
+  expect((await thread.request(RUNTIME_PATHS.log, line)).status).toBe(200);
 });
 
 test("a turn names the model of its prompt with the bot's effort, and is billed at that model's price", async () => {
