@@ -5,6 +5,9 @@ import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfForbidden } from "../../platform/not-found";
+import { readSavedRuntimeHistory } from "../history/saved-history";
+import { Conversation } from "../threads/conversation";
+import { visibleText } from "../threads/pending-messages";
 import { knownRunOutput, type RunOutput, runOutputs } from "./run-outputs";
 
 /** Simultaneous reads of the same run share one request. */
@@ -16,7 +19,11 @@ const MESSAGES_MAX = 200;
 const OUTPUT_LENGTH_MAX = 2000;
 
 const text = z.string().catch("");
-const transcriptSchema = z.object({ messages: z.array(z.object({ role: text, created: text, text })) });
+const transcriptSchema = z.object({
+  messages: z.array(z.object({ role: text, created: text.transform((time) => Date.parse(time)), text })),
+});
+/** A platform may provide the compact transcript only while the thread's computer is running. */
+const unavailableSchema = z.object({ available: z.literal(false) });
 type Messages = z.infer<typeof transcriptSchema>["messages"];
 
 /** Reads a run's answer from its thread, because the platform's triggers do not contain it. */
@@ -38,13 +45,28 @@ async function fetchOutput(run: RoutineRun, count = MESSAGES_AT_FIRST): Promise<
     .catch(undefinedIfForbidden)
     .catch(ignored("the run shows without its answer until the next reading", {}));
   if (response === undefined) runOutputs.set(id, { isOutputUnavailable: true });
-  const messages = transcriptSchema.safeParse(response).data?.messages;
+  const messages = unavailableSchema.safeParse(response).success
+    ? await readSavedMessages(run, count)
+    : transcriptSchema.safeParse(response).data?.messages;
   if (!messages) return;
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
-  const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
+  const hasPrompt = messages.length < count || messages.some(({ created }) => created < startedAt);
   if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, MESSAGES_MAX);
   const output = hasPrompt && plainText(answerOfRun(messages, startedAt));
   runOutputs.set(id, output ? { output } : {});
+}
+
+/** Reads the thread's newest messages as its agent has saved them. Undefined if there are none. */
+async function readSavedMessages({ botId, threadId = "" }: RoutineRun, count: number): Promise<Messages | undefined> {
+  const saved = await readSavedRuntimeHistory(botId, threadId, count);
+  if (!saved) return undefined;
+  const conversation = new Conversation();
+  conversation.mergeRuntimeMessages(saved);
+  return conversation.messages.map((message) => ({
+    role: message.info.role,
+    created: message.info.time.created,
+    text: visibleText(message).slice(0, OUTPUT_LENGTH_MAX),
+  }));
 }
 
 function plainText(markdown: string): string {
@@ -55,7 +77,7 @@ function plainText(markdown: string): string {
 
 /** The last answer to the run's own prompt. The thread may contain messages from before and after the run. */
 function answerOfRun(messages: Messages, startedAt: number): string {
-  const prompt = messages.findIndex(({ role, created }) => role === "user" && Date.parse(created) >= startedAt);
+  const prompt = messages.findIndex(({ role, created }) => role === "user" && created >= startedAt);
   if (prompt < 0) return "";
   const later = messages.slice(prompt + 1);
   const next = later.findIndex(({ role }) => role === "user");
