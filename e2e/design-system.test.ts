@@ -90,6 +90,30 @@ test("styles and variables are made from a layer, and boards follow them by thei
   expect(readFileSync(files.path("tokens.css"), "utf8")).toMatch(/^\/\* mine \*\/\n/);
 });
 
+test("each of several selected texts changes or leaves its text style as a whole", async () => {
+  const tokens = `:root {
+    --text-heading-font-size: 40px; --text-heading-line-height: 1.2; --text-body-font-size: 16px;
+  }`;
+  const size = { "font-size": "var(--text-heading-font-size)" };
+  const title = text("title", { ...size, "line-height": "var(--text-heading-line-height)" });
+  const label = text("label", { ...size, "line-height": "20px" });
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [title, label] } }], { tokens });
+  await selectLayer("title");
+  await layer(page, "label").click({ modifiers: ["Shift"] });
+  const styles = () => ["title", "label"].map((id) => savedLayer(files, id)?.style);
+  const body = { "font-size": "var(--text-body-font-size)" };
+  await panelSection(page, "Typography").choose("Heading", "Body");
+  await expect.poll(styles).toEqual([body, { ...body, "line-height": "20px" }]);
+
+  await page.keyboard.press("ControlOrMeta+z");
+  await panelSection(page, "Typography").click("Heading");
+  await page.getByRole("menuitem", { name: "Detach style" }).click();
+  await expect.poll(styles).toEqual([
+    { "font-size": "40px", "line-height": "1.2" },
+    { "font-size": "40px", "line-height": "20px" },
+  ]);
+});
+
 test("the browser agrees on the tokens of a stylesheet that was written elsewhere", async () => {
   const tokens = ["colors", "sizes"]
     .map((name) => readFileSync(`node_modules/open-props/${name}.min.css`, "utf8"))

@@ -119,7 +119,7 @@ function hasDisplay() {
  *   | { kind: "update", folder: string, restart: boolean } | { kind: "restart", links: string[] }} ShellReport
  */
 
-/** Starts the shell, which launches its browser while the platform starts. When the shell quits, the platform does. */
+/** Starts the shell, which launches its browser while the platform starts. The platform ends with the shell. */
 function startShell(/** @type {string} */ browser, links = options.links) {
   const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...links];
   args.unshift("--start-options", JSON.stringify([...optionArguments(), "--data", options.dataArgument]));

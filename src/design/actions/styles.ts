@@ -12,6 +12,7 @@ import { referenceTo, varNameOf } from "../model/tokens/references";
 import { deleteTokens, renameTokens, restyleDesign } from "../model/tokens/style-edits";
 import {
   applyTextStylePatch,
+  detachedTextStyle,
   freeStyleSlug,
   layerTextStyleValues,
   textStyleOfLayer,
@@ -59,6 +60,15 @@ export function createTextStyle(session: DesignSession, name: string): void {
 export function applyTextStyle(session: DesignSession, slug: string): void {
   const selected = selectedLayers(session);
   if (selected) commitBoard(session, selected.board, () => followTextStyle(selected, getTokens(session), slug));
+}
+
+/** Replaces the text styles of all selected layers with their values. */
+export function detachTextStyles(session: DesignSession): void {
+  const selected = selectedLayers(session);
+  if (!selected) return;
+  const detach = (tree: DesignNode, { id, style }: DesignNode) =>
+    setNodeStyle(tree, id, detachedTextStyle(style, tokensOfSelection(session, id)));
+  commitBoard(session, selected.board, (tree) => selected.layers.reduce(detach, tree));
 }
 
 function followTextStyle({ tree, layers }: SelectedLayers, tokens: string, slug: string): DesignNode {
@@ -131,12 +141,15 @@ export function deleteColorStyle({ document }: DesignSession, token: string): vo
 }
 
 /**
- * Returns the values of the tokens on the first selected layer. They depend on the modes of its artboard and of the
- * frames around it.
+ * Returns the values of the tokens on a selected layer, or else on the first one. They depend on the modes of its
+ * artboard and of the frames around it.
  */
-export function tokensOfSelection(session: DesignSession): TokenLookup {
+export function tokensOfSelection(
+  session: DesignSession,
+  layerId = session.editor.get().selection?.nodes[0],
+): TokenLookup {
   const tree = selectedTree(session);
-  const layers = tree ? nodesOnPath(tree, session.editor.get().selection?.nodes[0] ?? tree.id) : [];
+  const layers = tree ? nodesOnPath(tree, layerId ?? tree.id) : [];
   const tables = tokenTables(getTokens(session));
   const get = [selectedBoard(session), ...layers].reduce<ValueLookup>(
     (values, place) => valuesInMode(place?.mode, values, tables),

@@ -74,7 +74,7 @@ function resolvedProperties(
   return Object.fromEntries(properties.map((property) => [property, resolveTokens(style[property] ?? "", tokens)]));
 }
 
-export function textStyleRefs(tokens: string, slug: string): DesignStyle {
+function textStyleRefs(tokens: string, slug: string): DesignStyle {
   const values = tokenValues(tokens);
   const properties = TEXT_STYLE_PROPS.filter((property) => values.has(textStyleToken(slug, property)));
   return Object.fromEntries(properties.map((property) => [property, referenceTo(textStyleToken(slug, property))]));

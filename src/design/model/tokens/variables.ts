@@ -29,7 +29,7 @@ export function unquoteToken(value: string): string {
   return /^(["']).*\1$/s.test(text) ? text.slice(1, -1).replace(/\\(.)/gs, "$1") : text;
 }
 
-/** Returns a typed value as a string token, because a text ignores values of other kinds. */
+/** Quotes a value that the user has entered for a text, because texts show only string tokens. */
 export function quoteToken(value: string): string {
   return tokenKind(value) === "string" ? value : `"${value.replace(/["\\]/g, "\\$&")}"`;
 }

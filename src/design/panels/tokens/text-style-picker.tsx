@@ -1,6 +1,6 @@
-import type { DesignStyle } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ChevronDown, Type } from "lucide-react";
-import { applyTextStyle, createTextStyle, tokensOfSelection } from "../../actions/styles";
+import { applyTextStyle, createTextStyle, detachTextStyles, tokensOfSelection } from "../../actions/styles";
 import { MIXED } from "../../model/mixed-style";
 import type { StylePatch } from "../../model/style-patch";
 import {
@@ -18,23 +18,28 @@ import { useTokens } from "./use-tokens";
 const LABEL = "Text styles";
 
 interface TextStylePickerProps {
+  /** The common style of the selected layers, or the style of the selected words. */
   readonly style: DesignStyle;
-  /** Whether the selected layers use different text styles. */
-  readonly isMixed: boolean;
+  /** The selected layers. */
+  readonly nodes: readonly DesignNode[];
   readonly onStyle: (patch: StylePatch) => void;
 }
 
-export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProps) {
+export function TextStylePicker({ style, nodes, onStyle }: TextStylePickerProps) {
   const session = useDesignSession();
   const tokens = useTokens();
-  const followed = isMixed ? undefined : textStyleOfLayer(style);
+  // Each layer can override other parts of its text style, so a single patch does not suit all of them.
+  const isMulti = nodes.length > 1;
+  const slugs = new Set((isMulti ? nodes.map((layer) => layer.style) : [style]).map(textStyleOfLayer));
+  const isMixed = slugs.size > 1;
+  const followed = isMixed ? undefined : [...slugs][0];
   const followedName = textStylesOf(tokens).find(({ slug }) => slug === followed)?.name ?? "Deleted style";
   const shown = isMixed ? MIXED : followed ? followedName : "No text style";
 
   const detach: TokenMenuContent["detach"] = {
     title: "Detach style",
     detail: "Keep the look, stop following the style",
-    run: () => onStyle(detachedTextStyle(style, tokensOfSelection(session))),
+    run: () => (isMulti ? detachTextStyles(session) : onStyle(detachedTextStyle(style, tokensOfSelection(session)))),
   };
   const content = (): TokenMenuContent => ({
     heading: LABEL,
@@ -44,8 +49,7 @@ export function TextStylePicker({ style, isMixed, onStyle }: TextStylePickerProp
       detail: textStyleSummary(values),
       selected: slug === followed,
     })),
-    // Each layer loses the remains of its own former style, so a single patch does not suit all of them.
-    onPick: (slug) => (isMixed ? applyTextStyle(session, slug) : onStyle(applyTextStylePatch(style, tokens, slug))),
+    onPick: (slug) => (isMulti ? applyTextStyle(session, slug) : onStyle(applyTextStylePatch(style, tokens, slug))),
     create: {
       action: "Create text style",
       detail: "From this text's font, size and spacing",

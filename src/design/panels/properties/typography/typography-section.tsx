@@ -20,7 +20,7 @@ import type { StylePatch } from "../../../model/style-patch";
 import { truncateText } from "../../../model/text/run-edits";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
-import { detachedTextStyle, textStyleOfLayer, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
+import { detachedTextStyle, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
 import { tokenTables } from "../../../model/tokens/token-modes";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
@@ -58,7 +58,6 @@ export function MultiTypographySection(props: MultiSectionProps) {
 export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiSectionProps, "nodes">>) {
   const { board, node, nodes = [node], parent, onStyle, onNode } = props;
   const multi = nodes.length > 1;
-  const hasMixedStyles = new Set(nodes.map((layer) => textStyleOfLayer(layer.style))).size > 1;
   const tokens = useTokens();
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
@@ -78,7 +77,7 @@ export function TypographySection(props: LayerSectionProps & Partial<Pick<MultiS
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
-        <TextStylePicker style={style} isMixed={hasMixedStyles} onStyle={(patch) => setStyle(patch, "text-style")} />
+        <TextStylePicker style={style} nodes={nodes} onStyle={(patch) => setStyle(patch, "text-style")} />
         <FontControls {...controls} />
         <TextOptionsSection
           {...controls}
