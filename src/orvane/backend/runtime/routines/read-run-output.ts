@@ -5,6 +5,9 @@ import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfForbidden } from "../../platform/not-found";
+import { readSavedRuntimeHistory } from "../history/saved-history";
+import { Conversation } from "../threads/conversation";
+import { visibleText } from "../threads/pending-messages";
 import { knownRunOutput, type RunOutput, runOutputs } from "./run-outputs";
 
 /** Simultaneous reads of the same run share one request. */
@@ -18,6 +21,8 @@ const OUTPUT_LENGTH_MAX = 2000;
 const text = z.string().catch("");
 const messageSchema = z.object({ role: text, created: text, completed: z.unknown().optional(), text });
 const transcriptSchema = z.object({ messages: z.array(messageSchema) });
+/** A platform may provide the compact transcript only while the thread's computer is running. */
+const unavailableSchema = z.object({ available: z.literal(false) });
 type Messages = z.infer<typeof transcriptSchema>["messages"];
 
 /**
@@ -48,13 +53,32 @@ async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], cou
     .catch(undefinedIfForbidden)
     .catch(ignored("the run shows without its answer until the next reading", {}));
   if (response === undefined) runOutputs.set(id, { isOutputUnavailable: true });
-  const messages = transcriptSchema.safeParse(response).data?.messages;
+  const messages = unavailableSchema.safeParse(response).success
+    ? await readSavedMessages(run, count)
+    : transcriptSchema.safeParse(response).data?.messages;
   if (!messages) return;
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
   const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
   if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, otherPrompts, MESSAGES_MAX);
   const output = hasPrompt && plainText(answerOfRun(messages, startedAt, otherPrompts));
   runOutputs.set(id, output ? { output } : {});
+}
+
+/** Reads the thread's newest messages as its agent has saved them. Undefined if there are none. */
+async function readSavedMessages({ botId, threadId = "" }: RoutineRun, count: number): Promise<Messages | undefined> {
+  const saved = await readSavedRuntimeHistory(botId, threadId, count);
+  if (!saved) return undefined;
+  const conversation = new Conversation();
+  conversation.mergeRuntimeMessages(saved);
+  return conversation.messages.map((message) => {
+    const { role, time, finish } = message.info;
+    return {
+      role,
+      created: new Date(time.created).toJSON(),
+      completed: finish === "tool-calls" ? undefined : time.completed,
+      text: visibleText(message).slice(0, OUTPUT_LENGTH_MAX),
+    };
+  });
 }
 
 function plainText(markdown: string): string {
