@@ -5,7 +5,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { botSettingsPanel, openBotSettings } from "./bot-settings";
 import { writeComputerFile } from "./computer-panel";
-import { callApi, expectReply, makeBotSay, putToSleep, setUpBot } from "./conversation";
+import { callApi, expectReply, makeBotSay, putToSleep, sendMessage, setUpBot } from "./conversation";
 
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 
@@ -307,6 +307,11 @@ test("a skill comes back only after its review, and a library skill is restored 
   await expectReply(page, 'use the skill "watering"', "Water the ferns.");
   await expectReply(page, 'save this as a skill "watering": Water the cacti.', "version 4");
   await button(skills, "v4").waitFor(); // in the open list of versions
+  await sendMessage(page, "write `.zendrel/opencode/skills/watering/SKILL.md`: Water the moss.");
+  await button(page, "Allow once").click();
+  await page.getByRole("log").getByText("I wrote").waitFor();
+  await button(skills, "Install").first().click();
+  await skills.getByText("watering v4 is on Sky now. The text that was edited there is kept").waitFor();
 });
 
 test("the voice channel is connected with a key, keeps its settings and is disconnected", async () => {

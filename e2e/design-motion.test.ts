@@ -118,12 +118,15 @@ test("a spinning layer keeps its handles and points in place", async () => {
     style: { width: "100px", height: "100px" },
   };
   const spinner = frame("spinner", { ...spinning, left: "500px", width: "100px" }, [triangle]);
-  const files = await designWindow.openDesign([{ id: "home", tree: { children: [frame("card", spinning), spinner] } }]);
+  const card = frame("card", { ...spinning, display: "flex", padding: "20px" });
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [card, spinner] } }]);
   const zoom = await zoomOf(page);
   const dragBy = async (from: Point) => drag(page, from, { x: 40 * zoom, y: 40 * zoom }, { keys: ["Control"] });
   await page.getByRole("treeitem", { name: "card" }).click();
   await dragBy(await pointOnBoard(page, 300, 200));
   await expect.poll(() => savedLayer(files, "card")?.style).toMatchObject({ width: "240px", height: "140px" });
+  await dragBy(await centerOn(page.locator('[data-spacing-handle="top"]')));
+  await expect.poll(() => savedLayer(files, "card")?.style.padding).toBe("60px 20px 20px");
 
   await page.getByRole("treeitem", { name: "triangle" }).click();
   await page.keyboard.press("Enter");

@@ -120,14 +120,25 @@ test.skipIf(!canShowWindows)("the View, Window and Help items change the window 
   await expect.poll(desktop.openedAddresses).toContain(join("dist", "third-party"));
 });
 
-test.skipIf(!canShowWindows)("in a terminal, the menus' keys go to the program there; Close then quits", async () => {
+test.skipIf(!canShowWindows)("a terminal and a bot's browser get the menus' keys; Close then quits", async () => {
   await signInWithCode(page, "alex@orvane.local", /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
   await makeBotSay(page, "Ready");
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "stty -icanon -iexten -ixon; echo ready$?; cat -v");
   await expect.poll(() => shellScreen(page).textContent()).toContain("ready0");
-  for (const key of ["Control+w", "Control+q", "Control+r"]) await page.keyboard.press(key);
+  const pressMenuKeys = async () => {
+    for (const key of ["Control+w", "Control+q", "Control+r"]) await page.keyboard.press(key);
+  };
+  await pressMenuKeys();
   await expect.poll(() => shellScreen(page).textContent()).toMatch(/\^W.*\^Q.*\^R/);
+
+  await page.goto(new URL("/gallery?screen=live-browser", page.url()).href);
+  await page.getByRole("button", { name: "Take control", exact: true }).click();
+  await page.locator("img[tabindex='0']").focus();
+  await pressMenuKeys();
+  const pressedKeys = () =>
+    page.evaluate(() => window.liveBrowserServer?.inputs.map(({ key, eventType }) => `${eventType} ${key}`));
+  await expect.poll(pressedKeys).toEqual(expect.arrayContaining(["keyDown w", "keyDown q", "keyDown r"]));
 
   await chooseMenuItem("File", "Close");
   expect(await app.ended).toBe(0);

@@ -4,6 +4,7 @@ import type { Step } from "@shared/grammar/step";
 export type Task = readonly Step[];
 
 interface MessageTasks {
+  readonly messageID: string | undefined;
   readonly tasks: Task[];
   isBegun: boolean;
 }
@@ -19,10 +20,15 @@ export class Agenda {
     return this.#messages.every(({ tasks }) => tasks.length === 0);
   }
 
-  add(tasks: readonly Task[]): void {
+  /** The message that the latest task belongs to. */
+  get messageID(): string | undefined {
+    return this.#messages[0]?.messageID;
+  }
+
+  add(tasks: readonly Task[], messageID?: string): void {
     const waiting = this.#messages.filter(({ isBegun }) => !isBegun);
     const begun = this.#messages.filter(({ isBegun }) => isBegun);
-    this.#messages = [...waiting, { tasks: [...tasks], isBegun: false }, ...begun];
+    this.#messages = [...waiting, { messageID, tasks: [...tasks], isBegun: false }, ...begun];
   }
 
   /** Removes and returns the next task; undefined when the agenda is empty. */

@@ -19,6 +19,7 @@ import { openWorkspaces } from "../workspace/workspaces";
 import { type Agents, openAgents } from "./agents";
 import { previousRunNote } from "./previous-run";
 import type { AgentSettings } from "./settings";
+import { shownTexts } from "./shown-texts";
 import { WatchedThread } from "./watched-thread-for-tests";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
@@ -446,18 +447,23 @@ test("a permission request that is aborted with its turn is not reported as deni
   expect(thread.events.map(({ type }) => type)).not.toContain("permission.replied");
 });
 
-test("a message sent mid-turn joins the turn, ahead of its remaining work", async () => {
+test("a message sent mid-turn joins the turn, ahead of its remaining work, and has its own replies", async () => {
   const thread = openThread({ allows: true });
-  await thread.prompt("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
+  const promptForTexts = async (text: string) =>
+    (await agents.promptAndWait(thread.id, { parts: [{ type: "text", text }] })).flatMap(shownTexts);
+  const first = promptForTexts("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
   await thread.waitForEvent("permission.replied");
-  await thread.prompt("say: at once");
+  const second = promptForTexts("say: at once");
   await computer.files.write("go", "");
   await thread.waitForEvent("session.idle");
   expect(thread.texts.slice(-2)).toEqual(["at once", "last"]);
+  expect(await second).toEqual(["at once"]);
+  expect(await first).toEqual(thread.texts.filter((text) => text !== "at once"));
   expect(thread.messages.map(({ info }) => info.finish)).toEqual([
     undefined,
     "tool-calls",
     undefined,
+    "tool-calls",
     "tool-calls",
     "stop",
   ]);
@@ -517,6 +523,8 @@ test("an error, a rejected prompt and an unknown model are reported to the clien
   await thread.waitForEvent("session.idle", 2);
   expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
   expect(await thread.promptForReply("say: x")).toBe("x");
+  const line = { service: "frontend", level: "info", message: "Connected" };
+  expect((await thread.request(RUNTIME_PATHS.log, line)).status).toBe(200);
 });
 
 test("a turn names the model of its prompt with the bot's effort, and is billed at that model's price", async () => {

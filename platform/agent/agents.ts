@@ -6,7 +6,7 @@ import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform, Service } from "../platform";
 import { Agent, agentRecord } from "./agent";
-import { deleteConversation, INTERRUPTED, newId } from "./conversation";
+import { deleteConversation, INTERRUPTED, newId, repliesTo } from "./conversation";
 import { EventStreams } from "./event-streams";
 import { openLibrary } from "./library/library";
 import { type Prompt, type RuntimeAgents, sessionProtocol } from "./routes";
@@ -23,7 +23,7 @@ export interface Agents extends Service {
   open(sessionID: string | undefined, options: ConversationOptions): string;
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
-  /** Sends a prompt. Once the agent is idle again, resolves with the messages that followed the prompt. */
+  /** Sends a prompt. Once the agent is idle again, resolves with the replies to the prompt. */
   promptAndWait(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
   /** Stops the agent's turn, as when the user presses Stop. */
   abort(sessionID: string): Promise<void>;
@@ -100,8 +100,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       if (faults().refusePrompt) throw new Error("Refused on purpose");
       const { id } = agent.prompt(request);
       await agent.waitUntilIdle();
-      const { messages } = agent.conversation;
-      return messages.slice(messages.findIndex(({ info }) => info.id === id) + 1);
+      return repliesTo(id, agent.conversation.messages);
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,

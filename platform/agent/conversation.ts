@@ -9,7 +9,7 @@ import { type Collection, openCollection } from "../records/collection";
 export type NewPart = RuntimePart extends infer Part ? (Part extends RuntimePart ? Omit<Part, IdKeys> : never) : never;
 type IdKeys = "id" | "messageID" | "sessionID";
 
-type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "providerID" | "modelID">;
+type NewMessage = Pick<RuntimeMessageInfo, "role" | "promptID" | "summary" | "providerID" | "modelID">;
 
 /** The error of a turn that was interrupted because its computer stopped. */
 export const INTERRUPTED: RuntimeError = {
@@ -175,6 +175,18 @@ export class Conversation {
     if (last?.role !== "user" && last?.finish !== "tool-calls") return;
     this.complete(this.add({ role: "assistant" }).info.id, { error: INTERRUPTED });
   }
+}
+
+/**
+ * Returns the agent's replies to a prompt, without those to other messages of the same turn. If the turn has failed
+ * before the first reply, returns the message with the error.
+ */
+export function repliesTo(promptID: string, messages: readonly RuntimeMessage[]): readonly RuntimeMessage[] {
+  const index = messages.findIndex(({ info }) => info.id === promptID);
+  const later = index < 0 ? [] : messages.slice(index + 1).filter(({ info }) => info.role === "assistant");
+  // Without a prompt's id, a message only reports that its turn could not start, or was interrupted.
+  const replies = later.filter(({ info }) => info.promptID === promptID || info.promptID === undefined);
+  return replies.length > 0 ? replies : later.filter(({ info }) => info.error);
 }
 
 /** Deletes the messages of a conversation. They must no longer be in use. */

@@ -25,12 +25,19 @@ export interface ReplySettings {
 export class Reply {
   readonly #conversation: Conversation;
   readonly #settings: ReplySettings;
+  #promptID: string | undefined;
   #messageID: string | undefined;
   #hasWorked = false;
 
   constructor(conversation: Conversation, settings: ReplySettings) {
     this.#conversation = conversation;
     this.#settings = settings;
+  }
+
+  /** Sets the user message that the reply answers from now on. No message of the agent answers two of them. */
+  answer(promptID: string | undefined): void {
+    if (promptID !== this.#promptID) this.endMessage();
+    this.#promptID = promptID;
   }
 
   /** Streams a status text; fenced blocks in it stream line by line. */
@@ -142,7 +149,11 @@ export class Reply {
   }
 
   #message(): string {
-    this.#messageID ??= this.#conversation.add({ role: "assistant", ...this.#settings.model }).info.id;
+    this.#messageID ??= this.#conversation.add({
+      role: "assistant",
+      promptID: this.#promptID,
+      ...this.#settings.model,
+    }).info.id;
     return this.#messageID;
   }
 

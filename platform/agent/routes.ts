@@ -28,7 +28,12 @@ const promptRequest = z.object({ parts: z.array(z.union([textPart, filePart])).m
 const revertRequest = z.object({ messageID: z.string() });
 const permissionReply = z.object({ reply: z.enum(["once", "always", "reject"]) });
 const questionReply = z.object({ answers: z.array(z.array(z.string())) });
-const logLine = z.object({ service: z.string(), level: z.string(), message: z.string(), extra: z.unknown() });
+const logLine = z.object({
+  service: z.string(),
+  level: z.string(),
+  message: z.string(),
+  extra: z.unknown().optional(),
+});
 
 const MESSAGES_LISTED = 200;
 

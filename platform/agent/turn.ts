@@ -120,21 +120,22 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     const requests = turn
       .takeMessages()
       .filter((message) => !isRoomDigest(message))
-      .map(readRequest);
-    if (requests.length > 0) {
-      // Start a new message, so that the reply comes after the user messages it answers.
-      reply.endMessage();
+      .map((message) => ({ ...readRequest(message), id: message.info.id }));
+    if (requests[0]) {
+      // This starts a new message, so that the reply comes after the user messages it answers.
+      reply.answer(requests[0].id);
       for (const request of requests) {
         const isGreeted = greets && request.from === "user" && !includesOpeningStep(request);
-        if (isGreeted) agenda.add([[{ does: "introduce" }]]);
-        if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]]);
-        agenda.add(parseTasks(request, isGreeted, turn.settings));
+        if (isGreeted) agenda.add([[{ does: "introduce" }]], request.id);
+        if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]], request.id);
+        agenda.add(parseTasks(request, isGreeted, turn.settings), request.id);
         greets = false;
       }
       await reply.think(context.phrases.startsRequests(requests.map(deriveTitle).join(", ")));
     }
     const steps = agenda.take();
     if (!steps) return;
+    reply.answer(agenda.messageID);
     const results = await allSettledOrThrow(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
       if (!(thrown instanceof PermissionDenied)) throw thrown;
       await wait(DENIAL_TIMEOUT_MS, undefined, { signal: turn.signal });

@@ -332,6 +332,23 @@ test("an unattended run fails if its thread or its bot is deleted before the pro
   expect(prompts).toEqual([]);
 });
 
+test("of two unattended runs in the same thread, each gets a turn of its own", async () => {
+  const { agents, call, computers, firstBot, prompts, unattended } = startPlatform();
+  computers.wakeAll();
+  const sessionId = (await call("POST", `${await firstBot()}/sessions`, {})).body.session_id;
+  let ended = 0;
+  vi.spyOn(agents, "isWorking").mockImplementation(() => prompts.length > ended);
+  vi.spyOn(agents, "whenIdle").mockImplementation(async () => {
+    while (prompts.length > ended) await new Promise(setImmediate);
+  });
+  const runs = ["Tea", "Milk"].map((prompt) => unattended.run({ sessionId, messageId: prompt, prompt }));
+  for (const started of [1, 2]) {
+    await vi.waitFor(() => expect(prompts).toHaveLength(started));
+    ended = started;
+  }
+  await Promise.all(runs);
+});
+
 test("a thread whose deletion was interrupted does not come back, and a restart deletes the rest", async () => {
   const { agents, call, firstBot, records } = startPlatform();
   const sessions = `${await firstBot()}/sessions`;

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Agents } from "../agent/agents";
+import { repliesTo } from "../agent/conversation";
 import type { NewSession, SessionRecords } from "./session-records";
 import type { SessionStarts } from "./session-starts";
 
@@ -51,7 +52,10 @@ export function unattendedRuns(
       }
       const conversationId = sessions.find(sessionId)?.conversationId;
       if (!conversationId) return THREAD_DELETED;
-      await agents.whenIdle(conversationId);
+      // Several runs may wait for the same turn. Each needs a turn of its own, so that its thread shows its answer.
+      do {
+        await agents.whenIdle(conversationId);
+      } while (agents.isWorking(conversationId));
       if (!isSessionAccessible(sessionId)) return THREAD_DELETED;
       try {
         agents.prompt(conversationId, prompt, { messageID: messageId, note });
@@ -64,12 +68,11 @@ export function unattendedRuns(
   };
 }
 
-/** Returns how the turn that responded to a message ended. */
+/** Returns how the agent's work on a message ended. */
 function findOutcome(history: readonly RuntimeMessage[], messageId: string): RunOutcome {
-  const asked = history.findIndex(({ info }) => info.id === messageId);
-  const replies = history.slice(asked + 1).filter(({ info }) => info.role === "assistant");
+  const replies = repliesTo(messageId, history);
   const error = replies.at(-1)?.info.error;
-  if (asked < 0 || replies.length === 0) return { status: "cancelled", error: "The run's message was removed" };
+  if (replies.length === 0) return { status: "cancelled", error: "The run's message was removed" };
   if (error?.name === "MessageAbortedError") return { status: "cancelled", error: "Stopped" };
   if (error) return { status: "failed", error: error.data?.message ?? error.name };
   const texts = replies.flatMap(({ parts }) => parts.flatMap((part) => (part.type === "text" ? part.text : [])));

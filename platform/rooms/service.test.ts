@@ -215,8 +215,6 @@ test("the lead answers plain messages in their thread, and a mention or @everyon
     return texts.slice(texts.lastIndexOf(text) + 1);
   };
   expect(await repliesTo("hello")).toEqual(["I am Juno"]);
-  rooms.replies["ann/Juno"] = ["I am Juno", "This is for Ann alone"];
-  expect(await repliesTo("hello again")).toEqual(["I am Juno"]);
   expect(await repliesTo("in a thread", 1)).toEqual(["I am Juno"]);
   expect((await messagesOf(rooms, room, "?thread=1")).map(({ text }) => text)).toEqual([
     ...["hello", "in a thread", "I am Juno"],

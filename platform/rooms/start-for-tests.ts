@@ -18,11 +18,8 @@ export interface TestRooms {
   readonly projectId: string;
   /** The prompts that the bots received, as "session: text". */
   readonly prompts: string[];
-  /**
-   * Replies by session id. A promise keeps the turn running; an error fails it. In a list, each reply after the first
-   * answers a message that somebody has written in the bot's thread during the turn.
-   */
-  readonly replies: Record<string, string | readonly string[] | Error | Promise<string>>;
+  /** Replies by session id. A promise keeps the turn running; an error fails it. */
+  readonly replies: Record<string, string | Error | Promise<string>>;
   readonly deletedSessions: Set<string>;
   /** The session whose agent is waiting for the user's decision. */
   askingSessionId: string | undefined;
@@ -90,14 +87,8 @@ export function startRoomsForTests(folder: string): TestRooms {
       const reply = await replies[sessionId];
       if (reply instanceof Error) throw reply;
       const ids = { id: "p", messageID: "m", sessionID: "s" };
-      const message = (role: "assistant" | "user", text: string): RuntimeMessage => ({
-        info: { id: crypto.randomUUID(), sessionID: "s", role, time: { created: 1 } },
-        parts: [{ ...ids, type: "text", text }],
-      });
-      return [reply ?? ""]
-        .flat()
-        .flatMap((text) => [message("user", "?"), message("assistant", text)])
-        .slice(1);
+      const info = { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
+      return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
     isAsking: (sessionId: string) => sessionId === rooms.askingSessionId,
     abort: () => wait(50), // simulates a command that takes a while to end

@@ -210,12 +210,12 @@ export function openRoomTurns(
       },
     );
     const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] });
-    const error = replies.findLast(({ info }) => info.role === "assistant")?.info.error;
+    const error = replies.at(-1)?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
     if (error?.name === "MessageAbortedError") return undefined; // the user stopped the turn in the bot's own thread
     if (error) throw new Error(error.data?.message ?? error.name);
-    return replyForRoom(replies);
+    return replies.map(replyTextOf).findLast((text) => text !== "");
   }
 
   function messagesMissedBy(
@@ -289,20 +289,6 @@ function toMissedMessage({ seq, sender, text }: LoggedMessage): MissedMessage {
   return { seq, sender: { kind: sender.kind, name: sender.label }, text };
 }
 
-/**
- * Returns the text of a turn that answers the room. Each message that somebody writes in the bot's own thread during
- * the turn gets one reply, which does not belong in the room. If more texts than that follow, the bot has continued its
- * work for the room, and the last text is the answer.
- */
-function replyForRoom(replies: readonly RuntimeMessage[]): string | undefined {
-  const asides = replies.filter(({ info }) => info.role === "user");
-  const texts = textsOf(replies);
-  const before = asides[0] ? textsOf(replies.slice(0, replies.indexOf(asides[0]))) : texts;
-  return texts.length - before.length > asides.length ? texts.at(-1) : (before.at(-1) ?? texts.at(-1));
-}
-
-function textsOf(messages: readonly RuntimeMessage[]): readonly string[] {
-  return messages
-    .map((message) => (message.info.role === "assistant" ? shownTexts(message).join("\n\n").trim() : ""))
-    .filter((text) => text !== "");
+function replyTextOf(message: RuntimeMessage): string {
+  return shownTexts(message).join("\n\n").trim();
 }

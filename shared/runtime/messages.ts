@@ -10,6 +10,8 @@ export interface RuntimeMessageInfo {
   readonly error?: RuntimeError;
   /** The reason why the message ended. "tool-calls" means that the turn continues in another message. */
   readonly finish?: string;
+  /** The id of the user message that this reply answers. Only the local platform reports it. */
+  readonly promptID?: string;
   /** Whether this message is a summary, which replaces the history before it. */
   readonly summary?: boolean;
   readonly tokens?: RuntimeTokens;

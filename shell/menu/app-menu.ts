@@ -18,8 +18,11 @@ export interface MenuActions {
   readonly openNotices: () => void;
 }
 
-/** In a terminal, Ctrl with a letter is for the program there: Ctrl+W, for example, deletes a word. */
-const terminalKeys = (isMac: boolean) => (isMac ? {} : { pageTakesKeysIn: ".xterm" });
+/**
+ * Ctrl with a letter is for the program in a terminal, where Ctrl+W deletes a word, and for a bot's browser while the
+ * user controls it.
+ */
+const remoteKeys = (isMac: boolean) => (isMac ? {} : { pageTakesKeysIn: ".xterm, [data-remote-keys]" });
 
 interface Options {
   readonly platform: string;
@@ -62,8 +65,8 @@ export function appMenu({ openSettings, quit }: Pick<MenuActions, "openSettings"
 }
 
 export function fileMenu({ close, quit }: Pick<MenuActions, "close" | "quit">, isMac: boolean): Menu {
-  const closeItem = { label: "Close", accelerator: "CmdOrCtrl+W", ...terminalKeys(isMac), click: close };
-  const quitItem = { label: "Quit", accelerator: "CmdOrCtrl+Q", ...terminalKeys(isMac), click: quit };
+  const closeItem = { label: "Close", accelerator: "CmdOrCtrl+W", ...remoteKeys(isMac), click: close };
+  const quitItem = { label: "Quit", accelerator: "CmdOrCtrl+Q", ...remoteKeys(isMac), click: quit };
   return { label: "File", items: isMac ? [closeItem] : [closeItem, quitItem] };
 }
 
@@ -94,7 +97,7 @@ export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
   return {
     label: "View",
     items: [
-      { label: "Reload", accelerator: "CmdOrCtrl+R", ...terminalKeys(isMac), click: actions.reload },
+      { label: "Reload", accelerator: "CmdOrCtrl+R", ...remoteKeys(isMac), click: actions.reload },
       { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: actions.forceReload },
       {
         label: "Developer Tools",

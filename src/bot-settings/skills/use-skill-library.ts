@@ -19,6 +19,11 @@ interface Versioned {
   readonly version: number;
 }
 
+interface Installed extends Versioned {
+  /** Whether the installation replaced a text that had been edited on the bot's computer, and kept a copy. */
+  readonly keptPrevious?: boolean;
+}
+
 export type SkillLibrary = ReturnType<typeof useSkillLibrary>;
 
 /** The library's state and actions. Only one change runs at a time; viewing is always allowed. */
@@ -70,8 +75,10 @@ export function useSkillLibrary(bot: Bot) {
     install: (name: string) =>
       runChange(`install:${name}`, async (attemptId) => {
         const path = botPath(bot.id, `skill-library/${encodeURIComponent(name)}/install`);
-        const { version } = await fetchLocalApi<Versioned>(path, { method: "POST", json: {}, attemptId });
-        return `${name} v${version} is on ${bot.name} now.`;
+        const request = { method: "POST", json: {}, attemptId };
+        const { version, keptPrevious } = await fetchLocalApi<Installed>(path, request);
+        const kept = keptPrevious ? " The text that was edited there is kept in SKILL.previous.md." : "";
+        return `${name} v${version} is on ${bot.name} now.${kept}`;
       }),
     restore: (name: string, version: number) =>
       runChange("restore", async (attemptId) => {

@@ -148,6 +148,7 @@ export function LiveBrowserFrame({
         onDecodeError(frame);
       }}
       {...(driving && {
+        "data-remote-keys": true,
         tabIndex: 0,
         title: "Shift+Escape returns to the browser address bar.",
         "aria-description":

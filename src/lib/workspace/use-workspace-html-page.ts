@@ -65,9 +65,16 @@ async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): 
   return withPageAssets(owner, path, content);
 }
 
-/** Inlines the assets of a page in a bot's workspace. Never rejects and wakes no computer. */
-export async function withPageAssets(owner: WorkspaceOwner, path: string, content: string): Promise<string> {
-  const assets = new Map<string, string>();
+/**
+ * Inlines the assets of a page in a bot's workspace. Never rejects and wakes no computer. To load a page again, pass
+ * the same `assets`: those that can't be read now, for example because the computer sleeps, then keep their content.
+ */
+export async function withPageAssets(
+  owner: WorkspaceOwner,
+  path: string,
+  content: string,
+  assets = new Map<string, string>(),
+): Promise<string> {
   await Promise.all(
     collectPageAssets(content, path).map(async (asset) => {
       const text = await loadAsset(owner, asset).catch(ignored("the page shows without the asset"));

@@ -1,6 +1,9 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { toDisplayWorkspacePath } from "./display-path";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "./served-html";
+import { withPageAssets } from "./use-workspace-html-page";
+
+afterEach(() => vi.unstubAllGlobals());
 
 test.each([
   ["https://Host.example/a%20b.html?x=/1", "/a b.html"],
@@ -30,4 +33,16 @@ test.each([
   ["/workspace/zendrel.md/a", "/workspace/zendrel.md/a"],
 ])("%s is shown as %s", (path, shown) => {
   expect(toDisplayWorkspacePath(path)).toBe(shown);
+});
+
+test("a page that loads again while its computer sleeps keeps its styles", async () => {
+  const readFile = vi.fn().mockResolvedValue(Response.json({ error: "The computer is asleep" }, { status: 409 }));
+  readFile.mockResolvedValueOnce(Response.json({ type: "text", content: "p { color: red }" }));
+  vi.stubGlobal("fetch", readFile);
+  const assets = new Map<string, string>();
+  const load = () =>
+    withPageAssets({ botId: "b", threadId: "t" }, "/workspace/a.html", '<link rel="stylesheet" href="a.css">', assets);
+  const page = await load();
+  expect(page).toContain("color: red");
+  expect(await load()).toBe(page);
 });

@@ -29,7 +29,8 @@ export interface DateRange {
 export interface UsageGroup {
   readonly key: string;
   readonly label: string;
-  readonly turns: number;
+  /** Null if it is unknown. */
+  readonly turns: number | null;
   readonly input: number;
   readonly output: number;
   readonly cachedInput: number;

@@ -6,7 +6,8 @@ interface UsageRow {
   readonly key: string;
   readonly label: ReactNode;
   readonly labelHint?: string;
-  readonly turns: number;
+  /** Null if it is unknown. */
+  readonly turns: number | null;
   readonly tokens: number;
   readonly tokensHint?: string;
   readonly costUsd: number | null | undefined;
@@ -63,7 +64,7 @@ function Row({ row, showsTokens, showsCost, showsBillable }: ShownColumns & { re
       <th scope="row" title={row.labelHint} className="w-full max-w-0 truncate text-start [font-weight:inherit]">
         {row.label}
       </th>
-      <td className="fact">{row.turns}</td>
+      <td className="fact">{row.turns ?? "—"}</td>
       {showsTokens && (
         <td className="fact" title={row.tokensHint}>
           {formatTokenCount(row.tokens)}

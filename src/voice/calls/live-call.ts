@@ -64,7 +64,13 @@ export interface LiveCall {
 }
 
 interface VoiceChannels {
-  readonly channels: readonly { readonly id: string; readonly installed: boolean; readonly connectUrl?: string }[];
+  readonly channels: readonly {
+    readonly id: string;
+    readonly installed: boolean;
+    readonly connectUrl?: string;
+    /** Why it is not known whether the channel is installed. */
+    readonly unavailableReason?: string | null;
+  }[];
 }
 
 /** Can be more than one, because a replaced call is still ending when the next one starts. */
@@ -111,6 +117,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       const { channels } = await fetchLocalApi<VoiceChannels>(`/api/bots/${encodeURIComponent(botId)}/channels`);
       if (!isLatest()) return;
       const channel = channels.find(({ id }) => id === "sonvik");
+      if (channel?.unavailableReason) throw new Error(channel.unavailableReason);
       view.change({ connectUrl: channel?.connectUrl ?? null });
       if (channel?.installed) startEngine(playerLink);
       else view.change({ phase: "connect" });

@@ -6,11 +6,19 @@ import { startFakePlatform } from "../runtime/fake-platform";
 import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { registerBotProfileRoutes } from "./bot-profile";
 import { registerFeatureRoutes } from "./features";
+import { registerSkillLibraryRoutes } from "./skill-library";
 
 const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
 const memory = [{ name: "MEMORY.md" }, { name: "a.md" }];
 const readOld = async () => ({ type: "text", content: "old" });
-const files = { list: vi.fn(async () => memory), read: vi.fn(readOld), write: vi.fn(), remove: vi.fn(async () => {}) };
+const change = async () => {};
+const files = {
+  list: vi.fn(async () => memory),
+  read: vi.fn(readOld),
+  write: vi.fn(),
+  remove: vi.fn(change),
+  mkdir: change,
+};
 /** The ids of the threads whose computers received a request, in order. */
 const askedThreads: string[] = [];
 
@@ -30,6 +38,7 @@ vi.mock("../runtime/turns/computer/request-computer", async (original) => ({
 
 registerBotProfileRoutes();
 registerFeatureRoutes();
+registerSkillLibraryRoutes();
 afterEach(() => vi.unstubAllGlobals());
 
 const CONFIG = "/projects/b/agents/general/config";
@@ -146,6 +155,24 @@ test("saving a memory file again after a lost response reports no conflict with 
   expect(await callRoute("PUT", "memory/file", { text: "new", expectedHash })).toMatchObject({ status: 200 });
   expect(await callRoute("PUT", "memory/file", { text: "newer", expectedHash })).toMatchObject({ current: "new" });
   files.read.mockImplementation(readOld);
+});
+
+test.each([
+  { installed: "Version 1\n", isKept: false },
+  { installed: "Edited", isKept: true },
+])("installing a library skill keeps the bot's copy only if it was edited: $installed", async (example) => {
+  const { installed, isKept } = example;
+  startFakePlatform({
+    "GET /me/skill-library/tea": { body: "Version 2", version: 2 },
+    "GET /me/skill-library/tea?version=1": { body: "Version 1", version: 1 },
+  });
+  files.list.mockResolvedValueOnce([{ name: "SKILL.md" }, { name: ".library.json" }]);
+  files.read.mockResolvedValueOnce({ type: "text", content: installed });
+  files.read.mockResolvedValueOnce({ type: "text", content: '{ "version": 1 }' });
+  files.write.mockClear();
+  expect(await callRoute("POST", "skill-library/tea/install", {})).toMatchObject({ version: 2, keptPrevious: isKept });
+  const written = files.write.mock.calls.map(([path]) => String(path).split("/").at(-1));
+  expect(written).toEqual([...(isKept ? ["SKILL.previous.md"] : []), "SKILL.md", ".library.json"]);
 });
 
 const failedCall = { event_id: "e", action: "tool.call", outcome: "failed", error_message: "No", duration_ms: 1250 };

@@ -143,13 +143,15 @@ test.each([
   expect(await callRoute(endpoint, undefined, responses)).toMatchObject({ status: 200, body });
 });
 
-test.each([403, 500, 503])(
-  "a %i for one channel fails the list, so that it does not look disconnected",
-  async (status) => {
-    const responses = { "GET /channels/sonvik/installation": status };
-    expect(await callRoute("GET /channels", undefined, responses)).toMatchObject({ status });
-  },
-);
+test("a channel that can't be read says why, and fails the list only if none can be read", async () => {
+  const responses = { "GET /channels/inkbox/installation": 403, "GET /channels/sonvik/installation": {} };
+  expect(await callRoute("GET /channels", undefined, responses)).toMatchObject({
+    status: 200,
+    body: { channels: [{}, { installed: false, unavailableReason: "Refused: 403" }, { installed: true }] },
+  });
+  const refusals = ["slack", "inkbox", "sonvik"].map((id) => [`GET /channels/${id}/installation`, 503]);
+  expect(await callRoute("GET /channels", undefined, Object.fromEntries(refusals))).toMatchObject({ status: 503 });
+});
 
 test.each([
   { answer: { sdp: "answer", settings: { voice: "call" } }, installation: {}, settings: { voice: "call" } },

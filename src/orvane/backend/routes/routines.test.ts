@@ -394,6 +394,54 @@ test("a completed run shows the answer to its own prompt, in a thread that is us
   expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "completed", output: "Tea is ready" }]);
 });
 
+test("a completed run shows its answer while its computer sleeps", async () => {
+  triggers = [{ ...trigger, slug: "nightly", session_id: "night", last_fired_at: runAt, last_status: "completed" }];
+  const messageAt = (id: string, role: string, content: string) => ({
+    info: { id, role, time: { created: Date.parse(runAt) + Number(id), completed: Date.parse(runAt) + Number(id) } },
+    parts: [{ id: `${id}-text`, messageID: id, type: "text", text: content }],
+  });
+  const path = "GET /projects/ada/sessions/night/transcript";
+  const compact = { available: false, reason: "session is stopped", messages: [] };
+  platform.responses[`${path}?limit=40&chars=2000`] = compact;
+  platform.responses[`${path}?shape=sync&history=true&limit=40`] = {
+    available: true,
+    source: "mirror",
+    messages: [messageAt("1", "user", "say: Tea"), messageAt("2", "assistant", "Tea is ready")],
+  };
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ output: "Tea is ready" }]);
+});
+
+test("runs in one thread at the same time show their own answers, also if the user writes meanwhile", async () => {
+  const run = { ...trigger, session_id: "shared", last_fired_at: runAt, last_status: "completed" };
+  triggers = [
+    { ...run, slug: "shared-tea" },
+    { ...run, slug: "shared-milk", prompt_template: "say: Milk" },
+  ];
+  const messageAt = (role: string, second: number, text: string, isLast = false) => {
+    const created = `2026-05-04T09:00:0${second}.000Z`;
+    return { role, created, completed: isLast ? created : null, text };
+  };
+  platform.responses["GET /projects/ada/sessions/shared/transcript?limit=40&chars=2000"] = {
+    messages: [
+      messageAt("user", 0, "say: Tea"),
+      messageAt("assistant", 1, "Tea is ready", true),
+      messageAt("user", 2, "say: Milk"),
+      messageAt("assistant", 3, ""),
+      messageAt("user", 4, "Thanks"),
+      messageAt("assistant", 5, "Milk is ready"),
+      messageAt("assistant", 6, "You are welcome", true),
+    ],
+  };
+  await callRoute("GET", "routines");
+  await callRoute("POST", "routine-runs/outputs");
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([
+    { output: "Tea is ready" },
+    { output: "Milk is ready" },
+  ]);
+});
+
 test("an old run in a long thread shows its own answer, not that to a later run", async () => {
   triggers = [{ ...trigger, slug: "long", session_id: "results", last_fired_at: runAt, last_status: "completed" }];
   const messageAt = (role: string, day: number, text: string) => ({

@@ -1,5 +1,8 @@
+import { ignored } from "@shared/errors/ignored";
 import { statusOf } from "@shared/errors/status";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
+import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { cloudApi } from "../platform/cloud-api";
 import { optionalText } from "../platform/lenient-fields";
 import { undefinedIfNotFound } from "../platform/not-found";
@@ -12,6 +15,7 @@ const SKILL_NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,63}$/;
 const SKILLS_ROOT = "/workspace/.zendrel/opencode/skills";
 const NOTE_LENGTH_MAX = 500;
 
+const installedSchema = z.object({ version: z.number() });
 const skillSchema = z.object({ body: z.string(), version: z.number(), description: optionalText });
 
 /** Routes for the user's library of versioned skills, and for installing one on a bot. */
@@ -37,13 +41,15 @@ export function registerSkillLibraryRoutes(): void {
       throw new HttpError("Send this bot a message first — its computer is created with the first chat.", 409);
     }
     const { body: text, version } = await readSkill(path);
-    const skillFile = new Blob([text.endsWith("\n") ? text : `${text}\n`], { type: "text/markdown" });
+    const skillFile = new Blob([fileText(text)], { type: "text/markdown" });
     const versionFile = new Blob([`${JSON.stringify({ version }, null, 2)}\n`], { type: "application/json" });
-    await requestComputer(bot, threadId, async ({ filesWithoutWaking: files }) => {
+    const keptPrevious = await requestComputer(bot, threadId, async ({ filesWithoutWaking: files }) => {
+      const hasKept = await keepEditedSkill(files, name, fileText(text));
       await files.write(`${SKILLS_ROOT}/${name}/SKILL.md`, skillFile);
       await files.write(`${SKILLS_ROOT}/${name}/.library.json`, versionFile);
+      return hasKept;
     });
-    return jsonResponse({ name, version });
+    return jsonResponse({ name, version, keptPrevious });
   });
 
   registerPost("/api/skill-library/:name", async ({ params, body, attempt }) => {
@@ -80,6 +86,30 @@ export function registerSkillLibraryRoutes(): void {
   registerDelete("/api/skill-library/:name", async ({ params }) =>
     jsonResponse(await undefinedIfNotFound(cloudApi.delete(skillLibraryPath(params.name)))),
   );
+}
+
+function fileText(text: string): string {
+  return text.endsWith("\n") ? text : `${text}\n`;
+}
+
+/**
+ * Copies the installed skill to `SKILL.previous.md` if it was edited on the computer, because the library lacks that
+ * text. Returns whether it was.
+ */
+async function keepEditedSkill(files: SessionHandle["files"], name: string, replacement: string): Promise<boolean> {
+  const folder = `${SKILLS_ROOT}/${name}`;
+  // Create a missing folder first, because browsers log the 404 of its listing as an error.
+  await files.mkdir(folder).catch(ignored("it usually exists, and otherwise the listing fails"));
+  const entries = await files.list(folder);
+  const readInstalled = async (file: string) =>
+    entries.some((entry) => entry.name === file) ? (await files.read(`${folder}/${file}`)).content : "";
+  const text = await readInstalled("SKILL.md");
+  if (text === "" || text === replacement) return false;
+  const { data } = installedSchema.safeParse(tryParseJson(await readInstalled(".library.json")));
+  const original = data && (await undefinedIfNotFound(readSkill(skillLibraryPath(name, data.version))));
+  if (original && fileText(original.body) === text) return false;
+  await files.write(`${folder}/SKILL.previous.md`, new Blob([text], { type: "text/markdown" }));
+  return true;
 }
 
 /**

@@ -7,16 +7,23 @@ const models = [
   { provider: "south", model: "b", request_count: 1, cost: 5 },
   { provider: "north", model: "c", request_count: 3, cost: 2 },
 ];
+const series = [{ day: "2026-03-01", total_cost: 8 }];
 vi.mock("../platform/cloud-api", () => ({
-  cloudApi: { get: async () => ({ models, series: [], totals: { request_count: 6, total_cost: 8 } }) },
+  cloudApi: { get: async () => ({ models, series, totals: { request_count: 6, total_cost: 8 } }) },
 }));
+registerUsageRoutes();
 
-test("usage by engine has one row for each engine", async () => {
-  registerUsageRoutes();
-  const response = await dispatchLocalRoute(new Request("http://localhost/api/usage?groupBy=engine"));
-  const groups = [
-    { label: "south", turns: 1, costUsd: 5 },
-    { label: "north", turns: 5, costUsd: 3 },
-  ];
+test.each([
+  {
+    groupBy: "engine",
+    groups: [
+      { label: "south", turns: 1, costUsd: 5 },
+      { label: "north", turns: 5, costUsd: 3 },
+    ],
+  },
+  // The platform need not count the requests of a day.
+  { groupBy: "day", groups: [{ label: "2026-03-01", turns: null, costUsd: 8 }] },
+])("usage by $groupBy", async ({ groupBy, groups }) => {
+  const response = await dispatchLocalRoute(new Request(`http://localhost/api/usage?groupBy=${groupBy}`));
   expect(await response?.json()).toMatchObject({ groups });
 });

@@ -10,7 +10,9 @@ const name = z.string().catch("");
 
 const costSummary = z.object({
   models: z.array(z.object({ provider: name, model: name, request_count: count, cost: count })).catch([]),
-  series: z.array(z.object({ day: name, request_count: count, total_cost: count })).catch([]),
+  series: z
+    .array(z.object({ day: name, request_count: z.number().nullable().catch(null), total_cost: count }))
+    .catch([]),
   totals: z.object({ request_count: count, total_cost: count }),
 });
 
@@ -31,7 +33,8 @@ type CostSummary = z.infer<typeof costSummary>;
 interface UsageGroup {
   readonly key: string;
   readonly label: string;
-  readonly turns: number;
+  /** Null if the platform does not report it, which is possible for days. */
+  readonly turns: number | null;
   readonly costUsd: number;
 }
 
@@ -94,7 +97,7 @@ function groupsByEngine({ models }: CostSummary): readonly UsageGroup[] {
   const engines = new Map<string, UsageGroup>();
   for (const { provider, request_count: turns, cost } of models) {
     const { turns: earlierTurns, costUsd } = engines.get(provider) ?? { turns: 0, costUsd: 0 };
-    const sums = { turns: earlierTurns + turns, costUsd: costUsd + cost };
+    const sums = { turns: (earlierTurns ?? 0) + turns, costUsd: costUsd + cost };
     engines.set(provider, { key: provider, label: engineName(provider), ...sums });
   }
   return [...engines.values()];

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { cloudApi } from "../../platform/cloud-api";
@@ -50,15 +51,24 @@ export function channelPath(bot: BotRecord, channel: ChannelId): string {
   return `/projects/${botIdOf(bot)}/channels/${channel}`;
 }
 
+/**
+ * Lists the offered channels. One whose installation can't be read is listed with the reason, because the platform may
+ * refuse a channel that it does not offer to this bot. Throws if none can be read.
+ */
 export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[]; manageUrl: string }> {
   const manageUrl = `${APP_CONFIG.webUrl}/projects/${botIdOf(bot)}/settings/channels`;
   const [slackMode, installations] = await Promise.all([
     cloudApi.get(`${channelPath(bot, "slack")}/mode`).catch(ignored("the page then links to the web settings")),
-    Promise.all(OFFERED_CHANNELS.map((id) => readInstallation(bot, id))),
+    Promise.allSettled(OFFERED_CHANNELS.map((id) => readInstallation(bot, id))),
   ]);
+  const failures = installations.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
+  if (failures.length === OFFERED_CHANNELS.length) throw failures[0];
   const channels = OFFERED_CHANNELS.map((id, index): Channel => {
-    const installation = installations[index];
+    const result = installations[index];
+    const installation = result?.status === "fulfilled" ? result.value : undefined;
     const mode = slackModeSchema.parse(id === "slack" ? slackMode : undefined);
+    const failure = result?.status === "rejected" && reasonOf(result.reason);
+    const isSignInMissing = mode.oauth_available === false && !installation;
     return {
       id,
       installed: installation !== undefined,
@@ -66,7 +76,7 @@ export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[
       installedAt: installation?.installedAt ?? installation?.installed_at ?? null,
       connectUrl: mode.install_url ?? manageUrl,
       manageUrl,
-      unavailableReason: mode.oauth_available === false && !installation ? NO_SLACK_SIGN_IN : null,
+      unavailableReason: failure || (isSignInMissing ? NO_SLACK_SIGN_IN : null),
     };
   });
   return { channels, manageUrl };

@@ -115,7 +115,7 @@ export async function publishOutputs(runs: readonly RoutineRun[], maximum = OUTP
   const { readRunOutput } = await import("./read-run-output");
   const newest = lacking.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, maximum);
   await forEachConcurrently(newest, async (run) => {
-    const output = await readRunOutput(run);
+    const output = await readRunOutput(run, findRuns());
     const [current] = findRuns([run.id]); // its routine may have been deleted meanwhile
     if (current && Object.keys(output).length > 0) publishRun({ ...current, ...output });
   });

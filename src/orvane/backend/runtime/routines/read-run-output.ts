@@ -5,6 +5,9 @@ import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { RoutineRun } from "@/lib/records/routine";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfForbidden } from "../../platform/not-found";
+import { readSavedRuntimeHistory } from "../history/saved-history";
+import { Conversation } from "../threads/conversation";
+import { visibleText } from "../threads/pending-messages";
 import { knownRunOutput, type RunOutput, runOutputs } from "./run-outputs";
 
 /** Simultaneous reads of the same run share one request. */
@@ -16,21 +19,33 @@ const MESSAGES_MAX = 200;
 const OUTPUT_LENGTH_MAX = 2000;
 
 const text = z.string().catch("");
-const transcriptSchema = z.object({ messages: z.array(z.object({ role: text, created: text, text })) });
+const messageSchema = z.object({ role: text, created: text, completed: z.unknown().optional(), text });
+const transcriptSchema = z.object({ messages: z.array(messageSchema) });
+/** A platform may provide the compact transcript only while the thread's computer is running. */
+const unavailableSchema = z.object({ available: z.literal(false) });
 type Messages = z.infer<typeof transcriptSchema>["messages"];
 
-/** Reads a run's answer from its thread, because the platform's triggers do not contain it. */
-export async function readRunOutput(run: RoutineRun): Promise<RunOutput> {
+/**
+ * Reads a run's answer from its thread, because the platform's triggers do not contain it. `runs` are all known runs,
+ * because several routines can use the same thread.
+ */
+export async function readRunOutput(run: RoutineRun, runs: readonly RoutineRun[]): Promise<RunOutput> {
   const { id } = run;
   if (!runOutputs.has(id)) {
-    const read = reads.get(id) ?? fetchOutput(run).finally(() => reads.delete(id));
+    const others = runs.filter(({ threadId, prompt }) => threadId === run.threadId && prompt !== run.prompt);
+    const read = reads.get(id) ?? fetchOutput(run, others.map(promptOf)).finally(() => reads.delete(id));
     reads.set(id, read);
     await read;
   }
   return knownRunOutput(id);
 }
 
-async function fetchOutput(run: RoutineRun, count = MESSAGES_AT_FIRST): Promise<void> {
+/** The text of a run's prompt as the transcript contains it. */
+function promptOf({ prompt, routineName }: RoutineRun): string {
+  return (prompt.trim() || routineName).slice(0, OUTPUT_LENGTH_MAX);
+}
+
+async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], count = MESSAGES_AT_FIRST): Promise<void> {
   const { id, botId, threadId, startedAt = 0 } = run;
   const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${count}&chars=${OUTPUT_LENGTH_MAX}`;
   const response = await cloudApi
@@ -38,13 +53,32 @@ async function fetchOutput(run: RoutineRun, count = MESSAGES_AT_FIRST): Promise<
     .catch(undefinedIfForbidden)
     .catch(ignored("the run shows without its answer until the next reading", {}));
   if (response === undefined) runOutputs.set(id, { isOutputUnavailable: true });
-  const messages = transcriptSchema.safeParse(response).data?.messages;
+  const messages = unavailableSchema.safeParse(response).success
+    ? await readSavedMessages(run, count)
+    : transcriptSchema.safeParse(response).data?.messages;
   if (!messages) return;
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
   const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
-  if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, MESSAGES_MAX);
-  const output = hasPrompt && plainText(answerOfRun(messages, startedAt));
+  if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, otherPrompts, MESSAGES_MAX);
+  const output = hasPrompt && plainText(answerOfRun(messages, startedAt, otherPrompts));
   runOutputs.set(id, output ? { output } : {});
+}
+
+/** Reads the thread's newest messages as its agent has saved them. Undefined if there are none. */
+async function readSavedMessages({ botId, threadId = "" }: RoutineRun, count: number): Promise<Messages | undefined> {
+  const saved = await readSavedRuntimeHistory(botId, threadId, count);
+  if (!saved) return undefined;
+  const conversation = new Conversation();
+  conversation.mergeRuntimeMessages(saved);
+  return conversation.messages.map((message) => {
+    const { role, time, finish } = message.info;
+    return {
+      role,
+      created: new Date(time.created).toJSON(),
+      completed: finish === "tool-calls" ? undefined : time.completed,
+      text: visibleText(message).slice(0, OUTPUT_LENGTH_MAX),
+    };
+  });
 }
 
 function plainText(markdown: string): string {
@@ -53,11 +87,21 @@ function plainText(markdown: string): string {
     .trim();
 }
 
-/** The last answer to the run's own prompt. The thread may contain messages from before and after the run. */
-function answerOfRun(messages: Messages, startedAt: number): string {
-  const prompt = messages.findIndex(({ role, created }) => role === "user" && Date.parse(created) >= startedAt);
+/**
+ * The last answer to the run's own prompt. The thread may contain messages from before and after the run, and other runs
+ * for which this one has waited. If the user wrote before the first answer, the next one still belongs to the run.
+ */
+function answerOfRun(messages: Messages, startedAt: number, otherPrompts: readonly string[]): string {
+  const prompt = messages.findIndex(
+    ({ role, created, text }) =>
+      role === "user" && Date.parse(created) >= startedAt && !otherPrompts.includes(text.trim()),
+  );
   if (prompt < 0) return "";
   const later = messages.slice(prompt + 1);
+  const turnEnd = later.findIndex(({ completed }) => completed);
   const next = later.findIndex(({ role }) => role === "user");
-  return later.slice(0, next < 0 ? undefined : next).findLast((message) => message.text.trim())?.text ?? "";
+  const isAnswer = ({ role, text }: Messages[number]) => role !== "user" && text.trim() !== "";
+  const answer =
+    later.slice(0, next < 0 ? undefined : next).findLast(isAnswer) ?? later.slice(0, turnEnd + 1).find(isAnswer);
+  return answer?.text ?? "";
 }

@@ -550,16 +550,18 @@ test.each([
   expect(prompts()).toBe(1);
 });
 
-test("while the computer sleeps, its event stream is not reopened", async () => {
+// The platform may have another word for a sleeping computer.
+test.each(["stopped", "completed"])("a sleeping computer (%s) is not started for its events", async (status) => {
   await exchangeMessages("one", "1");
   await advanceTime(60_000);
-  agent.status = "stopped";
+  agent.status = status;
   agent.intercept = (request) =>
-    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
+    agent.status === status && ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
   agent.requests.length = 0;
   agent.closeStreams();
   await advanceTime(10 * 60_000);
   expect(agent.requests).not.toContain("GET event");
+  expect(agent.requests).not.toContain("POST start");
 
   await exchangeMessages("two", "2");
   expect(agent.rows.at(-1)).toBe("Ada: 2");

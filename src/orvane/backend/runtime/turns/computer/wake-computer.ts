@@ -3,6 +3,7 @@ import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { cloudApi } from "../../../platform/cloud-api";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
+import { sessionStatus } from "../../bots/platform-records";
 import { liveRecordFor } from "../../threads/live-threads";
 import { setComputerStatus, showComputerStarting } from "./show-starting";
 
@@ -10,7 +11,7 @@ const WAKE_DEADLINE_MS = 180_000;
 const START_STEP_MS = 30_000;
 const PAUSE_MS = 1000;
 
-const sessionSchema = z.object({ status: z.string() });
+const sessionSchema = z.object({ status: sessionStatus });
 
 /**
  * Wakes a thread's computer if the platform reports it as not running. Returns "ready" or the last stage reached;
