@@ -18,7 +18,7 @@ globalThis.showThreads = async (count) => {
   app = await startFakeApp([fakeBot("b", { threadId: "t0", tasks })]);
   phoneNav.openThreads();
   while (rows().length < count) await waitForTasks();
-  // A touch would miss a row whose screen is still sliding in.
+  // Wait until the screen has slid in, because a touch would otherwise miss the row.
   const screen = document.querySelector("[data-phone-screen=current]");
   await Promise.all(screen?.getAnimations().map(({ finished }) => finished) ?? []);
   countRowRenders();

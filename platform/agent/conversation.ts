@@ -184,7 +184,7 @@ export class Conversation {
 export function repliesTo(promptID: string, messages: readonly RuntimeMessage[]): readonly RuntimeMessage[] {
   const index = messages.findIndex(({ info }) => info.id === promptID);
   const later = index < 0 ? [] : messages.slice(index + 1).filter(({ info }) => info.role === "assistant");
-  // Without a prompt's id, a message only reports that its turn could not start, or was interrupted.
+  // A message without `promptID` only reports that a turn could not start or was interrupted.
   const replies = later.filter(({ info }) => info.promptID === promptID || info.promptID === undefined);
   return replies.length > 0 ? replies : later.filter(({ info }) => info.error);
 }

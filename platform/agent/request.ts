@@ -31,7 +31,7 @@ export interface CloudRoomPrompt extends RoomMessagePrompt {
 }
 
 const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
-/** Matches the quoted conversation at the start of a branched thread. Its requests have been carried out already. */
+/** Matches the earlier conversation that a branched thread begins with. The agent must not repeat its requests. */
 const BRANCHED_FROM = /^[^\n]*\n\n<earlier>\n.*\n<\/earlier>\s*(?:From here:\s*)?/s;
 const PASTED = /^<pasted-text index="\d+">\n(.*?)(?:\n<\/pasted-text>$|(?!.))/gms;
 const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([^"]*)")?[ \t]*\/>[ \t]*$/gm;

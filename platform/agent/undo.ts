@@ -34,7 +34,7 @@ export async function undoChange(context: StepContext, change?: string): Promise
   };
 }
 
-/** Finds a file that undoing the call would delete or replace although somebody has changed it since. */
+/** Returns a file that was edited after the call, and that undoing the call would delete or overwrite. */
 async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { files } }: StepContext) {
   const digests = z.record(z.string(), z.string()).safeParse(part?.state.metadata?.undoDeletes).data ?? {};
   for (const [path, digest] of Object.entries(digests)) {

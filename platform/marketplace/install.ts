@@ -6,9 +6,9 @@ export interface InstalledItem {
   readonly title: string;
   /** The written files, relative to the workspace. */
   readonly files: readonly string[];
-  /** The content of those `files` that did not exist before or had another content, by path. */
+  /** The new content of the `files` that were created or replaced, by path. */
   readonly changedFiles: Readonly<Record<string, string>>;
-  /** The copies of replaced files, by the path of the original. */
+  /** Maps the path of each replaced file to the path of the copy with its previous content. */
   readonly previousFiles: Readonly<Record<string, string>>;
   readonly connectors: readonly string[];
   readonly secrets: readonly string[];

@@ -45,7 +45,7 @@ const COMMANDS: Readonly<Record<SetupCommand, Run>> = {
     const undo = paths
       .map((path) => {
         const previous = previousFiles[path];
-        // -f: the user may have deleted the file already.
+        // With -f, the command succeeds even if the user has already deleted the file.
         return previous ? `mv -f ${shellWord(previous)} ${shellWord(path)}` : `rm -f ${shellWord(path)}`;
       })
       .join(" && ");

@@ -167,7 +167,7 @@ export function isOneLine(words: { readonly text: string; readonly height: numbe
   return words.height <= 1.5 * Math.max(lineHeight, fontSize) && !words.text.includes("\n");
 }
 
-/** Whether the page shows all spaces of the text, such as the indentation of code. */
+/** Whether the element's `white-space` preserves repeated spaces, such as the indentation of code. */
 export function keepsSpaces(s: KeptStyle): boolean {
   return /^pre(?!-line)/.test(s["white-space"] ?? "");
 }

@@ -232,7 +232,7 @@ function layersInText(session: DesignSession, clipboardText: string): readonly D
 const PICTURE_ONLY_SVG = [
   /<(?:style|use|text|image)\b|\btransform=|(?:fill|stroke|filter)\s*[=:]["'\s]*url\(/i,
   /opacity\s*[=:]|display\s*[=:]["'\s]*none/i,
-  // Plain rectangles do not count: many drawing programs clip every export to its own area.
+  // Clip paths and masks other than plain rectangles: many programs clip each exported SVG to its own bounds.
   /<(?:clippath|mask)\b[^<>]*>\s*<(?!\/|rect\b(?![^<>]*\srx=))/i,
 ];
 
@@ -242,7 +242,7 @@ const SVG_NAMESPACES = { xmlns: "http://www.w3.org/2000/svg", "xmlns:xlink": "ht
 async function svgAsPicture(session: DesignSession, text: string): Promise<readonly DesignNode[] | undefined> {
   const isOwnLayer = text.includes("data-node=");
   if (isOwnLayer || !PICTURE_ONLY_SVG.some((feature) => feature.test(text))) return undefined;
-  // Drawings in web pages work without these declarations, but files do not.
+  // An SVG inside a web page works without namespace declarations, but an SVG file does not.
   const file = text.trim().replace(/<svg[^>]*/i, (tag) => {
     const missing = Object.entries(SVG_NAMESPACES).filter(([name]) => !tag.includes(`${name}=`));
     return tag + missing.map(([name, value]) => ` ${name}="${value}"`).join("");

@@ -20,7 +20,7 @@ export function measureAtRest<Result>(element: Element | undefined, measure: () 
   }
 }
 
-/** Stops the animations that move a layer at their start. Returns the function that restarts them. */
+/** Pauses the animations that move a layer and rewinds them. Returns the function that resumes them. */
 export function pauseEndlessAnimations(element: Element): () => void {
   const paused = endlessAnimations(element);
   for (const animation of paused) {

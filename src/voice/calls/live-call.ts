@@ -68,7 +68,7 @@ interface VoiceChannels {
     readonly id: string;
     readonly installed: boolean;
     readonly connectUrl?: string;
-    /** Why it is not known whether the channel is installed. */
+    /** The reason why the channel's installation could not be read. */
     readonly unavailableReason?: string | null;
   }[];
 }

@@ -29,7 +29,7 @@ export async function generateImage(chat: AgentChat, target: DesignSelection, de
 interface ImageTarget {
   readonly board: Pick<DesignArtboard, "id" | "name" | "width" | "height">;
   readonly frame?: Pick<DesignNode, "id" | "name"> | undefined;
-  /** Whether the frame belongs to an instance, to which no layers can be added. */
+  /** Whether the frame is part of a component instance. Layers cannot be added to instances. */
   readonly isInInstance: boolean;
 }
 

@@ -135,7 +135,8 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
       }
     }
 
-    // Write the tokens first: another app that reads a bound text before its token would take the new text for an edit.
+    // Write the tokens before the boards. Another running app could otherwise read a bound text before the new value of
+    // its token, and treat the text as an edit that removes the binding.
     if (dirty.tokens && (await tryWrite(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
       dirty.tokens = false;
     }

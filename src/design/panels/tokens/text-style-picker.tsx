@@ -20,7 +20,7 @@ const LABEL = "Text styles";
 interface TextStylePickerProps {
   /** The common style of the selected layers, or the style of the selected words. */
   readonly style: DesignStyle;
-  /** The selected layers. */
+  /** The selected layers. Each may follow another text style. */
   readonly nodes: readonly DesignNode[];
   readonly onStyle: (patch: StylePatch) => void;
 }

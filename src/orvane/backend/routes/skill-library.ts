@@ -98,7 +98,7 @@ function fileText(text: string): string {
  */
 async function keepEditedSkill(files: SessionHandle["files"], name: string, replacement: string): Promise<boolean> {
   const folder = `${SKILLS_ROOT}/${name}`;
-  // Create a missing folder first, because browsers log the 404 of its listing as an error.
+  // Create the folder first: listing a missing one responds with 404, which browsers log as an error.
   await files.mkdir(folder).catch(ignored("it usually exists, and otherwise the listing fails"));
   const entries = await files.list(folder);
   const readInstalled = async (file: string) =>

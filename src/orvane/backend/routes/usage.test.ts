@@ -21,7 +21,7 @@ test.each([
       { label: "north", turns: 5, costUsd: 3 },
     ],
   },
-  // The platform need not count the requests of a day.
+  // A platform may leave out the number of requests per day.
   { groupBy: "day", groups: [{ label: "2026-03-01", turns: null, costUsd: 8 }] },
 ])("usage by $groupBy", async ({ groupBy, groups }) => {
   const response = await dispatchLocalRoute(new Request(`http://localhost/api/usage?groupBy=${groupBy}`));

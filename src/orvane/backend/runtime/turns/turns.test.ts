@@ -550,7 +550,7 @@ test.each([
   expect(prompts()).toBe(1);
 });
 
-// The platform may have another word for a sleeping computer.
+// Platforms use different status values for a stopped computer.
 test.each(["stopped", "completed"])("a sleeping computer (%s) is not started for its events", async (status) => {
   await exchangeMessages("one", "1");
   await advanceTime(60_000);
