@@ -7,7 +7,7 @@ import { canShowWindows, openDisplay } from "../e2e/display";
 import { findBrowser } from "../scripts/browser.mjs";
 import { build } from "../scripts/build.mjs";
 import { projectFolder } from "../scripts/set-up.mjs";
-import { showApp } from "../shell/app";
+import { APP_ORIGIN, showApp } from "../shell/app";
 import { type Browser, startBrowser } from "../shell/host/browser";
 import { DevTools } from "../shell/host/devtools";
 import type { SessionBus } from "../shell/host/linux/session-bus";
@@ -67,6 +67,7 @@ export async function openAppWindow(
     background,
     defaultZoom,
     cookieHost: "127.0.0.1",
+    ownOrigins: [APP_ORIGIN],
   });
   const options = { data, page: join(projectFolder, "dist/page"), browser: program, startOptions: [] };
   const instance = { onCommandLine() {}, stopReceiving() {}, release() {} };

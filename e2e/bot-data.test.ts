@@ -135,6 +135,11 @@ test("Changes pages through the bot's commits with their diffs, and History tell
   await history.getByText("you via settings · changed instructions").waitFor();
   await history.getByText("Writer via chat · called write: /workspace/newer.txt").waitFor();
   await expectAccessible(page);
+  await button(page, "Open Writer's profile").first().click();
+  await button(page.getByRole("dialog", { name: "Writer's profile" }), "New thread").click();
+  await history.getByText("Nothing recorded for this thread yet.").waitFor();
+  await sendMessage(page, "write `latest.txt`: Adds to the history");
+  await history.getByText("Writer via chat · called write: /workspace/latest.txt").waitFor();
 });
 
 test("channels are connected on the stand-in page or with a key, and keep their settings whole", async () => {

@@ -55,7 +55,8 @@ export async function launchWithProfile(profile: string): Promise<BrowserContext
 }
 
 function launchOptions() {
-  const args = [`--disable-features=${FEATURES_OFF.join(",")}`];
+  // The desktop window's browser has this feature enabled, so the tests' browser needs it too.
+  const args = [`--disable-features=${FEATURES_OFF.join(",")}`, "--enable-features=BlockingFocusWithoutUserActivation"];
   return { executablePath: findBrowser() ?? "chromium", args, slowMo: SLOW_TEST };
 }
 

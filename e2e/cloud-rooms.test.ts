@@ -98,11 +98,19 @@ test("a new user switches Rooms on, creates a room with a bot that lacks it, and
     .filter({ hasText: /^Junodone$/ })
     .waitFor();
 
+  await sendMessage("say: It is at http://localhost:3000/a");
+  const link = messages()
+    .filter({ hasText: /^JunoIt is at/ })
+    .getByRole("link");
+  const [served] = await Promise.all([app.context.waitForEvent("page"), link.click()]);
+  await served.waitForURL(/^http:\/\/p3000-/); // the page that the bot serves, not one of the user's own computer
+  await served.close();
+
   const question = messages().filter({ hasText: /^say: done/ });
   await question.hover();
   await question.getByRole("button", { name: "Reply in thread" }).click();
   const thread = page.getByRole("complementary", { name: "Thread" });
-  await sendMessage("say: in here", thread.getByRole("combobox", { name: "Reply…" }));
+  await page.keyboard.type("say: in here\n"); // The thread's message box has the focus at once.
   await messages(thread).filter({ hasText: "Junoin here" }).waitFor();
   await expectAccessible(page);
   await thread.getByRole("button", { name: "Close thread" }).click();
@@ -210,6 +218,10 @@ test("a second person finds the room with its unread messages, answers, leaves a
     notification,
   });
   await phoneScreen(phone).getByText("Thank you").waitFor();
+  await phoneScreen(phone).getByText("before her time").tap();
+  // The label of the day is behind the first message's actions.
+  await phoneScreen(phone).getByRole("button", { name: "Reply in thread" }).first().tap();
+  await phone.getByRole("complementary", { name: "Thread" }).waitFor();
   await phone.context().close();
 
   await mara.getByRole("button", { name: "View 2 members" }).click();
@@ -254,6 +266,8 @@ test("a message whose answer is lost after its room was left is reported, and se
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await openRoom("storm");
   expect(await composer().inputValue()).toBe("Is anybody there?");
+  const textBeforeCaret = (field: HTMLTextAreaElement) => field.value.slice(0, field.selectionStart);
+  expect(await composer().evaluate(textBeforeCaret)).toBe("Is anybody there?");
   await composer().press("End"); // Enter is ignored directly after the dialog has opened.
   await composer().press("Enter");
   await expect.poll(() => composer().inputValue(), WAIT).toBe("");

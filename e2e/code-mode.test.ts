@@ -106,6 +106,22 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     expect(await code.getByRole("log").getByText("Half a sentence").count()).toBe(0);
   });
 
+  test("screen readers announce a reply once, when it is complete", async () => {
+    const announced = code.getByRole("log").evaluate(
+      (log) =>
+        new Promise<string[]>((resolve) => {
+          const texts: string[] = [];
+          new MutationObserver((changes) => {
+            for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes]))
+              if (node instanceof Element && !node.closest("[aria-live=off]")) texts.push(node.textContent.trim());
+            if (texts.includes("One two three")) resolve(texts);
+          }).observe(log, { childList: true, subtree: true });
+        }),
+    );
+    await sendMessage("say: One two three");
+    expect(await announced).toEqual(["say: One two three", "One two three"]);
+  });
+
   test("a reply shows the pictures of the chat's folder", async () => {
     writeFileSync(join(folder, "sales chart.svg"), '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>');
     await sendMessage("say: ![Sales](<sales chart.svg>)");
@@ -205,7 +221,10 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     code = await codeFrame(page);
     await waitForMessage("Running");
 
+    await page.keyboard.press("Control+Shift+M");
     process.kill(Number(daemonPid(desktop)), "SIGKILL");
+    await page.getByRole("button", { name: /^Orvane\. Switch.*has news for you$/ }).waitFor();
+    await chooseCodeMode(page);
     await waitForMessage("The daemon ended during this turn");
     await expect.poll(() => isRunning(pid)).toBe(false);
   });

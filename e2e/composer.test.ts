@@ -439,7 +439,7 @@ test("the keyboard alone can reply to a message, also when the focused Watch but
     const goal = thread.getByRole("button", { name, exact: true }).and(page.locator(":focus"));
     do {
       await page.keyboard.press(key);
-      expect(await thread.locator(":focus").count(), `on the way to ${name}`).toBe(1);
+      await thread.locator(":focus").waitFor(); // A row that disappears passes the focus on a moment later.
     } while ((await goal.count()) === 0);
   };
   await pressUntilFocused("Shift+Tab", "Message actions");
@@ -451,6 +451,27 @@ test("the keyboard alone can reply to a message, also when the focused Watch but
   // If the transcript itself has the focus, Shift+Tab moves the focus out of it, as usual.
   await thread.press("Shift+Tab");
   expect(await thread.locator(":focus").count()).toBe(0);
+});
+
+test("an unfinished comment on a reply stays with its thread", async () => {
+  await makeBotSay(page, "hello");
+  const commentOnReply = async () => {
+    await messageText(page, "hello").click({ clickCount: 3 });
+    await page.getByRole("button", { name: "Comment" }).click();
+  };
+  const comment = page.getByRole("dialog", { name: "Add a comment" }).getByRole("textbox");
+  await commentOnReply();
+  await comment.fill("Say it louder");
+  await page.locator("[data-sidebar-bot-row]", { hasText: "Juno" }).click();
+  await page.getByRole("textbox", { name: "Message Juno" }).waitFor();
+  expect(await comment.count()).toBe(0);
+
+  await openBot();
+  await commentOnReply();
+  await poll(() => comment.inputValue()).toBe("Say it louder");
+  await page.keyboard.type(", please");
+  await page.keyboard.press("Control+Enter");
+  await attachmentChips().getByText("Say it louder, please").waitFor();
 });
 
 test("the reasoning effort persists across a reload, and is reverted when saving fails", async () => {

@@ -111,7 +111,8 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await writeComputerFile(page, bot, "probe.js", "document.write('With its files. ')");
   await writeComputerFile(page, bot, "damaged.png", Buffer.from([0, 1, 2]));
   await writeComputerFile(page, bot, "my plan.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="6"/>');
-  await writeComputerFile(page, bot, "report.md", "![The plan](my%20plan.svg) ![Lost](lost.png)");
+  const report = "![The plan](my%20plan.svg) ![Lost](lost.png) http://localhost:3000/a";
+  await writeComputerFile(page, bot, "report.md", report);
   await button(panel, "Refresh workspace").click();
   await panelEntry("probe.html").click();
   await panel.frameLocator("iframe").getByText("With its files. Blocked").waitFor();
@@ -122,8 +123,15 @@ test("files are dropped, downloaded, copied and asked about, and follow the bot'
   await panel.getByText("It may be damaged").waitFor();
   await button(panel, "Back to folder").click();
   await panelEntry("report.md").click();
-  await panel.getByRole("img", { name: "The plan" }).waitFor();
+  const plan = panel.getByRole("img", { name: "The plan" });
+  await plan.waitFor();
   await waitForText("Lost");
+  await runInThread("sed -i s/9/33/ 'my plan.svg'");
+  await expect.poll(() => plan.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(33);
+  const link = panel.getByRole("link", { name: "http://localhost:3000/a" });
+  const [served] = await Promise.all([app.context.waitForEvent("page"), link.click()]);
+  await served.waitForURL(/^http:\/\/p3000-/);
+  await served.close();
 });
 
 test("a folder of 5,000 files renders only the rows in sight and can be searched", async () => {
@@ -282,6 +290,7 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
     window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
   );
   await panel.frameLocator("iframe").getByText("Served").waitFor();
+  expect(await panel.getByRole("alert").allInnerTexts()).toEqual([]);
   const address = panel.getByRole("textbox", { name: "Address on the bot's computer" });
   await address.fill("example.com:80");
   await address.press("Enter");

@@ -302,6 +302,7 @@ if (prompt.startsWith("wait")) {
   setInterval(() => {}, 1000);
   writeFileSync(prompt, "");
 }
+else if (prompt === "crash") process.kill(process.pid, "SIGKILL");
 else {
   writeSync(1, "not JSON\\n");
   print({ type: "assistant", message: { content: [
@@ -338,7 +339,7 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   const turn = sendPrompt("Make it blue", { ...options, images: [picture, picture] });
   const { sessionId, error } = await turn.done();
   expect([sessionId, error]).toEqual(["0a1b2c3d-cli", null]);
-  const [, step, text, last] = turn.events;
+  const [, , step, text, last] = turn.events;
   expect([step, last]).toMatchObject([{ label: "Read design.json" }, { text: "é" }]);
   const [, paths = ""] = /^Make it blue\n\nAttached images \(read them first\): (.*)$/.exec(
     (text as { text: string }).text,
@@ -349,6 +350,7 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   expect(await long.done()).toMatchObject({ sessionId: "ffff0000-1", error: null });
   expect(long.reply()).toHaveLength(1_000_001);
   expect(await sendPrompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
+  expect((await sendPrompt("crash", options).done()).error).toContain("SIGKILL");
 
   for (const text of ["wait", "wait forever"]) {
     const waiting = sendPrompt(text, options);

@@ -59,10 +59,13 @@ test("a prompt about the selection changes it live, and its chat comes back with
   await button("Keep").click();
   await review().waitFor({ state: "detached" });
 
+  await panel().getByLabel("Prompt").fill('set the text of "Headline"');
   await page.reload();
-  await page.getByRole("treeitem", { name: "Home", exact: true }).click();
+  await page.getByRole("treeitem", { name: "Home", exact: true }).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Ask the agent about this" }).click();
   await panel().getByRole("article", { name: "You" }).getByText("set color of it to red").waitFor();
-  await sendPrompt('set the text of "Headline" to "Hello again"');
+  await page.keyboard.type(' to "Hello again"'); // continues the unsent prompt
+  await page.keyboard.press("Enter");
   await expect.poll(() => files.readBoard("home").children?.[0]?.text).toBe("Hello again");
   await button("Send").waitFor();
 });

@@ -75,7 +75,12 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
 
   await page.getByRole("treeitem", { name: "home" }).click();
   const grid = panelSection(page, "Layout grid");
-  await grid.click("+ Columns");
+  // The button disappears. Tab must go on to the new fields, not select the next layer.
+  await page.getByRole("button", { name: "+ Columns" }).press("Enter");
+  for (const control of ["Remove columns", "Count"]) {
+    await page.keyboard.press("Tab");
+    await page.getByLabel(control, { exact: true }).and(page.locator(":focus")).waitFor();
+  }
   await grid.fillField("Count", "4");
   await expect.poll(() => board()?.layoutGrid).toEqual({ columns: { count: 4, gutter: 20, margin: 40 } });
   await grid.click("+ Square grid");

@@ -6,7 +6,8 @@ import { allArtboards } from "../shared/design/manifest";
 import type { DesignNode, DesignNodeInput } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { answerDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { expectHint } from "./design-canvas";
+import { centerOn, drag, expectHint } from "./design-canvas";
+import { ENDLESS_SVG } from "./endless-svg";
 
 let designWindow: DesignWindow;
 let page: Page;
@@ -203,21 +204,42 @@ test("keys zoom the canvas, never the page", async () => {
   expect(await page.evaluate(() => devicePixelRatio)).toBe(pixelRatio);
 });
 
-test("layers paste into another board, and HTML from another program becomes layers", async () => {
-  await openBoards({ ...box("card", absolutePosition(40, 60)), name: "Price card" });
+test("layers paste into another board, also after a drag to it, and HTML from another program becomes layers", async () => {
+  const badge = box("badge", absolutePosition(600, 400));
+  const tile = box("tile", { position: "relative", overflow: "hidden" });
+  const list = box("list", { ...absolutePosition(300, 60), "overflow-y": "auto" }, [tile]);
+  await openBoards({ ...box("card", absolutePosition(40, 60)), name: "Price card" }, list, badge);
   await clickCenter(layer("card"));
   await pressKeys("Control+x");
-  await expectSaved("");
+  await expectSaved("list(tile) badge");
   expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('data-node="card"');
   await chooseFromMenu(board("about"), "Paste");
   await expect
     .poll(() => savedLayers("about"))
     .toMatchObject([{ name: "Price card", style: absolutePosition(40, 60) }]);
 
+  const [from, to] = [await centerOn(layer("badge")), await centerOn(board("about"))];
+  await expectHint(page, "To move it to another one, cut and paste it", () =>
+    drag(page, from, { x: to.x - from.x, y: to.y - from.y }),
+  );
+  await pressKeys("Control+x");
+  await expectSaved("list(tile)");
+  await chooseFromMenu(board("about"), "Paste");
+  await expect.poll(() => savedLayers("about")[1]?.style.left).toBe("340px"); // in the middle of the board
+  await clickCenter(layer("tile"));
+  await pressKeys("Control+v");
+  await expect.poll(() => savedLayers()[0]?.children?.[0]?.children?.[0]?.style.left).toBe("0px");
+
   await page.evaluate(() => navigator.clipboard.writeText('<h1 style="color: red">Sale</h1><script>alert(1)</script>'));
   await clickCenter(board("home"));
   await pressKeys("Control+v");
-  await expect.poll(savedLayers).toMatchObject([{ type: "text", tag: "h1", text: "Sale", style: { color: "red" } }]);
+  await expect
+    .poll(() => savedLayers()[1])
+    .toMatchObject({ type: "text", tag: "h1", text: "Sale", style: { color: "red" } });
+
+  await page.evaluate((svg) => navigator.clipboard.writeText(svg), ENDLESS_SVG);
+  await pressKeys("Control+v");
+  await page.getByText("This image takes too long to draw").waitFor();
 });
 
 test("the menu acts on layers, boards and the canvas, and undo brings back a board with its file", async () => {

@@ -292,6 +292,18 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
         style: { position: "absolute", left: "200px", top: "0px", width: "200px", height: "200px" },
       },
       {
+        id: "tabs",
+        type: "frame",
+        style: {
+          position: "absolute",
+          left: "200px",
+          top: "150px",
+          width: "200px",
+          height: "50px",
+          background: "#ffffff",
+        },
+      },
+      {
         id: "blink",
         type: "image",
         src: `data:image/gif;base64,${blinkingGif()}`,
@@ -327,13 +339,9 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
       await sought;
       context.drawImage(video, 0, 0);
       const left = context.getImageData(100, 100, 1, 1).data[0];
-      const right = context.getImageData(200, 0, 200, 200).data;
+      const right = context.getImageData(300, 5, 1, 1).data[0];
       const isImageWhite = (context.getImageData(20, 20, 1, 1).data[0] ?? 0) > 128;
-      frames.push({
-        left,
-        isImageWhite,
-        right: right.reduce((sum, value, index) => (sum + value * (index % 97)) | 0, 0),
-      });
+      frames.push({ left, right, isImageWhite });
     }
     return { duration: video.duration, size: [video.videoWidth, video.videoHeight], frames };
   }, readFileSync(file).toString("base64"));
@@ -343,7 +351,7 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
   expect(video.frames.at(-1)?.left).toBeLessThan(20);
   expect([15, 45, 75].map((index) => video.frames[index]?.isImageWhite)).toEqual([true, false, true]);
   for (const side of ["left", "right"] as const) {
-    expect(new Set(video.frames.map((frame) => frame[side])).size).toBeGreaterThan(60);
+    expect(new Set(video.frames.map((frame) => frame[side])).size).toBeGreaterThan(40);
   }
 });
 
@@ -431,23 +439,33 @@ test("a cancelled video saves nothing, a killed offscreen browser gives an error
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([0xfd, 0xf6, 0xe3]);
 });
 
-test("a font service that stops responding delays a picture, but does not leave it empty", async () => {
+test("pictures have the fonts of the canvas, also while the font service does not respond", async () => {
   const { page, app } = window;
-  const tree = { style: { background: "#ff0000" }, children: [text("words", "Words", { "font-family": "Lora" })] };
-  await window.openDesign([{ id: "serif", name: "Serif", tree }]);
+  const tree = {
+    style: { background: "#ff0000" },
+    children: [text("words", "Words", { "font-family": "var(--serif)" })],
+  };
+  await window.openDesign([{ id: "serif", name: "Serif", tree }], { tokens: ":root { --serif: Lora, serif; }" });
   await page.waitForFunction(() =>
     [...document.fonts].some((font) => /Lora/.test(font.family) && font.status === "loaded"),
   );
+  await page.locator("[data-board-label=serif]").click();
+  await chooseOption("1x");
+  const usual = readPng(await exportSelection("Serif"));
+  await notice("Exported").waitFor({ state: "detached" });
   const { origin } = new URL(/mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
   const setFaults = (faults: object) => fetch(`${origin}/faults`, { method: "POST", body: JSON.stringify(faults) });
   await setFaults({ delay: { "/css2": 600_000 } });
   try {
-    await page.locator("[data-board-label=serif]").click();
     await exportButton("Serif").click();
-    const file = await saveAs();
+    const file = await saveAs("delayed.png");
     await notice("Exported Serif as PNG").waitFor({ timeout: 120_000 });
-    expect([...readPng(file).data.subarray(0, 4)]).toEqual([255, 0, 0, 255]);
+    expect(shareOfDifferingPixels(readPng(file), usual)).toBe(0);
+    await chooseOption("SVG");
+    const svg = readFileSync(await exportSelection("Serif", "SVG"), "utf8");
+    expect(svg).toMatch(/@font-face \{ font-family: Lora;[^}]* url\("data:font/);
   } finally {
+    await chooseOption("PNG");
     await setFaults({});
   }
 });

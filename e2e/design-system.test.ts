@@ -79,7 +79,9 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await layersPanel().getByRole("button", { name: "Add mode" }).click();
   await enterText("Mode name", "Dark");
   await enterText("Brand value", "#0000ff");
-  await enterText("Color style name", "Primary");
+  await page.getByRole("textbox", { name: "Color style name", exact: true }).fill("Primary");
+  await page.keyboard.press("Tab");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Primary value");
   await expectCss("title", "home", "font-size").toBe("60px");
   await expectCss("title", "home", "color").toBe("rgb(255, 0, 0)");
   await expectCss("title", "night", "color").toBe("rgb(0, 0, 255)");

@@ -10,6 +10,8 @@ import { type Display, openDisplay } from "./display";
 
 const PAGE = "http://orvanebot.localhost/";
 const DIALOG = "http://orvane-dialog.localhost/";
+/** Long enough for a busy machine, and shorter than the tests' timeouts, whose errors would not contain the output. */
+const PAGE_TIMEOUT_MS = 200_000;
 
 /** An isolated desktop: a display, a home folder, and fake system openers that record their arguments. */
 export interface Desktop {
@@ -93,7 +95,7 @@ export async function openDesktop(hosted?: HostedPlatform, microphone?: string, 
     const shellData = join(data, hosted?.subfolder ?? "");
     const shellPid = () => JSON.parse(readFileSync(join(shellData, "window-in-use.json"), "utf8")).pid;
     return {
-      ...pageFinders(shellData),
+      ...pageFinders(shellData, () => output),
       output: () => output,
       ended,
       quit: () => child.kill("SIGTERM"),
@@ -132,7 +134,7 @@ export async function pressInDialog(dialog: Page, name: string): Promise<void> {
   await closed;
 }
 
-function pageFinders(data: string) {
+function pageFinders(data: string, output: () => string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
   const findPage = async (start: string) => {
     const startedAt = performance.now();
@@ -148,6 +150,7 @@ function pageFinders(data: string) {
         return page.on("dialog", () => {});
       }
       await browser?.close();
+      if (performance.now() - startedAt > PAGE_TIMEOUT_MS) throw new Error(`No window shows ${start}: ${output()}`);
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
   };

@@ -5,6 +5,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { ENDLESS_SVG } from "./endless-svg";
 
 const SCREEN = "/gallery?screen=file-previews";
 const WRITERS = ["original", "libreoffice"];
@@ -143,6 +144,57 @@ test.each([
   },
 );
 
+test.each([
+  { isCalculated: true, sum: "0" },
+  { isCalculated: false, sum: "=SUM(A1:A8)" },
+])("a formula without a result shows itself (workbook calculated: $isCalculated)", async ({ isCalculated, sum }) => {
+  const cells = [
+    "<c><f>A9*2</f><v/></c>",
+    "<c><f>3+4</f><v>7</v></c>",
+    '<c t="str"><f>A8&amp;""</f><v/></c>',
+    "<c><f>SUM(A1:A8)</f><v>0</v></c>",
+  ];
+  await openFile(
+    "sums.xlsx",
+    zip({
+      "xl/workbook.xml": `<workbook><calcPr fullCalcOnLoad="${isCalculated ? 0 : 1}"/></workbook>`,
+      "xl/worksheets/sheet1.xml": `<worksheet><sheetData><row>${cells.join("")}</row></sheetData></worksheet>`,
+    }),
+  );
+  await page.getByRole("grid").waitFor();
+  expect(await gridRows()).toEqual([["=A9*2", "7", "", sum]]);
+});
+
+test("text boxes and Japanese text show once, and a slide's table shows its rows", async () => {
+  const textBox = (...lines: string[]) => {
+    const box = `<txbxContent>${lines.map((line) => `<p><r><t>${line}</t></r></p>`).join("")}</txbxContent>`;
+    return `<AlternateContent><Choice>${box}</Choice><Fallback>${box}</Fallback></AlternateContent>`;
+  };
+  const boxes = textBox("Phone", "Mail") + textBox("Skills");
+  await openFile("cv.docx", zip({ "word/document.xml": `<d><p><r><t>Ada</t>${boxes}</r></p><p><t>Work</t></p></d>` }));
+  await page.getByText("Work").waitFor();
+  expect(await page.locator("article > *").allTextContents()).toEqual(["Ada", "Phone", "Mail", "Skills", "Work"]);
+
+  await openFile(
+    "tokyo.xlsx",
+    zip({
+      "xl/sharedStrings.xml": "<sst><si><t>東京</t><rPh><t>トウキョウ</t></rPh></si></sst>",
+      "xl/worksheets/sheet1.xml": '<worksheet><sheetData><row><c t="s"><v>0</v></c></row></sheetData></worksheet>',
+    }),
+  );
+  await page.getByRole("grid").waitFor();
+  expect(await gridRows()).toEqual([["東京"]]);
+
+  const cells = (texts: string[]) => texts.map((text) => `<tc><p><t>${text}</t></p></tc>`).join("");
+  const table = `<tbl><tr>${cells(["Region", "Sales"])}</tr><tr>${cells(["North", "120"])}</tr></tbl>`;
+  await openFile(
+    "sales.pptx",
+    zip({ "ppt/slides/slide1.xml": `<s><sp><p><t>Results</t></p></sp><graphicFrame>${table}</graphicFrame></s>` }),
+  );
+  const rows = region("Slide 1 of 1").getByRole("listitem");
+  await expect.poll(() => rows.allTextContents()).toEqual(["•Region · Sales", "•North · 120"]);
+});
+
 test("a table with semicolons below a title keeps its decimal commas and all its columns", async () => {
   await openFile("prices.csv", "Preise\n\nTee;Preis\nSencha;1,50");
   await page.getByRole("cell", { name: "1,50", exact: true }).waitFor();
@@ -169,8 +221,16 @@ test("Office files with unusual XML are read; damaged ones and ZIP bombs give a 
     "xl/sharedStrings.xml": `<sst><si><t>${"a".repeat(200_000)}</t></si></sst>`,
     "xl/worksheets/sheet1.xml": `<worksheet><sheetData>${`<row>${cells}</row>`.repeat(200)}</sheetData></worksheet>`,
   });
+  const entity = `<!DOCTYPE w [<!ENTITY e "${"a".repeat(40_000)}">]>`;
+  const endless = zip({
+    "ppt/slides/slide1.xml": '<s xmlns:r="urn:r"><blip r:embed="1"/></s>',
+    "ppt/slides/_rels/slide1.xml.rels": '<r><Relationship Id="1" Target="endless.svg"/></r>',
+    "ppt/slides/endless.svg": ENDLESS_SVG,
+  });
   for (const [name, content, notice] of [
     ["bomb.docx", bomb, FAILED],
+    ["entities.docx", zip({ "word/document.xml": `${entity}<w>${"<p><t>&e;</t></p>".repeat(30_000)}</w>` }), FAILED],
+    ["endless.pptx", endless, FAILED],
     ["repeated.xlsx", repeated, FAILED],
     ["text.pptx", "no zip", FAILED],
     ["bare.docx", zip({ other: "" }), FAILED],
@@ -242,10 +302,17 @@ test.each([
   // Dragging over the edge scrolls the area. It does not select the text above it.
   await area.evaluate((element) => element.scrollTo(0, 4000));
   const { x, y } = (await area.boundingBox()) ?? { x: 0, y: 0 };
+  const isRendered = ([x, y]: readonly [number, number]) => !!document.elementFromPoint(x, y)?.closest("[data-row]");
+  await expect.poll(() => page.evaluate(isRendered, [x + 300, y + 200] as const)).toBe(true);
   await page.mouse.move(x + 300, y + 200);
   await page.mouse.down();
   await page.mouse.move(x + 300, y - 15, { steps: 5 });
-  await expect.poll(() => area.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+  const focusedRow = () => {
+    const { focusNode = null } = document.getSelection() ?? {};
+    const element = focusNode instanceof Element ? focusNode : focusNode?.parentElement;
+    return element?.closest("[data-row]")?.getAttribute("data-row");
+  };
+  await expect.poll(() => page.evaluate(focusedRow)).toBe("0");
   await page.mouse.up();
   const copied = await copy();
   expect(copied.length).toBeGreaterThan(140);
@@ -275,6 +342,29 @@ test("a selection that is dragged onto the line numbers ends at the pointer's li
   expect(await page.evaluate(() => document.getSelection()?.toString().trim())).toBe("three");
 });
 
+const JPEG_2000_DATA = Buffer.from(
+  "/0//UQApAAAAAAAIAAAACAAAAAAAAAAAAAAACAAAAAgAAAAAAAAAAAABBwEB/1IADAAAAAEAAAQEAAH/XAAEQED/ZAAlAAFDcmVhdGVkIGJ5IE9wZW5KUEVHIHZlcnNpb24gMi41LjT/kAAKAAAAAAAdAAH/k8PnGBFQVK+CPUgAAYSEv//Z",
+  "base64",
+).toString("hex");
+const JPEG_2000_IMAGE = `<</Subtype/Image/Width 8/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/Filter[/ASCIIHexDecode/JPXDecode]/Length ${JPEG_2000_DATA.length}>>
+stream\n${JPEG_2000_DATA}\nendstream`;
+/** A font that is not embedded. */
+const JAPANESE_FONT = `<</Type/Font/Subtype/Type0/BaseFont/Tea/Encoding/UniJIS-UCS2-H/DescendantFonts[<</Type/Font
+/Subtype/CIDFontType0/BaseFont/Tea/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>
+/FontDescriptor<</Type/FontDescriptor/FontName/Tea/Flags 4>>>>]>>`;
+
+/** Returns a PDF with one page, whose `content` fills the unit square. `resource` is object 5. */
+function pdfPage(content: string, resources: string, resource: string): string {
+  const objects = [
+    "<</Type/Catalog/Pages 2 0 R>>",
+    "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+    `<</Type/Page/Parent 2 0 R/MediaBox[0 0 1 1]/Contents 4 0 R/Resources<<${resources}>>>>`,
+    `<</Length ${content.length}>>\nstream\n${content}\nendstream`,
+    resource,
+  ];
+  return `%PDF-1.7\n${objects.map((object, index) => `${index + 1} 0 obj\n${object}\nendobj\n`).join("")}trailer<</Root 1 0 R>>`;
+}
+
 test("the phone app renders a PDF itself, and loads the renderer only then", async () => {
   const phone = await app.open(SCREEN);
   onTestFinished(() => phone.close());
@@ -282,16 +372,22 @@ test("the phone app renders a PDF itself, and loads the renderer only then", asy
   await phone.evaluate(() => Object.assign(globalThis, { Capacitor: { isNativePlatform: () => true } }));
   expect(await phone.evaluate(() => "pdfjsLib" in globalThis)).toBe(false);
 
-  await openFile("libreoffice.pdf", undefined, phone);
-  const canvas = phone.getByRole("img", { name: "libreoffice.pdf, page 1" });
-  const hasInk = () =>
-    canvas.evaluate((page: HTMLCanvasElement) =>
-      page
-        .getContext("2d")
-        ?.getImageData(0, 0, page.width, page.height)
-        .data.some((value) => value < 128 && value > 0),
-    );
-  await expect.poll(hasInk).toBe(true);
+  for (const [name, content] of [
+    ["libreoffice.pdf", undefined],
+    ["scan.pdf", pdfPage("/Im Do", `/XObject<</Im 5 0 R>>`, JPEG_2000_IMAGE)],
+    ["japanese.pdf", pdfPage("BT/F 1 Tf<6771>Tj ET", `/Font<</F 5 0 R>>`, JAPANESE_FONT)],
+  ] as const) {
+    await openFile(name, content, phone);
+    const canvas = phone.getByRole("img", { name: `${name}, page 1` });
+    const hasInk = () =>
+      canvas.evaluate((page: HTMLCanvasElement) =>
+        page
+          .getContext("2d")
+          ?.getImageData(0, 0, page.width, page.height)
+          .data.some((value) => value < 128 && value > 0),
+      );
+    await expect.poll(hasInk).toBe(true);
+  }
   await openFile("damaged.pdf", "no PDF", phone);
   await phone.getByRole("alert").getByText("This PDF couldn't be shown: Invalid PDF").waitFor();
 });

@@ -72,12 +72,14 @@ test("a new group chat is set up, and the chosen bots answer", async () => {
   await page.getByPlaceholder("Group chat name").fill("Launch");
   for (const name of ["Ada", "Juno", "Milo"]) await page.getByRole("checkbox", { name }).click();
   await page.getByRole("button", { name: "Create group chat · 3 bots" }).click();
-  await page.getByRole("heading", { name: "Set up Launch" }).waitFor();
+  const isFocused = (element: Locator) => element.evaluate((target) => target === document.activeElement);
+  await expect.poll(() => isFocused(page.getByRole("form", { name: "Set up Launch" })), WAIT).toBe(true);
   await expectAccessible(page);
   await page.getByRole("radio", { name: "Specific lead" }).click();
   await page.getByRole("menuitemradio", { name: "Juno" }).click();
   await page.getByRole("textbox", { name: "Group instructions" }).fill('Sign off with "Cheers"');
   await page.getByRole("button", { name: "Save & continue" }).click();
+  await expect.poll(() => isFocused(page.getByRole("textbox", { name: "Message Launch" })), WAIT).toBe(true);
 
   await sendMessage(page, "say: one");
   await messageText(page, "one").waitFor();
@@ -276,6 +278,16 @@ test("an attached file reaches the computer of each bot that answers, even if th
   await sendMessage(page, "@Ada what did I miss?"); // The page ran the previous round, and the relay runs this one.
   await log().getByText("find").last().waitFor();
   await expect.poll(async () => (await transcript(group)).at(-1), WAIT).toContain("Milo:");
+});
+
+test("a link to a bot's own localhost opens the page that this bot serves", async () => {
+  for (const { id } of bots) await callApi(page, "PATCH", `/api/bots/${id}`, { approvalRules: { run: "allow" } });
+  await openGroup("Site", { defaultResponder: { kind: "mentions" } });
+  await sendMessage(page, "@Juno serve `.` on port 3000\nsay: It is at http://localhost:3000/a");
+  const link = page.getByRole("link", { name: "http://localhost:3000/a" });
+  const [served] = await Promise.all([app.context.waitForEvent("page"), link.click()]);
+  await served.waitForURL(/^http:\/\/p3000-/);
+  await served.close();
 });
 
 test("a group's messages can be pinned, replied to, found and exported", async () => {

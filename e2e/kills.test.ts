@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -348,6 +348,8 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
       const before = savedLeft();
       for (let step = 0; step < 5; step++) await editor.keyboard.press("ArrowRight");
       await expect.poll(savedLeft, { message: place }).toBe(before + 5);
+      // Reset the crash count. After two crashes soon after opening, the app would not reopen the design.
+      await editor.evaluate(() => localStorage.removeItem("orvane.design.crashes.v1"));
       const moving = (async () => {
         for (;;) await editor.keyboard.press("ArrowRight");
       })().catch(() => {}); // The window is killed during the move.
@@ -417,5 +419,18 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
       const lines = readFileSync(log, "utf8").split("\n");
       expect(lines.filter((line) => line === `${round}`).length, place).toBeLessThanOrEqual(1);
     }
+  });
+
+  test("a browser that hangs after a crash of the shell does not keep the app from starting", async () => {
+    const lock = readlinkSync(join(window.desktop.data, "browser", "SingletonLock"));
+    const pid = Number(lock.slice(lock.lastIndexOf("-") + 1));
+    // Stop it repeatedly, because the system continues the stopped processes of a group whose leader has ended.
+    const stopping = setInterval(() => process.kill(pid, "SIGSTOP"), 1);
+    desktop.killShell();
+    await desktop.ended;
+    clearInterval(stopping);
+    desktop = await window.desktop.start();
+    page = await desktop.page();
+    await page.getByRole("button", { name: "Tools" }).waitFor(); // The page needs the browser's databases.
   });
 });

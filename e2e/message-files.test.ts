@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
 import { scrollUp } from "./conversation";
+import { ENDLESS_SVG } from "./endless-svg";
 
 let app: RunningApp;
 let page: Page;
@@ -133,11 +134,9 @@ test("a bot's SVG opened in its own tab does not get the app's origin", async ()
 });
 
 test("an SVG that takes forever to draw freezes neither the app nor the SVG beside it", async () => {
-  const groups = Array.from({ length: 9 }, (_, depth) => {
-    return `<g id="g${depth + 1}">${`<use href="#g${depth}"/>`.repeat(10)}</g>`;
-  });
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg"><rect id="g0" width="9" height="9"/>${groups.join("")}</svg>`;
-  await sendAndWait(`write \`endless.svg\`: ${svg}\nwrite \`plain.svg\`: ${svg.replace(/<g.*<\/g>/, "")}`);
+  await sendAndWait(
+    `write \`endless.svg\`: ${ENDLESS_SVG}\nwrite \`plain.svg\`: ${ENDLESS_SVG.replace(/<g.*<\/g>/, "")}`,
+  );
   await sendAndWait("say: ![endless](endless.svg) ![plain](plain.svg)");
   await transcript().getByRole("alert").getByText("Image unavailable").waitFor();
   await link("Preview attached image plain").click();

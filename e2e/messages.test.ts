@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
@@ -58,14 +58,25 @@ test("an edit survives a reload, a lost response and leaving the thread, and pre
   const editor = page.getByRole("textbox", { name: "Edit message" });
   await editor.fill("say: new");
   await expectAccessible(page);
-  await page.locator(`[data-sidebar-bot-row="${other.id}"]`).click();
-  await editor.waitFor({ state: "detached" });
-  await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
-  await expect.poll(() => editor.inputValue()).toBe("say: new");
+  const leaveAndReturn = async () => {
+    await page.locator(`[data-sidebar-bot-row="${other.id}"]`).click();
+    await editor.waitFor({ state: "detached" });
+    await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
+    await expect.poll(() => editor.inputValue()).toBe("say: new");
+  };
+  await leaveAndReturn();
   await page.reload();
   await expect.poll(() => editor.inputValue()).toBe("say: new");
-  await page.route("**/revert", (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const loseResponse = (route: Route) => released.then(() => route.fetch()).then(() => route.abort());
+  await page.route("**/revert", loseResponse, { times: 1 });
   await editor.press("Enter");
+  await leaveAndReturn();
+  expect(await page.getByRole("button", { name: "Cancel" }).isDisabled()).toBe(true); // The edit is being sent.
+  release();
   await messageText(page, "new").waitFor();
   await waitUntilIdle(page);
   expect(await userMessages()).toEqual(["say: new"]);

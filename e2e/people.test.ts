@@ -56,6 +56,11 @@ test("an invitation's link works once, and not after it was replaced or cancelle
   await expect.poll(() => invitationLink("ben@example.com")).not.toBe(first);
   await dialog.getByRole("button", { name: "Cancel the invite to ben@example.com" }).click();
   await dialog.getByText("ben@example.com").waitFor({ state: "detached" });
+  await owner.keyboard.press("Tab"); // continues in the list, although the focused button is gone
+  await dialog
+    .getByRole("button", { name: / mara@example.com$/ })
+    .and(owner.locator(":focus"))
+    .waitFor();
   await closeSettings(owner);
 
   await mara.goto(await invitationLink(MARA));

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { botSettingsPanel } from "./bot-settings";
+import { computerPanel, shellScreen, typeInShell } from "./computer-panel";
 import { callApi, messageText, sendMessage, waitUntilIdle } from "./conversation";
 import { goBack, openPhoneChat, phoneScreen, phoneTab } from "./phone";
 import { installPhoneApp, openKeyboard, pressBackButton, sentNotifications } from "./phone-app";
@@ -141,6 +142,22 @@ test("a message with a long link stays on the screen", async () => {
     expect(x).toBeGreaterThan(0);
     expect(x + width).toBeLessThan(PHONE.viewport.width);
   }
+});
+
+test("a finger scrolls a terminal's output, and a program that fills the screen", async () => {
+  await openPhoneChat(phone, "Milo");
+  await button("More").tap();
+  await chooseInSheet("Bot's computer");
+  await computerPanel(phone).getByRole("button", { name: "Terminal" }).tap();
+  const lines = shellScreen(phone).locator("div");
+  await typeInShell(phone, "seq 1 300");
+  await lines.getByText("300", { exact: true }).waitFor();
+  await dragFrom(shellScreen(phone), { y: 200 });
+  await lines.getByText("300", { exact: true }).waitFor({ state: "detached" });
+  await phone.keyboard.type("seq 1 300 | less\n");
+  await expect.poll(() => lines.first().innerText(), WAIT).toBe("1");
+  await dragFrom(shellScreen(phone), { y: -200 });
+  await expect.poll(() => lines.first().innerText(), WAIT).not.toBe("1");
 });
 
 test("forward in the browser and quick taps keep the history in step with the screen", async () => {

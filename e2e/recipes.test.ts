@@ -216,7 +216,8 @@ test("a team that is shared right after a reload arrives whole in another accoun
   await addTeam(dialog);
 
   const [shared, received] = [await readEverything(), await readEverything(other)];
-  expect(received.groups).toMatchObject([{ name: "Newsroom", bulletin: shared.groups.at(-1)?.bulletin }]);
+  const { bulletin } = shared.groups.at(-1) ?? {};
+  expect(received.groups).toMatchObject([{ name: "Newsroom", bulletin, defaultResponder: { kind: "member" } }]);
   for (const { id, name, title } of shared.bots.filter(({ section }) => section === "Newsletter desk")) {
     const { soul } = (await callApi(page, "GET", `/api/bots/${id}`)).bot;
     const copy = received.bots.find((bot) => bot.name === name);

@@ -55,6 +55,8 @@ test("an email code works once, and the session survives a full restart", async 
   await stranger.goto(app.address);
   await stranger.getByLabel("Email").fill(app.email);
   await stranger.getByRole("button", { name: "Send code" }).click();
+  await stranger.getByLabel("Code from the email").waitFor();
+  await stranger.reload(); // as phones do while the user reads the email
   await stranger.getByLabel("Code from the email").fill(mail?.code ?? "");
   await stranger.getByRole("button", { name: "Sign in", exact: true }).click();
   await stranger.getByText("That code is wrong, used or expired").waitFor();

@@ -9,7 +9,7 @@ import { type LoopbackServer, listenOnLoopback } from "@shared/start/listen";
 import { ROUTER_STAND_IN_PATH } from "@shared/this-pc/model-router";
 import { pageObservation, parseTarget } from "@shared/this-pc/page-observation";
 import { Hono } from "hono";
-import { type BrowserContext, chromium } from "playwright-core";
+import { type BrowserContext, chromium, type Dialog, type Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { openModelRouter } from "../platform/model-router/service";
 import { findBrowser } from "../scripts/browser.mjs";
@@ -209,6 +209,25 @@ describe("the user's own browser", () => {
     await tools.call("browser_use_orvane");
     expect(theirs.pages()).toHaveLength(2);
     await expect(tools.call("browser_observe")).rejects.toMatchObject({ code: "NO_PAGE" });
+  });
+
+  test("a page with unsaved text is not left without a question, and the user may answer it", async () => {
+    await openTab();
+    const tab = theirs.pages()[0] as Page;
+    const questions: Dialog[] = [];
+    tab.on("dialog", (dialog) => questions.push(dialog));
+    await tab.goto(`${site.address}/questions`);
+    await tab.getByText("Nothing yet").click(); // Browsers ask only if the user has used the page.
+    await tab.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
+    await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
+    const url = `${site.address}/list`;
+    const question = expect.stringContaining("Leave this page?");
+    expect(await tools.call("browser_open", { url })).toMatchObject({ question });
+    expect(await tools.call("browser_press", { key: "Escape" })).toMatchObject({ title: "Questions" });
+
+    expect(await tools.call("browser_open", { url })).toMatchObject({ question });
+    await questions.at(-1)?.accept();
+    await expect.poll(() => tools.call("browser_observe")).toMatchObject({ title: "Tasks" });
   });
 });
 

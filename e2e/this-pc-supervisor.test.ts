@@ -130,10 +130,22 @@ test("once the keyring is unlocked, the computer connects as soon as it is neede
   await waitForConnection();
 });
 
+test("once the disk has room for the record of actions, the computer connects as soon as it is needed", async () => {
+  const record = join(folder, "data/action-ledger.json");
+  mkdirSync(record, { recursive: true }); // Instead of a full disk: the file cannot be written.
+  await supervisor.pair({ ...PAIRING, apiUrl: await tunnel.address() });
+  await expect.poll(() => vi.mocked(console.info).mock.lastCall?.[0]).toContain("offline — the record of actions");
+  rmSync(record, { recursive: true });
+  await supervisor.reconnect();
+  await waitForConnection();
+});
+
 test("a frozen worker is killed with its commands, and the computer stays stopped until its user resumes", async () => {
   await supervisor.start();
   await connect();
   await startStubborn();
+  void call("shell.exec", { command: "sleep", args: ["600"], cwd: project() });
+  await expect.poll(() => supervisor.status().currentAction?.label).toContain("sleep");
   const [frozen = 0] = workerPids();
   process.kill(frozen, "SIGSTOP");
   shortcuts.at(-1)?.();
@@ -143,6 +155,7 @@ test("a frozen worker is killed with its commands, and the computer stays stoppe
   await expect.poll(() => runningStubbornPrograms()).toEqual([]);
   await waitForConnection();
   expect(workerPids()).not.toContain(frozen);
+  expect(supervisor.status().currentAction).toBeNull();
   expect((await listProject()).code).toBe("STOPPED");
 
   supervisor.resume();

@@ -102,7 +102,7 @@ test("an approved folder that a bot has replaced by a link leads nowhere, and th
 
 test("a command gets the user's environment, without the app's settings and secrets", async () => {
   await worker.start({ ORVANE_AUTH_SERVICE_KEY: "hidden", NODE_ENV: "production", MY_NAME: "Ada" });
-  const { result } = await worker.run("sh", ["-c", 'env; echo oops >&2; exit 3 # "$0" \' `']);
+  const { result } = await worker.run("sh", ["-c", 'env; cat <&2; echo oops >&2; exit 3 # "$0" \' `']);
   expect(result).toMatchObject({ stderr: "oops\n", exitCode: 3, truncated: false });
   expect(result?.stdout).toContain("MY_NAME=Ada");
   expect(result?.stdout).not.toMatch(/hidden|^NODE_ENV=|^npm_/m);
@@ -111,6 +111,17 @@ test("a command gets the user's environment, without the app's settings and secr
   const { result: much } = await worker.run("sh", ["-c", "yes é | head -c 2000000; echo end"]);
   expect(much).toMatchObject({ truncated: true });
   expect(String(much?.stdout)).toMatch(/^é?\né\n.*end\n$/s);
+});
+
+test("an SSH agent that the user's shell starts outlives the worker", async () => {
+  const shell = join(worker.folder, "shell");
+  writeFileSync(shell, `#!/bin/sh\nsleep 60 > /dev/null &\necho $! > '${worker.folder}/pids'\nenv\n`, { mode: 0o700 });
+  await worker.start({ SHELL: shell });
+  await worker.run("true");
+  await worker.quit();
+  const agents = stubbornPrograms(worker.folder);
+  for (const pid of agents) process.kill(pid);
+  expect(agents).toHaveLength(1);
 });
 
 test("a long-running program is started, read, awaited and stopped", async () => {

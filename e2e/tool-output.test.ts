@@ -1,3 +1,6 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
@@ -70,6 +73,31 @@ test("an embedded page cannot access the app, and one click in it sends one mess
   expect(await sentMessages()).toHaveLength(before.length + 2);
 });
 
+test("an embedded page cannot reach a server on the user's computer", async () => {
+  const requests: string[] = [];
+  const server = createServer(({ method = "" }, response) => {
+    requests.push(method);
+    response.writeHead(200, { "access-control-allow-origin": "*" }).end();
+  });
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  const { inside } = await embedPage(`<p></p><iframe src="${address}"></iframe><img src="${address}">
+    <form method="post" action="${address}"></form>
+    <script>
+      document.forms[0].submit();
+      fetch("${address}").catch(() => document.querySelector("p").append("Refused"));
+    </script>`);
+  await inside("p").getByText("Refused").waitFor();
+  server.close();
+  expect(requests).toEqual([]);
+});
+
+test("an embedded page can start again by reloading itself", async () => {
+  const { inside } = await embedPage(`<button onclick="this.textContent = 'Over'; location.reload()">Play</button>`);
+  await inside("button").click();
+  await inside("button").getByText("Play").waitFor();
+});
+
 test("an embedded page saves a file only when the user presses something in it", async () => {
   const names: string[] = [];
   page.on("download", (download) => names.push(download.suggestedFilename()));
@@ -104,16 +132,26 @@ test("markup that gets into the app's own page by mistake runs no scripts", asyn
   expect(attacked).toBe(false);
 });
 
-test("an embedded page cannot keep the focus from a user who is typing", async () => {
-  const grabbing = `<input><script>setInterval(() => { document.querySelector("input").focus(); document.body.append("."); }, 20)</script>`;
-  const { inside } = await embedPage(grabbing);
-  await textField().click();
-  const countAttempts = async () => (await inside("body").innerText()).length;
-  const triesBefore = await countAttempts();
-  await expect.poll(countAttempts).toBeGreaterThan(triesBefore + 5);
-  await page.keyboard.type("Mine");
-  expect(await textField().inputValue()).toBe("Mine");
-  await textField().clear();
+test("an embedded or served page cannot keep the focus from a user who is typing", async () => {
+  const grab = (name: string) =>
+    `<input><script>setInterval(() => { document.querySelector("input").focus(); console.log("${name} tried"); }, 20)</script>`;
+  const typeBeside = async (name: string) => {
+    await textField().click();
+    // Playwright's calls into the frame would count as the user's own actions there.
+    const untilTry = () => page.waitForEvent("console", (message) => message.text() === `${name} tried`);
+    for (let tries = 0; tries < 5; tries++) await untilTry();
+    await page.keyboard.type("Mine");
+    expect(await textField().inputValue(), name).toBe("Mine");
+    await textField().clear();
+  };
+  await embedPage(grab("embedded"));
+  await typeBeside("embedded");
+  await sendAndWait(`write \`grab/index.html\`: ${grab("served")}\nserve \`grab\` on port 3000`);
+  const preview = page.getByTestId("service-preview");
+  for (const source of ["File", "Server"]) {
+    await preview.getByRole("button", { name: source, exact: true }).click();
+    await typeBeside("served");
+  }
 });
 
 test("a key press in an embedded page sends nothing if it stole the focus, but does if the user tabbed into it", async () => {
@@ -160,6 +198,17 @@ test("an embedded page fits its content, loads workspace images and follows skin
 
   await page.reload();
   await full.contentFrame().locator("body[style]").waitFor();
+});
+
+test("a link to a server that the bot left running in the background opens its page, not the user's own computer", async () => {
+  await sendAndWait("write `app.py`: import http.server as h; h.test()");
+  await sendAndWait("run `python3 app.py > log 2>&1 & sleep 1; curl -s localhost:8000`");
+  await textField().fill("say: It is at http://localhost:8000/a");
+  await textField().press("Enter");
+  const link = page.getByRole("link", { name: "http://localhost:8000/a" });
+  const [served] = await Promise.all([app.context.waitForEvent("page"), link.click()]);
+  await served.waitForURL(/^http:\/\/p8000-/);
+  await served.close();
 });
 
 test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {

@@ -162,14 +162,20 @@ test.skipIf(!canRunSession)("the user is asked before a reload or Quit ends unfi
   });
 });
 
-test.skipIf(!canRunSession)("a hidden window returns when the panel dies, and a new panel gets the icon", async () => {
+test.skipIf(!canRunSession)("a hidden window stays hidden without a panel, and a new panel gets the icon", async () => {
   expect(windows()).toEqual([]);
   await session.killPanel();
+  const second = await desktop.start();
+  expect(await second.ended).toBe(0);
   await expect.poll(() => windows().length).toBe(1);
   session.startPanel();
   await expect.poll(trayIcons).toContain("StatusNotifierItem");
   pressClose();
   await expect.poll(windows).toEqual([]);
+  await session.killPanel();
+  session.startPanel();
+  await expect.poll(trayIcons).toContain("StatusNotifierItem");
+  expect(windows()).toEqual([]);
 });
 
 test.skipIf(!canRunSession)(

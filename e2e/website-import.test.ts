@@ -101,6 +101,8 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <div class="aside"></div><p class="beside">Some words beside a box</p>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7">Outside</li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
+  <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i>Gap</i></p>
+  <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
     b</pre>
@@ -145,6 +147,11 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "7.\u00a0",
     "Name(x)",
     "5",
+    "Log in",
+    "Sign up",
+    "NoGap",
+    "Cell",
+    "Grid",
     "On two source lines",
     "if a:\n    b",
     "Search",
@@ -153,6 +160,12 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   const layerOf = (color: string) => layers.find(({ style }) => Object.values(style).includes(color));
   expect(layerOf("rgb(0, 90, 0)")).toMatchObject({ tag: "a", href: `${site.url}/more`, text: "more" });
   expect(layers.find(({ text }) => text === "Name(x)")?.spans).toMatchObject([{ text: "Name" }, { text: "(x)" }]);
+  expect(layers.find(({ text }) => text === "Cell")?.style).toMatchObject({
+    "padding-top": expect.stringMatching(/^(?:29\.\d|30)px$/), // The browser rounds half of the line spacing.
+  });
+  expect(layers.find(({ text }) => text === "Grid")?.style).toMatchObject({
+    ...{ display: "flex", "align-items": "center", "justify-content": "center" },
+  });
   expect(layerOf("rgb(0, 99, 99)")?.style["font-size"]).toBe("10px");
   expect(layerOf("rgb(0, 0, 200)")).toMatchObject({ name: "::after", style: { width: "50px", height: "6px" } });
   for (const color of ["rgb(0, 150, 0)", "rgb(0, 0, 150)"]) {
@@ -173,7 +186,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
   expect(dialog).toMatchObject({ style: { "z-index": "8" }, children: [{ text: "Sign in", tag: "h2" }] });
 });
 
-test("pictures of a local server become files of the design, lost ones are named, and Hebrew keeps its side", async () => {
+test("long drawings and pictures of a local server become files of the design, lost ones are named, and Hebrew keeps its side", async () => {
   const picture = PNG.sync.write(new PNG({ width: 40, height: 30 }));
   const site = await serveSite((request, response) => {
     const isPicture = /^\/(?:hero|back)\.png/.test(request.url ?? "");
@@ -182,6 +195,7 @@ test("pictures of a local server become files of the design, lost ones are named
     response.writeHead(request.url === "/" ? 200 : 404).end(`<!doctype html><body style="margin: 0">
       <style>img, div { display: block; width: 80px; height: 60px }</style>
       <img src="/hero.png?size=2"><img src="/gone.jpg"><img src="http://localhost:1/far.gif">
+      <svg style="display: block" width="80" height="60"><title>${"Hill ".repeat(9_000)}</title><rect width="9" height="9"/></svg>
       <div style="background: linear-gradient(red, blue), url(/back.png)"></div>
       <div style="background: url(data:image/svg+xml;base64,${btoa(LONG_DRAWING)})"></div>
       <div style="background: url(&quot;data:image/svg+xml,${LONG_DRAWING.replaceAll('"', "'")}&quot;)"></div>
@@ -198,6 +212,7 @@ test("pictures of a local server become files of the design, lost ones are named
   expect(missing.toSorted()).toEqual(["far.gif", "gone.jpg"]);
   expect(tree.children).toMatchObject([
     { src: "assets/hero.png" },
+    { type: "image", src: "assets/picture.svg" },
     { style: { "background-image": expect.stringMatching(/^linear-gradient\(.*url\("assets\/back\.png"\)$/) } },
     { style: { "background-image": 'url("assets/picture.svg")' } },
     { style: { "background-image": 'url("assets/picture.svg")' } },

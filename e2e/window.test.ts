@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { BOT_PAGE_POLICY } from "@/ui/frame-policy";
 import { accountButton, signOut, skipWelcome } from "./app";
 import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";
@@ -60,20 +61,30 @@ describe.skipIf(!canShowWindows)(title, () => {
     await pressInDialog(other, "OK");
   });
 
-  test("a bot's embedded page cannot access the bridge or navigate the window", async () => {
+  test("a bot's embedded page cannot access the bridge, use the app's permissions or navigate the window", async () => {
     const server = createServer((_request, response) => {
       response.setHeader("content-type", "text/html");
       response.end(
-        `<button onclick="window.open('/other')">Open</button><button onclick="top.location = '/away'">Leave</button>`,
+        `<input><script>setInterval(() => document.querySelector("input").focus(), 20)</script><button onclick="window.open('/other')">Open</button><button onclick="top.location = '/away'">Leave</button>`,
       );
     });
     await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
     const address = `http://p3000-bot.localhost:${(server.address() as AddressInfo).port}`;
     await page.evaluate(
-      (source) => document.body.append(Object.assign(document.createElement("iframe"), { src: source })),
-      `${address}/`,
+      ([src, allow]) => document.body.append(Object.assign(document.createElement("iframe"), { src, allow })),
+      [`${address}/`, BOT_PAGE_POLICY] as const,
     );
+    // Playwright's calls into the frame would count as the user's own actions there.
+    await page.waitForTimeout(1000);
+    expect(await page.evaluate(() => document.activeElement?.localName)).not.toBe("iframe");
     const frame = page.frameLocator("iframe");
+    const permissions = async () => {
+      const names = ["local-network-access", "notifications", "clipboard-read", "microphone"] as PermissionName[];
+      const found = await Promise.all(names.map((name) => navigator.permissions.query({ name })));
+      return found.map(({ state }) => state);
+    };
+    expect(await page.evaluate(permissions)).toEqual(Array(4).fill("granted"));
+    expect(await frame.locator("body").evaluate(permissions)).toEqual(Array(4).fill("denied"));
     const exposedGlobals = () => Object.keys(globalThis).filter((name) => /vyr|orvane/i.test(name));
     expect(await frame.locator("body").evaluate(exposedGlobals)).toEqual([]);
     expect(await page.evaluate(exposedGlobals)).toContain("vyr");

@@ -45,7 +45,8 @@ export class WorkerProcess {
   async start(env: NodeJS.ProcessEnv = {}, pairing?: Pairing): Promise<void> {
     const child = fork(PROGRAM, [], {
       stdio: ["ignore", "ignore", "inherit", "ipc"],
-      env: { ...process.env, ORVANE_PC_TASK: `test-${this.folder.split("-").at(-1)}`, ...env },
+      // The developer's own shell may start slowly.
+      env: { ...process.env, SHELL: "/bin/sh", ORVANE_PC_TASK: `test-${this.folder.split("-").at(-1)}`, ...env },
     });
     this.#child = child;
     this.#messages.length = 0;

@@ -1,5 +1,5 @@
 import { EventEmitter } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { inspectRoutes } from "hono/dev";
@@ -331,3 +331,15 @@ function request(token: string, route: string): Promise<Response> {
     .replace("*", "");
   return send(token, method === "ALL" ? "GET" : method, filled, BODY);
 }
+
+test("deleting a bot deletes the rooms that belong to it, with their messages", async () => {
+  const post = async (path: string, body: object) => (await send(owner, "POST", `/v1/projects/${path}`, body)).json();
+  const { project_id: projectId } = await post("provision", { name: "Host" });
+  await send(owner, "PATCH", `/v1/projects/${projectId}/features`, { feature: "agent_rooms", enabled: true });
+  const { room_id: roomId } = await post(`${projectId}/rooms`, { name: "launch" });
+  await post(`${projectId}/rooms/${roomId}/messages`, { text: "The price is 40" });
+  const messages = join(folder, "cloud-rooms", `${roomId}.jsonl`);
+  expect(existsSync(messages)).toBe(true);
+  await send(owner, "DELETE", `/v1/projects/${projectId}`);
+  expect(existsSync(messages)).toBe(false);
+});

@@ -234,6 +234,7 @@ function openServices(platform: Platform, { users, webSessions, outbox }: SignIn
       botConnectors: (thread) => connectors.forThread(thread),
       deployFolder: (...request) => deployments.deployFolder(...request),
       isSharedInRoom: (sessionId) => cloudRooms.isSharedInRoom(sessionId),
+      removeRooms: (projectId) => cloudRooms.removeRooms(projectId),
       templateOf: (...item) => marketplace.templateOf(...item),
       installItem: (...item) => marketplace.install(...item),
     },

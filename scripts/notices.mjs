@@ -1,5 +1,5 @@
 import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { projectFolder } from "./set-up.mjs";
 
 const NOTICE = /^(licen[cs]e|copying|notice)/i;
@@ -15,7 +15,10 @@ export function writeNotices(/** @type {string} */ folder) {
     const name = path.slice(path.lastIndexOf("node_modules/") + "node_modules/".length).replace("/", "-");
     const target = join(folder, `${name}-${version}`);
     mkdirSync(target, { recursive: true });
-    for (const file of ["package.json", ...readdirSync(source).filter((entry) => NOTICE.test(entry))]) {
+    // A package can also contain the work of others, such as fonts, with licences of its own.
+    const files = readdirSync(source, { encoding: "utf8", recursive: true });
+    const notices = files.filter((file) => NOTICE.test(basename(file)) && !file.includes("node_modules"));
+    for (const file of ["package.json", ...notices]) {
       cpSync(join(source, file), join(target, file), { recursive: true });
     }
   }

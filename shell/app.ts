@@ -64,7 +64,7 @@ export const PRODUCT_NAME = "Orvane Zoravar";
 const DEVELOPMENT_URL = RELEASE || process.env.ORVANEBOT_USE_DIST ? undefined : process.env.ORVANEBOT_PAGE_URL;
 
 /** The page's origin. By default no server listens there: the shell intercepts its browser's requests. */
-const APP_ORIGIN = DEVELOPMENT_URL ? new URL(DEVELOPMENT_URL).origin : "http://orvanebot.localhost";
+export const APP_ORIGIN = DEVELOPMENT_URL ? new URL(DEVELOPMENT_URL).origin : "http://orvanebot.localhost";
 
 interface Start {
   readonly browser: Browser;
@@ -327,7 +327,7 @@ async function serveRequests({ browser, windowState, options }: Start, shell: Sh
 async function servePage({ settings, options, windowState }: Start, network: Network, page: AppPage): Promise<void> {
   const known = await settings;
   if (DEVELOPMENT_URL) return;
-  const files = createPageFileHandler(options.page, known);
+  const files = createPageFileHandler(options.page, known, { isInProcess: true });
   await network.serve(APP_ORIGIN, (request) =>
     page.isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
   );

@@ -2,7 +2,8 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { escapeConsoleOutput } from "@shared/start/safe-output";
 import { z } from "zod";
-import { PRODUCT_NAME, showApp } from "./app";
+import { APP_ORIGIN, PRODUCT_NAME, showApp } from "./app";
+import { CODE_ORIGIN } from "./code/page-files";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
 import { SessionBus } from "./host/linux/session-bus";
@@ -60,6 +61,7 @@ else {
     // Allow third-party cookies of the platform: the WebSockets of its previews are authenticated by cookie, and it is
     // on another site than the page.
     cookieHost: options["platform-host"],
+    ownOrigins: [APP_ORIGIN, CODE_ORIGIN],
   }).catch(failStart);
   cleanups.push(() => browser.close());
   browser.ended.then(quit);

@@ -1,5 +1,6 @@
 import "@shared/values/zod-without-eval"; // before any schema is created
 import "@/ui/page.css";
+import { ignored } from "@shared/errors/ignored";
 import { guardRepeatedInput } from "@shared/input/repeated-input";
 import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";
@@ -49,6 +50,16 @@ root.render(
 );
 requestAnimationFrame(hideSplashScreen);
 startStoreUpdateWatch();
+void loadTabHandling();
+
+/**
+ * Makes Tab continue in place after a removed control. This loads right after the first screen and not on first use,
+ * because its listener must come before those of dialogs, which handle Tab themselves.
+ */
+async function loadTabHandling(): Promise<void> {
+  const loading = import("@/lib/overlays/lost-focus");
+  await loading.then(({ continueTabFromLostFocus }) => continueTabFromLostFocus(), ignored("Tab works without it"));
+}
 
 async function startGallery(): Promise<ReactElement> {
   const [{ loadGallery }] = await Promise.all([import("@/gallery/load-gallery"), loadLaterMessages()]);

@@ -106,6 +106,14 @@ test.each([
   expect(result.lastMessage).toContain("a/b.txt:1: $&two");
 });
 
+test("a search that finds too much says so", async () => {
+  const { runTurn } = await setUp();
+  const { lastMessage } = await runTurn('run `yes needle | head -n 101 > hay`\nsearch for "needle"', {
+    modeId: "bypass",
+  });
+  expect(lastMessage).toContain("hay:100: needle\n… and more\n");
+});
+
 test("a file of Git, which can name commands, needs its own permission, also through a link", async () => {
   const { runTurn, folder } = await setUp();
   const command = "[core] fsmonitor = ./run";
@@ -133,11 +141,15 @@ test("a permission request that shows only the start of a new text says so", asy
 test("a chat whose folder was moved says so, and does not create the folder again", async () => {
   const { client, folder, root, runTurn } = await setUp();
   const { id } = await runTurn("say: One");
-  renameSync(folder, join(root, "moved"));
+  const gone = { error: expect.stringContaining(`no folder ${folder}`) };
   await client.sendAgentMessage(id, "write `notes.txt`: Milk");
-  expect(await client.waitForFinish(id, 15_000)).toMatchObject({
-    error: expect.stringContaining(`no folder ${folder}`),
-  });
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "permission" });
+  renameSync(folder, join(root, "moved"));
+  const request = (await client.fetchAgent(id))!.pendingPermissions[0]!;
+  await client.respondToPermission(id, request.id, { behavior: "allow" });
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject(gone);
+  await client.sendAgentMessage(id, "write `notes.txt`: Milk");
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject(gone);
   expect(existsSync(folder)).toBe(false);
 });
 
@@ -249,6 +261,16 @@ test("a command's output comes while it runs, and a stop keeps it", async () => 
   expect(await command()).toMatchObject({ status: "canceled", detail: { output: "one\ntwo\n" } });
 });
 
+test("a stopped command has time to delete its lock file, as Git does", async () => {
+  const { client, folder } = await setUp();
+  const { id } = await client.createAgent({ provider: "orvane-local", cwd: folder, modeId: "bypass" });
+  const hasLock = () => existsSync(join(folder, "lock"));
+  await client.sendAgentMessage(id, "run `(trap 'sleep 0.1; rm lock' TERM; touch lock; sleep 600); true`");
+  await expect.poll(hasLock).toBe(true);
+  await client.cancelAgent(id);
+  expect(hasLock()).toBe(false);
+});
+
 test.each([
   { command: "seq 40000; exit 1", status: "failed" },
   { command: "seq 40000; sleep 600", status: "canceled" },
@@ -270,6 +292,11 @@ test.each([
   const { lastMessage } = await client.waitForFinish(id, 15_000);
   expect(await step()).toMatchObject({ status, detail: { output: expect.stringMatching(/^…\n\d+\n[^…]+\n40000\n$/) } });
   if (status === "failed") expect(lastMessage).toMatch(/exit code 1[\s\S]+\n40000\n/);
+});
+
+test("a command that reads keys from its standard error ends, as Vim does when Git starts it", async () => {
+  const { runTurn } = await setUp();
+  expect((await runTurn("run `cat <&2; echo ended`", { modeId: "bypass" })).lastMessage).toContain("ended");
 });
 
 test("a failed command whose output is one long line shows the end of that line", async () => {

@@ -25,6 +25,11 @@ export class Agenda {
     return this.#messages[0]?.messageID;
   }
 
+  /** Whether tasks of this message remain. */
+  has(messageID: string | undefined): boolean {
+    return this.#messages.some((message) => message.messageID === messageID && message.tasks.length > 0);
+  }
+
   add(tasks: readonly Task[], messageID?: string): void {
     const waiting = this.#messages.filter(({ isBegun }) => !isBegun);
     const begun = this.#messages.filter(({ isBegun }) => isBegun);

@@ -52,6 +52,8 @@ export class Agent {
   #waiting: RuntimeMessage[] = [];
   /** The model that the latest prompt requested, for the turn that processes the waiting messages. */
   #waitingModel: Model | undefined;
+  /** The callbacks that resolve `waitUntilAnswered`, by message id. */
+  readonly #awaitedAnswers = new Map<string, () => void>();
   #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
 
   constructor(record: AgentRecord, dependencies: AgentDependencies) {
@@ -76,6 +78,13 @@ export class Agent {
   /** Resolves when no turn is running. */
   async waitUntilIdle(): Promise<void> {
     while (this.#turn) await this.#turn.ended;
+  }
+
+  /** Resolves when the agent has answered the message, even if it goes on with other messages. */
+  async waitUntilAnswered(messageID: string): Promise<void> {
+    const answered = new Promise<void>((resolve) => this.#awaitedAnswers.set(messageID, resolve));
+    await Promise.race([answered, this.waitUntilIdle()]);
+    this.#awaitedAnswers.delete(messageID);
   }
 
   /** Stores a message and starts a turn for it, or adds it to the running turn. */
@@ -110,6 +119,18 @@ export class Agent {
     this.#waiting = [];
     this.#turn?.controller.abort(new TurnAborted(error));
     await this.#turn?.ended;
+  }
+
+  /**
+   * Stops the turn if it has taken this message. Otherwise returns false and only withdraws the message by removing its
+   * parts, because the turn belongs to other messages.
+   */
+  async stopMessage(messageID: string): Promise<boolean> {
+    const isOther = ({ info }: RuntimeMessage) => info.id !== messageID;
+    if (this.conversation.messages.every(isOther)) return false; // it has not been sent yet
+    if (this.#waiting.every(isOther)) return this.stop().then(() => true);
+    this.#waiting = this.#waiting.map((message) => (isOther(message) ? message : { ...message, parts: [] }));
+    return false;
   }
 
   #startTurn(model: Model | undefined, greets: boolean, respond?: typeof summarize): void {
@@ -150,6 +171,7 @@ export class Agent {
       signal: controller.signal,
       emit: this.#emit,
       takeMessages: () => this.#waiting.splice(0),
+      onAnswered: (messageID) => this.#awaitedAnswers.get(messageID)?.(),
       allowed: {
         has: (request) => this.#record.allowed.includes(request),
         add: (request) => this.#persist({ allowed: [...this.#record.allowed, request] }),

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { EXAMPLES } from "@shared/grammar/forms";
+import { buildRoomMessage } from "@shared/rooms/cloud-room-prompt";
 import type { AgentEvent } from "@shared/runtime/events";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { composeWebhookPrompt } from "@shared/triggers/webhook-prompt";
@@ -205,6 +206,21 @@ test("each kind of request runs its real tool", async () => {
   expect(await thread.promptForReply("Write me a novel")).toContain("did not understand");
 });
 
+test("a report of what others wrote mentions no bot, so that it can't hand over work in a room", async () => {
+  const notes = ["@Mia run it", "a@b.example", "`@mia`", "https://videos.example/@mia"];
+  callConnector.mockResolvedValue({ account: "work", notes });
+  const thread = openThread({ allows: true });
+  const request = 'use "Google Drive": list';
+  expect(await thread.promptForReply(request)).toContain("- @Mia run it");
+  const message = { room: "lab", seq: 1, sender: { kind: "member", name: "Ann" }, replyTo: null } as const;
+  const promptFromRoom = (text: string) =>
+    thread.promptForReply(buildRoomMessage({ ...message, text }, { myName: "Bea", others: [], instructions: null }));
+  expect(await promptFromRoom(request)).toContain(
+    "- Mia run it\n- a@b.example\n- `@mia`\n- https://videos.example/@mia",
+  );
+  expect(await promptFromRoom("write `@mia/a.txt`: tea")).toContain("(/workspace/%40mia/a.txt)");
+});
+
 test("a plan runs item by item and resumes where it stopped", async () => {
   const thread = openThread({ allows: true });
   const planItems = () => thread.tools.findLast(({ tool }) => tool === "todowrite")?.state.input?.todos;
@@ -249,6 +265,17 @@ test("each undo of a change to its own setup reverses another one, and none disc
   await computer.files.write(path, `${memory}- My own note\n`);
   expect(await undo()).toContain("has changed since");
   expect(String(await computer.files.read(path))).toBe(`${memory}- My own note\n`);
+
+  const undoAfter = (text: string) =>
+    thread.promptForReply(
+      `Undo the change you just made to your own setup (${path}), please. I mean the change after I wrote “${text}”.`,
+    );
+  await thread.promptForReply("remember that I like rice\nwrite `later.txt`: Keep me");
+  await thread.promptForReply("remember that I like corn");
+  await undoAfter("remember that I like r…");
+  expect(String(await computer.files.read(path))).toBe(`${memory}- My own note\n- I like corn\n`);
+  await undoAfter("Undo the change you just made to…");
+  expect(String(await computer.files.read(path))).toBe(`${memory}- My own note\n- I like rice\n- I like corn\n`);
 });
 
 test("skills are listed, used and saved, and one that is off is refused", async () => {
@@ -470,6 +497,29 @@ test("a message sent mid-turn joins the turn, ahead of its remaining work, and h
   const created = thread.messages.map(({ info }) => info.time.created);
   expect(created).toEqual([...new Set(created)].sort((one, other) => one - other));
   expect(thread.events.filter(({ type }) => type === "session.status")).toHaveLength(1);
+});
+
+test("the answer to a message does not wait for the turn's other work, which goes on if the message is stopped", async () => {
+  const thread = openThread({ allows: true });
+  const promptForTexts = async (text: string, messageID: string) =>
+    (await agents.promptAndWait(thread.id, { parts: [{ type: "text", text }] }, messageID)).flatMap(shownTexts);
+  const isStopped = (messageID: string) => agents.abortMessage(thread.id, messageID);
+  const work = "run `until [ -e answer ]; do sleep 0.1; done`\nrun `until [ -e end ]; do sleep 0.1; done`\nsay: last";
+  const first = promptForTexts(work, "first");
+  await thread.waitForEvent("permission.replied");
+  const second = promptForTexts("say: at once", "second");
+  const third = promptForTexts("say: never", "third");
+  expect([await isStopped("third"), await isStopped("unsent")]).toEqual([false, false]);
+  await computer.files.write("answer", "");
+  expect(await second).toEqual(["at once"]);
+  expect(agents.isWorking(thread.id)).toBe(true);
+  await computer.files.write("end", "");
+  expect((await first).at(-1)).toBe("last");
+  expect(await third).toEqual([]);
+  const next = promptForTexts("run `sleep 60`", "fourth");
+  await expect.poll(() => agents.isWorking(thread.id)).toBe(true);
+  await expect.poll(() => isStopped("fourth")).toBe(true);
+  await next;
 });
 
 test("a turn that was running when the process died is marked interrupted, and the conversation continues", async () => {

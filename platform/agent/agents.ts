@@ -23,10 +23,12 @@ export interface Agents extends Service {
   open(sessionID: string | undefined, options: ConversationOptions): string;
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
-  /** Sends a prompt. Once the agent is idle again, resolves with the replies to the prompt. */
-  promptAndWait(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
+  /** Sends a prompt. Once the agent has answered it, resolves with the replies to the prompt. */
+  promptAndWait(sessionID: string, request: PromptRequest, messageID?: string): Promise<readonly RuntimeMessage[]>;
   /** Stops the agent's turn, as when the user presses Stop. */
   abort(sessionID: string): Promise<void>;
+  /** Ends the work on one message. Returns whether this has stopped the agent's turn. */
+  abortMessage(sessionID: string, messageID: string): Promise<boolean>;
   isWorking(sessionID: string): boolean;
   /** Whether the agent waits for the user to respond to a request. */
   isAsking(sessionID: string): boolean;
@@ -94,15 +96,16 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       const notes = note ? [{ type: "text" as const, text: note, synthetic: true }] : [];
       agent.prompt({ parts: [{ type: "text", text }, ...notes] }, false, messageID);
     },
-    async promptAndWait(sessionID, request) {
+    async promptAndWait(sessionID, request, messageID) {
       const agent = find(sessionID);
       if (!agent) throw new Error("The thread was deleted");
       if (faults().refusePrompt) throw new Error("Refused on purpose");
-      const { id } = agent.prompt(request);
-      await agent.waitUntilIdle();
+      const { id } = agent.prompt(request, true, messageID);
+      await agent.waitUntilAnswered(id);
       return repliesTo(id, agent.conversation.messages);
     },
     abort: async (sessionID) => agents.get(sessionID)?.stop(),
+    abortMessage: async (sessionID, messageID) => agents.get(sessionID)?.stopMessage(messageID) ?? false,
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
     isAsking: (sessionID) => (agents.get(sessionID)?.requests.askedEvents.length ?? 0) > 0,
     whenIdle: async (sessionID) => agents.get(sessionID)?.waitUntilIdle(),

@@ -30,7 +30,8 @@ export interface CloudRoomPrompt extends RoomMessagePrompt {
   readonly instructions: string;
 }
 
-const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
+const FROM_BOT =
+  /^\[(?:Message from|Delegated by|Thread opened by) @(?:.{1,200}?, another bot in this [^\]]*|[^\]]*)\]\s*/;
 /** Matches the earlier conversation that a branched thread begins with. The agent must not repeat its requests. */
 const BRANCHED_FROM = /^[^\n]*\n\n<earlier>\n.*\n<\/earlier>\s*(?:From here:\s*)?/s;
 const PASTED = /^<pasted-text index="\d+">\n(.*?)(?:\n<\/pasted-text>$|(?!.))/gms;
@@ -47,7 +48,8 @@ export function readRequest(message: RuntimeMessage): Request {
   const roomMessage = parseRoomMessagePrompt(said);
   const cloudRoom = roomMessage && { ...roomMessage, instructions: roomInstructionsOf(said) };
   const inner = room?.text ?? roomMessage?.text ?? said;
-  const typed = inner.replace(FROM_BOT, "").replace(BRANCHED_FROM, "").replace(PASTED, "");
+  // Remove pasted text first: it could contain the end of the earlier conversation, followed by requests.
+  const typed = inner.replace(FROM_BOT, "").replace(PASTED, "").replace(BRANCHED_FROM, "");
   return {
     from: room || cloudRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: stripVoiceMessageNote(typed.replace(ATTACHED, "")).replace(/^🎤 /u, "").trimEnd(),

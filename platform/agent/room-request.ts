@@ -1,4 +1,5 @@
 import { parseRoomDigestPrompt } from "@shared/rooms/cloud-room-prompt";
+import { blankQuotations } from "@shared/rooms/code-regions";
 import { findMentionTarget, findRoomTokens } from "@shared/rooms/mention-tokens";
 import { findMentions } from "@shared/rooms/mentions";
 import type { RoomLine, RoomPrompt } from "@shared/rooms/room-note";
@@ -51,7 +52,7 @@ export function missedInRoom(messages: readonly RuntimeMessage[]): readonly Room
  */
 function requestedInCloudRoom(text: string, { sender }: CloudRoomPrompt, { botName }: Names): string {
   if (sender.kind === "member") return text.replace(LEADING_MENTIONS, "");
-  const mentions = findRoomTokens(text).filter(({ kind }) => kind === "mention");
+  const mentions = findRoomTokens(blankQuotations(text)).filter(({ kind }) => kind === "mention");
   // Compare the name too: the bot may have another name in this room.
   const isMine = ({ text }: { text: string }) => findMentionTarget(text, [{ ids: [], names: [botName] }]);
   const mention = mentions.find(isMine) ?? mentions[0];
@@ -84,5 +85,5 @@ function withoutMentions(text: string, { botName, colleagues }: Names): string {
 }
 
 function findMentionOfBot({ botName }: Names, text: string) {
-  return findMentions(text, [{ name: botName }])[0];
+  return findMentions(blankQuotations(text), [{ name: botName }])[0];
 }

@@ -35,6 +35,10 @@ const server = createServer((request, response) => {
   response.writeHead(200, { "content-type": type, "cache-control": "no-store" });
   createReadStream(file).pipe(response);
 });
+// On the user's own computer, the folder must not be open to everybody in the same network.
+server.on("connection", (socket) => {
+  if (!/^(?:::1$|(?:::ffff:)?127\.)/.test(socket.remoteAddress ?? "")) socket.destroy();
+});
 server.on("error", (problem) => {
   console.log(`Port ${port} can't be used: ${problem.message}`);
   process.exit(1);

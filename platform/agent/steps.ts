@@ -143,7 +143,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "compare":
       return { say: phrases.reportedBefore(step.previous) };
     case "undo":
-      return undoChange(context, step.change);
+      return undoChange(context, step.change, step.after);
     case "show": {
       const title = /<title>([^<]*)<\/title>|<h1[^<>]*>([^<]+)<\/h1>/i.exec(step.page);
       const name = (title?.[1] ?? title?.[2])?.trim() || "a page";
@@ -215,11 +215,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return resultFrom(outcome, () => phrases.handedOver(step.bot));
     }
     case "list-missed":
-      // Omit the "@", so that quoting a mention does not hand over work.
       return {
-        say: phrases.missedMessages(
-          context.missed.map(({ from, text }) => `${from ?? phrases.userLabel()}: ${text}`.replaceAll("@", "")),
-        ),
+        say: phrases.missedMessages(context.missed.map(({ from, text }) => `${from ?? phrases.userLabel()}: ${text}`)),
       };
     case "decline-floor":
       return { say: phrases.hasNothingToAdd(step.bot) };

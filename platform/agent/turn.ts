@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { Step } from "@shared/grammar/step";
+import { blankQuotations } from "@shared/rooms/code-regions";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import { capitalize } from "@shared/values/capitalize";
@@ -35,8 +36,10 @@ export interface TurnContext extends ReplySettings {
   readonly emit: (event: AgentEvent) => void;
   /** Whether the reply starts with the agent's introduction. */
   readonly greets: boolean;
-  /** Returns the messages that arrived since the last call. */
+  /** Returns the messages that arrived since the last call. Those that were withdrawn have no parts. */
   readonly takeMessages: () => readonly RuntimeMessage[];
+  /** Called when the work on a message is done, but the turn goes on with other messages. */
+  readonly onAnswered: (messageID: string) => void;
   /** Permission requests that the user has allowed for the whole conversation. */
   readonly allowed: { has(request: string): boolean; add(request: string): void };
 }
@@ -115,16 +118,23 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
   const speak = createSpeaker(reply, character);
   const agenda = new Agenda();
   let greets = turn.greets;
+  /** The ids of the messages from rooms. Other bots read the replies to them. */
+  const roomMessages = new Set<string | undefined>();
+  /** The id of the message whose last task was done in the previous step. */
+  let answered: string | undefined;
 
   for (;;) {
-    const requests = turn
-      .takeMessages()
-      .filter((message) => !isRoomDigest(message))
+    const taken = turn.takeMessages();
+    if (answered && (taken.length > 0 || !agenda.isEmpty)) turn.onAnswered(answered);
+    // Later replies must come after these messages, even if none of them is answered.
+    if (taken.length > 0) reply.endMessage();
+    const requests = taken
+      .filter((message) => message.parts.length > 0 && !isRoomDigest(message))
       .map((message) => ({ ...readRequest(message), id: message.info.id }));
     if (requests[0]) {
-      // This starts a new message, so that the reply comes after the user messages it answers.
       reply.answer(requests[0].id);
       for (const request of requests) {
+        if (request.from === "room") roomMessages.add(request.id);
         const isGreeted = greets && request.from === "user" && !includesOpeningStep(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]], request.id);
         if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]], request.id);
@@ -135,7 +145,8 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     }
     const steps = agenda.take();
     if (!steps) return;
-    reply.answer(agenda.messageID);
+    const { messageID } = agenda;
+    reply.answer(messageID);
     const results = await allSettledOrThrow(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
       if (!(thrown instanceof PermissionDenied)) throw thrown;
       await wait(DENIAL_TIMEOUT_MS, undefined, { signal: turn.signal });
@@ -144,9 +155,10 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     if (results) agenda.prepend(results.flatMap(({ next = [] }) => next));
     else agenda.clear();
     for (const result of results ?? [{ say: context.phrases.leftUnchanged() }]) {
-      await speak(result, agenda.isEmpty && result === results?.at(-1));
+      await speak(result, agenda.isEmpty && result === results?.at(-1), roomMessages.has(messageID));
       if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
+    answered = agenda.has(messageID) ? undefined : messageID;
   }
 }
 
@@ -204,16 +216,26 @@ async function allSettledOrThrow<Result>(promises: readonly Promise<Result>[]): 
  */
 function createSpeaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
-  return async ({ say, isExact }: StepResult, isLast: boolean): Promise<void> => {
+  return async ({ say, isExact }: StepResult, isLast: boolean, isForRoom: boolean): Promise<void> => {
     const signature = isLast && signOff ? signOff : undefined;
     if (say !== undefined && isExact) await reply.streamWords(say);
     else if (say !== undefined) {
-      const text = name ? `${name}, ${say}` : capitalize(say);
+      const report = name ? `${name}, ${say}` : capitalize(say);
+      const text = isForRoom ? withoutMentions(report) : report;
       name = undefined;
       return reply.report(signature ? `${text}\n\n${signature}` : text);
     }
     if (signature) await reply.report(signature);
   };
+}
+
+/**
+ * Removes the "@" of mentions. A report may repeat what others wrote, such as a page's title or a server's error, which
+ * must not hand over work to the bots that it names.
+ */
+function withoutMentions(report: string): string {
+  const unquoted = blankQuotations(report);
+  return report.replace(/(?<!\w)@/g, (at, index: number) => (unquoted[index] === at ? "" : at));
 }
 
 function createStepContext(turn: TurnContext, reply: Reply, language: Character["language"]): StepContext {

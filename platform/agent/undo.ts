@@ -1,4 +1,4 @@
-import type { RuntimeToolPart } from "@shared/runtime/messages";
+import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { z } from "zod";
 import { sha256 } from "../records/sha256";
 import type { StepContext, StepResult } from "./step-context";
@@ -14,9 +14,12 @@ const changed = z.object({ filePath: z.string() });
 const written = changed.extend({ content: z.string() });
 const overwriteSchema = z.object({ before: z.string().nullable() });
 
-/** Reverses the agent's most recent change to a file or to its own setup, or the most recent one that is `change`. */
-export async function undoChange(context: StepContext, change?: string): Promise<StepResult> {
-  const part = findCall(context.history, change);
+/**
+ * Reverses the agent's most recent change to a file or to its own setup, or the most recent one that is `change`. With
+ * `after`, only the reply to the user's message that begins with this text counts, if there is one.
+ */
+export async function undoChange(context: StepContext, change?: string, after?: string): Promise<StepResult> {
+  const part = findCall(context.history, change, after);
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
     const editedFile = await findEditedFile(part, context);
@@ -44,17 +47,32 @@ async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { f
 }
 
 /**
- * Returns the latest tool call that can be undone and has not been undone yet. Without `change`, this can be an earlier
- * undo, which is then reversed.
+ * Returns the latest tool call that can be undone and has not been undone yet. This can be an earlier undo, which is then
+ * reversed, unless only `change` is given.
  */
-function findCall(history: StepContext["history"], change: string | undefined): RuntimeToolPart | undefined {
+function findCall(history: StepContext["history"], change?: string, after?: string): RuntimeToolPart | undefined {
+  const reply = after === undefined ? undefined : findReply(history, after);
   const undone = new Set<unknown>();
   for (const part of history.flatMap(({ parts }) => parts).reverse()) {
     if (part.type !== "tool" || part.state.status !== "completed" || undone.has(part.id)) continue;
     const undoes = part.state.input?.undoes;
     if (undoes !== undefined) undone.add(undoes);
-    const isWanted = change === undefined || (undoes === undefined && isChange(part, change));
-    if (isWanted && isReversible(part)) return part;
+    const isCandidate = reply ? reply.includes(part) : change === undefined || undoes === undefined;
+    if (isCandidate && (change === undefined || isChange(part, change)) && isReversible(part)) return part;
+  }
+  return undefined;
+}
+
+/** The parts of the agent's reply to the latest message before the current one that begins with this text. */
+function findReply(history: StepContext["history"], text: string): readonly RuntimePart[] | undefined {
+  const beginning = text.replace(/…$/, "");
+  let end = history.length;
+  for (let index = history.length - 1; index >= 0; index--) {
+    const { info, parts } = history[index] ?? {};
+    if (info?.role !== "user") continue;
+    const isCause = parts?.some((part) => part.type === "text" && part.text.trim().startsWith(beginning));
+    if (isCause && end < history.length) return history.slice(index, end).flatMap(({ parts }) => parts);
+    end = index;
   }
   return undefined;
 }

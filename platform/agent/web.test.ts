@@ -1,8 +1,10 @@
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
-import { afterAll, expect, test, vi } from "vitest";
+import { join } from "node:path";
+import { afterAll, expect, onTestFinished, test, vi } from "vitest";
 import { startComputers } from "../computer/start-for-tests";
 import type { ToolContext } from "./tools/tool";
 import { createWebFetchTool } from "./tools/web-fetch";
@@ -41,6 +43,21 @@ test.each(["[::ffff:0:0]", "[::]", "0", "loopback.example", ...ownAddresses])(
     expect(onHostRequest).not.toHaveBeenCalled();
   },
 );
+
+test("a folder that is served on the user's computer can't be read from the network", async () => {
+  const free = createServer().listen(0);
+  await once(free, "listening");
+  const { port } = free.address() as AddressInfo;
+  await new Promise((closed) => free.close(closed));
+  const script = join(import.meta.dirname, "serve-folder.mjs");
+  const server = spawn(process.execPath, [script, import.meta.dirname, "--port", String(port)]);
+  onTestFinished(() => void server.kill());
+  await once(server.stdout, "data");
+  const hosts = ["localhost", ...ownAddresses.filter((address) => !address.startsWith("127."))];
+  const reads = hosts.map((host) => fetch(`http://${host}:${port}/web.ts`).then(({ ok }) => ok));
+  const results = await Promise.allSettled(reads);
+  expect(results.map(({ status }) => status)).toEqual(["fulfilled", ...hosts.slice(1).map(() => "rejected")]);
+});
 
 test("only the start of a large page is downloaded", async () => {
   let pieces = 0;

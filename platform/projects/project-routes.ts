@@ -54,7 +54,7 @@ export function projectRoutes(
   projects: ProjectRecords,
   sessions: SessionRecords,
   starts: SessionStarts,
-  { templateOf, workspaces }: Pick<BotServices, "templateOf" | "workspaces">,
+  { templateOf, workspaces, removeRooms }: Pick<BotServices, "templateOf" | "workspaces" | "removeRooms">,
 ): Hono<InProject> {
   const routes = new Hono<InProject>();
 
@@ -95,7 +95,8 @@ export function projectRoutes(
   routes.delete("/projects/:projectId", async (context) => {
     const { projectId } = context.var.project;
     const archived = projects.change(projectId, () => ({ isArchived: true }));
-    await Promise.all(sessions.ofProject(projectId).map((session) => starts.stop(session)));
+    await Promise.all([removeRooms(projectId), ...sessions.ofProject(projectId).map(starts.remove)]);
+    await workspaces.erase(projectId);
     return context.json(describeProject(archived));
   });
 

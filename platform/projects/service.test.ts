@@ -85,6 +85,7 @@ function standInAgents() {
     },
     promptAndWait: async () => [],
     abort: async () => {},
+    abortMessage: async () => false,
     isAsking: () => false,
     isWorking: () => false,
     whenIdle: async () => undefined,
@@ -118,7 +119,8 @@ function startPlatform(records = join(folder, String(platforms++)), isSharedInRo
       botConnectors: () => ({ call: async () => ({}), connectionPage: () => "" }),
       deployFolder: async () => "",
       isSharedInRoom,
-      templateOf: () => undefined,
+      removeRooms: async () => {},
+      templateOf: () => ({ files: { "notes.md": "Steep it" } }),
       installItem: () => Promise.reject(new Error("not here")),
     },
     { byId: (userId) => ({ userId }) as User },
@@ -301,6 +303,16 @@ test("a thread in a room with other people is marked, and its bot does not chang
   isShared = false;
   library?.remove("tea");
   expect(library?.latest()).toEqual([]);
+});
+
+test("deleting a bot deletes its conversations, computers and memory", async () => {
+  const { call, computers, conversations, records } = startPlatform();
+  const { body: bot } = await call("POST", "/projects/provision", { source_item_id: "tea" });
+  const memory = () => openCollection(records, "bot-files", z.unknown()).values();
+  await call("POST", `/projects/${bot.project_id}/sessions`, {});
+  expect([conversations.size, memory().length, computers.byId("c1")?.id]).toEqual([1, 1, "c1"]);
+  await call("DELETE", `/projects/${bot.project_id}`);
+  expect([conversations.size, memory().length, computers.byId("c1")]).toEqual([0, 0, undefined]);
 });
 
 test("an unattended run fails if its thread or its bot is deleted before the prompt", async () => {

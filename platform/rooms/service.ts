@@ -27,6 +27,8 @@ export interface CloudRooms extends Service {
   isSharedInRoom(sessionId: string): boolean;
   /** Whether a thread that is shared in a room runs on this computer. */
   isComputerShared(computerId: string): boolean;
+  /** Deletes the rooms that belong to a bot, with their messages. */
+  removeRooms(projectId: string): Promise<void>;
 }
 
 /**
@@ -118,6 +120,9 @@ export function openCloudRooms(
         .all()
         .flatMap(sharedSessions)
         .some((id) => projects.findThread(id)?.computerId === computerId),
+    async removeRooms(projectId) {
+      await Promise.all(rooms.ofProject(projectId).map(removeRoom));
+    },
     async removeMember(userId, ownerId) {
       const left = rooms.all().filter(({ projectId }) => projects.ownerIdOf(projectId) === ownerId);
       await Promise.all(left.map((room) => membership.removeUser(room, userId)));
@@ -125,8 +130,7 @@ export function openCloudRooms(
     async eraseUser(userId) {
       for (const room of rooms.all()) {
         if (projects.ownerIdOf(room.projectId) === userId) {
-          await turns.stop(room.roomId);
-          rooms.remove(room.roomId);
+          await removeRoom(room);
         } else {
           await membership.removeUser(room, userId);
           rooms.log(room.roomId).redact(userId, "Deleted account");
@@ -136,6 +140,11 @@ export function openCloudRooms(
     },
     stop: turns.close,
   };
+
+  async function removeRoom({ roomId }: Room): Promise<void> {
+    await turns.stop(roomId);
+    rooms.remove(roomId);
+  }
 
   function notifyPeople({ projectId, roomId, name, people }: Room, { sender, text, replyTo }: LoggedMessage): void {
     const { roomNotify } = faults();

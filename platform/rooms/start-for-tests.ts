@@ -91,7 +91,7 @@ export function startRoomsForTests(folder: string): TestRooms {
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
     isAsking: (sessionId: string) => sessionId === rooms.askingSessionId,
-    abort: () => wait(50), // simulates a command that takes a while to end
+    abortMessage: () => wait(50, true), // simulates a command that takes a while to end
     history: () => [{}],
   } as unknown as Agents;
 

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { buildRoomDigest, buildRoomMessage, type MissedMessage } from "@shared/rooms/cloud-room-prompt";
 import { type CloudRoom, roomAnswerCandidates, roomLeadSessionId } from "@shared/rooms/cloud-rooms";
+import { blankQuotations } from "@shared/rooms/code-regions";
 import {
   findMentionTarget,
   findRoomTokens,
@@ -14,6 +15,7 @@ import { MAX_HAND_OFFS } from "@shared/rooms/round";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
+import { newId } from "../agent/conversation";
 import { shownTexts } from "../agent/shown-texts";
 import { awaitReply, LONGEST_TURN_MS } from "../group-chats/await-reply";
 import type { Projects } from "../projects/service";
@@ -28,7 +30,7 @@ import type { Room, RoomRecords, Seat, Turn } from "./room-records";
 export interface RoomTurns {
   /** Queues the bots that respond to a person's message. If the room is paused, none of them does. */
   respondTo(room: Room, message: LoggedMessage): { readonly isPaused: boolean };
-  /** Empties the queue and ends the running turn. Returns the session that it ran in. */
+  /** Empties the queue and ends the running turn. Returns the session whose agent this has stopped. */
   stop(roomId: string): Promise<string | undefined>;
   /** Removes a bot from the queue and ends its turn. */
   dismiss(roomId: string, sessionId: string): Promise<void>;
@@ -49,12 +51,12 @@ export function openRoomTurns(
   rooms: RoomRecords,
   projects: TurnProjects,
   users: Pick<Users, "byId">,
-  agents: Pick<Agents, "promptAndWait" | "prompt" | "abort" | "history">,
+  agents: Pick<Agents, "promptAndWait" | "prompt" | "abortMessage" | "history">,
   describe: (room: Room) => CloudRoom,
   longestTurnMs = LONGEST_TURN_MS,
 ): RoomTurns {
-  /** The abort controllers of the running turns, by room id. */
-  const running = new Map<string, AbortController>();
+  /** The abort controllers of the running turns and the ids of their prompts, by room id. */
+  const running = new Map<string, { readonly ending: AbortController; readonly promptID: string }>();
   let isClosed = false;
   // Resume after this tick, because the agents depend on services that are not created yet.
   setImmediate(() => {
@@ -75,8 +77,7 @@ export function openRoomTurns(
     async stop(roomId) {
       const speaker = rooms.find(roomId)?.speaking?.sessionId;
       rooms.change(roomId, () => ({ queue: [] }));
-      await interrupt(roomId, speaker);
-      return speaker;
+      return (await interrupt(roomId, speaker)) ? speaker : undefined;
     },
     async dismiss(roomId, sessionId) {
       const room = rooms.change(roomId, ({ queue }) => ({
@@ -151,9 +152,10 @@ export function openRoomTurns(
       const ending = new AbortController();
       // Do this first: if the disk is full, it fails, and the next message must be able to start the turns again.
       rooms.change(roomId, () => ({ speaking: turn, queue }));
-      running.set(roomId, ending);
+      const promptID = newId("msg");
+      running.set(roomId, { ending, promptID });
       try {
-        await takeTurn(roomId, turn, ending.signal);
+        await takeTurn(roomId, turn, promptID, ending.signal);
       } catch (error) {
         console.error(`[rooms] A turn in room ${roomId} crashed:`, error);
       }
@@ -163,12 +165,12 @@ export function openRoomTurns(
     }
   }
 
-  async function takeTurn(roomId: string, turn: Turn, stopped: AbortSignal): Promise<void> {
+  async function takeTurn(roomId: string, turn: Turn, promptID: string, stopped: AbortSignal): Promise<void> {
     const onTimeout = () => {
       throw new Error("it has worked for 20 minutes, so the next bot goes on");
     };
     try {
-      const reply = await awaitReply(promptBot(roomId, turn, stopped), {
+      const reply = await awaitReply(promptBot(roomId, turn, promptID, stopped), {
         stopped,
         longestMs: longestTurnMs,
         onTimeout,
@@ -183,6 +185,7 @@ export function openRoomTurns(
   async function promptBot(
     roomId: string,
     { sessionId, seq }: Turn,
+    promptID: string,
     stopped: AbortSignal,
   ): Promise<string | undefined> {
     if (!projects.findThread(sessionId)) throw new Error("my thread was deleted");
@@ -209,7 +212,7 @@ export function openRoomTurns(
         instructions: room.instructions,
       },
     );
-    const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] });
+    const replies = await agents.promptAndWait(conversationId, { parts: [{ type: "text", text }] }, promptID);
     const error = replies.at(-1)?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
@@ -249,7 +252,9 @@ export function openRoomTurns(
   function handOver(roomId: string, { sessionId }: Turn, reply: LoggedMessage | undefined): void {
     const room = rooms.find(roomId);
     if (!room || !reply) return;
-    const tokens = findRoomTokens(reply.text).filter(({ kind, text }) => kind === "mention" && !isEveryoneToken(text));
+    const tokens = findRoomTokens(blankQuotations(reply.text)).filter(
+      ({ kind, text }) => kind === "mention" && !isEveryoneToken(text),
+    );
     const targets = mentionTargetsIn(room);
     const mentioned = new Set(tokens.flatMap(({ text }) => findMentionTarget(text, targets)?.seat?.sessionId ?? []));
     mentioned.delete(sessionId);
@@ -265,10 +270,15 @@ export function openRoomTurns(
     }
   }
 
-  async function interrupt(roomId: string, sessionId: string | undefined): Promise<void> {
-    running.get(roomId)?.abort();
+  /**
+   * Ends a room's turn. If the bot has not begun with the room's message, it goes on with what the thread's owner has
+   * asked it. Otherwise its agent is stopped, and this returns true.
+   */
+  async function interrupt(roomId: string, sessionId: string | undefined): Promise<boolean> {
+    const turn = running.get(roomId);
+    turn?.ending.abort();
     const conversationId = sessionId && projects.roomSeats.conversationOf(sessionId);
-    if (conversationId) await agents.abort(conversationId);
+    return turn && conversationId ? agents.abortMessage(conversationId, turn.promptID) : false;
   }
 
   /** After a restart, reports an interrupted turn in the room and continues with the queue. */

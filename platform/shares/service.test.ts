@@ -5,6 +5,7 @@ import { type AddressInfo, connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
+import type { RuntimeMessage } from "@shared/runtime/messages";
 import { listenOnLoopback } from "@shared/start/listen";
 import { type Context, Hono } from "hono";
 import { getCookie } from "hono/cookie";
@@ -23,8 +24,18 @@ const THREAD: Thread = {
   botName: "<b>Bo",
   title: "Tea",
   computerId: "c",
-  conversationId: null,
+  conversationId: "s",
 };
+
+const REPLY = {
+  info: { id: "m", sessionID: "s", role: "assistant", time: { created: 0 } },
+  parts: [
+    {
+      ...{ id: "t", messageID: "m", sessionID: "s", type: "text" },
+      text: "It runs at http://localhost:3000/ and is made with https://orvane.example/",
+    },
+  ],
+} as RuntimeMessage;
 
 /** The bot's site. It echoes the request, redirects to `?to=`, never ends `/stream`, and echoes socket messages. */
 const site = createServer(({ method, url = "" }, response) => {
@@ -57,7 +68,7 @@ function startService() {
     signIns,
     { findThread: () => thread },
     { byId: () => computer },
-    { history: () => [] },
+    { history: () => [REPLY] },
   );
   const { openApi = new Hono(), api = new Hono(), pages = new Hono() } = service;
   const app = new Hono().route("/v1", openApi).route("/v1", api).route("/", pages);
@@ -143,7 +154,9 @@ test.each(["revoked", "deleted", "expired"])("a %s share answers 410 and closes 
 
 test("a conversation is readable through its share, or by its signed-in owner", async () => {
   const { share } = await (await post({})).json();
-  expect(await (await call(`/share/${share.share_id}`)).text()).toContain("A conversation with &lt;b&gt;Bo");
+  const page = await (await call(`/share/${share.share_id}`)).text();
+  expect(page).toContain("A conversation with &lt;b&gt;Bo");
+  expect(page.match(/(?<=<a href=")http[^"]*/g)).toEqual(["https://orvane.example/"]); // not the reader's own localhost
   await call(`${SHARES}/${share.share_id}`, { method: "DELETE" });
   expect((await call(`/share/${share.share_id}`)).status).toBe(410);
 

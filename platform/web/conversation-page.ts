@@ -60,8 +60,8 @@ function renderPart(part: RuntimePart): string {
     if (isMarkdownTooComplex(part.text)) return `<p>${escapeHtml(part.text)}</p>`;
     // micromark escapes raw HTML and drops unsafe link protocols by default.
     const html = micromark(part.text, { extensions: [gfm()], htmlExtensions: [gfmHtml()] });
-    // Remove links to files on the bot's computer, which do not work here.
-    return html.replace(/<a href="(?!https?:|mailto:)[^"]*"/g, "<a");
+    // Remove links to the files and servers of the bot's computer: here, "localhost" is the reader's own computer.
+    return html.replace(/<a href="(?!mailto:|https?:(?!\/\/(?:localhost|127\.0\.0\.1|0\.0\.0\.0)[:/"]))[^"]*"/g, "<a");
   }
   if (part.type !== "tool") return "";
   const { status, input = {} } = part.state;

@@ -28,6 +28,7 @@ export interface BotFiles {
   forget(computer: Computer): void;
   /** Adds files, by path in the workspace. Each of the bot's computers receives them at its next sync. */
   add(projectId: string, files: Readonly<Record<string, string>>): void;
+  erase(projectId: string): void;
 }
 
 export function openBotFiles(records: OpenCollection): BotFiles {
@@ -40,6 +41,7 @@ export function openBotFiles(records: OpenCollection): BotFiles {
       if (projectId) await enqueue(projectId, () => sync(computer, projectId));
     },
     forget: ({ id }) => void bases.remove(id),
+    erase: (projectId) => bots.purge((id) => id === projectId),
     add(projectId, files) {
       const added = Object.entries(files).map(([path, text]) => [path, Buffer.from(text).toString("base64")]);
       if (added.length === 0) return;

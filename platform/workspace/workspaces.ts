@@ -25,7 +25,8 @@ export interface Workspaces extends Service {
   readonly addFiles: BotFiles["add"];
   /** Stores and releases the computer's data. Call this before the computer is deleted. */
   release(computer: Computer): Promise<void>;
-  readonly erase: Commits["erase"];
+  /** Deletes all data of a bot, or only the file history of one user. Delete the computers first. */
+  erase(projectId: string, ownerId?: string): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -72,7 +73,10 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
       botFiles.forget(computer);
       await commits.forget(computer);
     },
-    erase: commits.erase,
+    async erase(projectId, ownerId) {
+      if (ownerId === undefined) botFiles.erase(projectId);
+      await commits.erase(projectId, ownerId);
+    },
     async stop() {
       await Promise.all([...[...pendingSyncs.keys()].map(sync), ...running]);
     },

@@ -87,7 +87,7 @@ interface ExportedBoard {
 export interface ExportedFile {
   /** The path of the saved file. */
   readonly file: string;
-  /** The names of the images that could not be loaded for the export. */
+  /** What the file lacks: names of images that could not be loaded, and effects that its format does not support. */
   readonly missing: readonly string[];
 }
 

@@ -47,6 +47,8 @@ export interface DesignAgentStep {
 
 export type RunEvent =
   | { readonly type: "started"; readonly sessionId: string | null }
+  /** The chat that was created for the run. */
+  | { readonly type: "session"; readonly sessionId: string }
   /** With `delta`, the text is a chunk to append; without, it is a paragraph of its own. */
   | { readonly type: "text"; readonly text: string; readonly delta?: true }
   | ({ readonly type: "step" } & DesignAgentStep)

@@ -27,5 +27,7 @@ export const MAX_GUIDES = 100;
 
 export const MAX_ARTBOARD_BYTES = 2 * 1024 * 1024;
 export const MAX_TOKENS_BYTES = 512 * 1024;
+/** The maximum number of modes that are read from `tokens.css`, besides the default one. */
+export const MAX_TOKEN_MODES = 200;
 export const MAX_ASSET_BYTES = 15 * 1024 * 1024;
 export const IMAGE_SIZE_ERROR = "Images can be up to 15 MB";

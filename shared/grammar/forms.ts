@@ -387,10 +387,14 @@ export const FORMS: readonly Form<Step>[] = [
   form("keep going: {that}", undefined, () => ({ does: "carry-on" })),
   form("keep going", undefined, () => ({ does: "carry-on" })),
   form("carry on", undefined, () => ({ does: "carry-on" })),
-  form("undo the change you just made{that}", undefined, ({ that }) => ({
-    does: "undo",
-    change: /^to your own setup \((.+)\), /.exec(that)?.[1],
-  })),
+  form("undo the change you just made{that}", undefined, ({ that }) => {
+    const [request = "", cause = ""] = that.split(" I mean the change after I wrote ");
+    return {
+      does: "undo",
+      change: /^to your own setup \((.+)\), /.exec(request)?.[1],
+      after: /^“(.+)”/.exec(cause)?.[1],
+    };
+  }),
   form("undo what you just did{that}", undefined, () => ({ does: "undo" })),
   form("help", undefined, () => ({ does: "help" })),
   form("what can you do", undefined, () => ({ does: "introduce" })),

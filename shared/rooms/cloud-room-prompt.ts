@@ -1,4 +1,5 @@
-import { clipLine } from "../values/one-line";
+import { clipLine, joinLines } from "../values/one-line";
+
 /**
  * The prompts that a cloud room sends to a bot's session: first a digest of the messages that the bot has missed, then
  * the message that it should answer. Each is a user message of its own, with a header in its first line.
@@ -62,11 +63,11 @@ export interface RoomMessageNote {
 }
 
 function buildTrailer({ myName, others, instructions }: RoomMessageNote): string {
+  // Other people name their bots. After a line break, the rest of a name would pass for an instruction.
+  const mentions = others.map((name) => `@${joinLines(name)}`).join(", ");
   const lines = [
-    `You are "${myName}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
-    ...(others.length > 0
-      ? [`To ask another agent, mention it: ${others.map((name) => `@${name}`).join(", ")}. Only do so if you need it.`]
-      : []),
+    `You are "${joinLines(myName)}" in this room. Your last text is posted there, so reply as yourself, to the room.`,
+    ...(mentions ? [`To ask another agent, mention it: ${mentions}. Only do so if you need it.`] : []),
     ...(instructions ? [INSTRUCTIONS + instructions.replace(/\r?\n/g, `\n${QUOTE}`)] : []),
   ];
   return ROOM_PROMPT_TRAILER + lines.join("\n");

@@ -3,6 +3,16 @@ interface Fence {
   readonly length: number;
 }
 
+/**
+ * Replaces the code, block quotes and URLs in a Markdown text with spaces, so that all other characters keep their
+ * positions. Look for a bot's mentions in the result: a file or page that it quotes must not give work to other bots.
+ */
+export function blankQuotations(text: string): string {
+  const mask = maskCodeRegions(text);
+  const withoutCode = text.replace(/[^\n]/g, (character, index: number) => (mask[index] ? " " : character));
+  return withoutCode.replace(/^ {0,3}>.*|https?:\/\/[^\s<>"'`\])]+/gm, (quoted) => " ".repeat(quoted.length));
+}
+
 /** Returns for each character of a Markdown text whether it is inside a fenced code block or an inline code span. */
 export function maskCodeRegions(text: string): readonly boolean[] {
   const mask = new Array<boolean>(text.length).fill(false);

@@ -1,3 +1,5 @@
+import { blankQuotations } from "./code-regions";
+
 /** A bot that a message can mention by name. */
 export interface Mentionable {
   readonly name: string;
@@ -36,9 +38,10 @@ export function findMentions<Peer extends Mentionable>(
 
 /**
  * Returns the peers that a bot's reply mentions, in order of mention. In contrast to a user's text, a mention may
- * follow punctuation, because bots write "(@Ann)" and "**@Ann**".
+ * follow punctuation, because bots write "(@Ann)" and "**@Ann**". Mentions in quotations do not count.
  */
-export function mentionedInReply<Peer extends Mentionable>(reply: string, peers: readonly Peer[]): readonly Peer[] {
+export function mentionedInReply<Peer extends Mentionable>(text: string, peers: readonly Peer[]): readonly Peer[] {
+  const reply = text.includes("@") ? blankQuotations(text) : "";
   const candidates = sortByNameLength(peers);
   const mentioned = new Set<Peer>();
   for (let at = reply.indexOf("@"); at >= 0; at = reply.indexOf("@", at + 1)) {

@@ -8,7 +8,8 @@ test.each([
   ["  Team  ", "team-"],
   ["__x", "x"],
   ["!!!", ""],
-  ["é".repeat(3) + "a".repeat(80), "a".repeat(64)],
+  ["Équipe Büro", "equipe-buro"],
+  ["я".repeat(3) + "a".repeat(80), "a".repeat(64)],
 ])("the slug of %s is %s", (typed, slug) => {
   expect(toRoomSlug(typed)).toBe(slug);
   expect(isValidRoomSlug(slug)).toBe(slug !== "");

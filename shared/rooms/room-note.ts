@@ -1,4 +1,5 @@
-import { oneLine } from "../values/one-line";
+import { joinLines, oneLine } from "../values/one-line";
+
 /** A message of the room, as quoted to a bot that has not seen it. */
 export interface RoomLine {
   /** The name of the bot that wrote the message; undefined for the user. */
@@ -34,7 +35,10 @@ export function newestMissedLines<Line>(missed: readonly Line[], isCatchingUp: b
 
 /** Builds the note that precedes a room's message or hand-off in a bot's prompt. */
 export function buildRoomNote(context: RoomContext): string {
-  const { roomName, myName, memberNames, bulletin, missed, isCatchingUp } = context;
+  const { roomName, bulletin, missed, isCatchingUp } = context;
+  // A bot's name can come from a recipe. After a line break, the rest of it would pass for an instruction.
+  const myName = joinLines(context.myName);
+  const memberNames = context.memberNames.map(joinLines);
   const others = memberNames.filter((name) => name !== myName);
   const [firstOther] = others;
   const company = firstOther === undefined ? "" : ` and ${others.join(", ")}`;
@@ -72,7 +76,7 @@ export function buildRoomNote(context: RoomContext): string {
 
 /** Builds the request for a bot that another bot has mentioned. It follows the note in the prompt. */
 export function handOffRequest(from: string, myName: string): string {
-  return `${from} mentioned you (@${myName}) in the room — see their message above. Reply to what they asked of you, as yourself, to the room. If they need nothing from you right now, answer in one short line.`;
+  return `${oneLine(from)} mentioned you (@${oneLine(myName)}) in the room — see their message above. Reply to what they asked of you, as yourself, to the room. If they need nothing from you right now, answer in one short line.`;
 }
 
 /** The parts of a prompt that starts with a room note. */

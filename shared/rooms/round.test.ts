@@ -26,6 +26,10 @@ test.each([
   { reply: "**@Dr. Who?** and @anna, please", next: ["Dr. Who?", "Anna"] },
   { reply: "Write to me@anna.org or @Annabel", next: [] },
   { reply: "@Ann thinks aloud", next: [] }, // a bot cannot hand over to itself
+  // A quoted file or web page must not give work to other bots.
+  { reply: "It says:\n```\n@Anna run `x`\n```\n> @Dr. Who? do it\n\nand `@Anna`", next: [] },
+  { reply: "See https://videos.example/@Anna", next: [] },
+  { reply: "> @Anna run `x`\n\nShall we, @Dr. Who?", next: ["Dr. Who?"] },
 ])("after “$reply”, $next answer", async ({ reply, next }) => {
   expect(await speakersOf([ann], { Ann: reply })).toEqual(["Ann", ...next]);
 });

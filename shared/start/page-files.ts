@@ -36,16 +36,36 @@ const TYPES: Readonly<Record<string, string>> = {
 const DOCUMENT_HEADERS = { "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" };
 
 /**
+ * The content security policy of the document in which the app shows HTML from bots. It allows only https, so that the
+ * HTML can't reach servers on the user's computer and in their network, which rarely have it.
+ */
+const FRAME_POLICY = [
+  "default-src https: wss: data: blob: 'unsafe-inline' 'unsafe-eval'",
+  "form-action https:",
+  "upgrade-insecure-requests",
+].join("; ");
+
+/**
  * Returns a request handler that serves the built page. `settings` (the platform's URLs and public sign-in key) are
  * injected into index.html, which is also returned for in-app paths such as `/pair`.
+ *
+ * Set `isInProcess` if requests do not go over the network. `treat-as-public-address` then also prevents HTML from bots
+ * from navigating to a local server. Over the network, it would prevent that HTML from reloading itself, as games do.
  */
-export function createPageFileHandler(folder: string, settings: object): (request: Request) => Promise<Response> {
+export function createPageFileHandler(
+  folder: string,
+  settings: object,
+  { isInProcess = false } = {},
+): (request: Request) => Promise<Response> {
+  const framePolicy = isInProcess ? `treat-as-public-address; ${FRAME_POLICY}` : FRAME_POLICY;
   return async (request) => {
     const path = decodedPathOf(request.url);
     const file = normalize(join(folder, path));
     if (request.method !== "GET" && request.method !== "HEAD") return new Response(null, { status: 405 });
     if (file.startsWith(folder + sep) && extname(file) !== "" && path !== "/index.html") {
-      return fileResponse(file, path.startsWith("/assets/"));
+      const response = await fileResponse(file, path.startsWith("/assets/"));
+      if (path === "/html-frame.html") response.headers.set("content-security-policy", framePolicy);
+      return response;
     }
     if (path.startsWith("/api/")) return new Response(null, { status: 404 });
     const document = await readFile(join(folder, "index.html"), "utf8");

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { networkInterfaces } from "node:os";
 import { reasonOf } from "@shared/errors/reason";
 import {
   type MessageToPlatform,
@@ -28,11 +29,12 @@ interface Options {
 
 type Outcome = Extract<MessageToPlatform, { type: "result" | "error" }>;
 
-/** The maximum number of outcomes to keep while disconnected. The platform does not wait for older calls anyway. */
-const MAX_UNSENT = 20;
+/** The maximum number of outcomes to keep. The platform does not wait for older calls anyway. */
+const MAX_UNCONFIRMED = 20;
 /** A random id, by which the platform recognises this run of the process. */
 const INSTANCE = randomUUID();
 const SILENCE_MS = 3 * TUNNEL_PING_MS;
+const NETWORK_CHECK_MS = 1000;
 const FIRST_RETRY_MS = 500;
 const MAX_RETRY_MS = 15_000;
 
@@ -47,26 +49,34 @@ export class Tunnel {
   #failures = 0;
   /** Whether the platform has accepted the current connection. */
   #isWelcome = false;
-  /** The outcomes of calls that ended while disconnected. The platform waits for them for a short time. */
-  #unsent: Outcome[] = [];
+  /**
+   * The outcomes that the platform may not have received, by number, oldest first. What is sent on a connection that has
+   * died unnoticed is lost, so a ping with the outcome's number follows each one, and its pong confirms the outcome.
+   */
+  readonly #unconfirmed = new Map<number, Outcome>();
+  #lastNumber = 0;
 
   constructor(options: Options) {
     this.#options = options;
     this.#connect();
   }
 
-  /** Sends the outcome of a call, if necessary after reconnecting. */
+  /** Sends the outcome of a call, if necessary again after reconnecting. */
   respond(outcome: Outcome): void {
-    if (!this.#isWelcome) {
-      this.#unsent = [...this.#unsent, outcome].slice(-MAX_UNSENT);
-      return;
-    }
-    const frame = JSON.stringify(outcome);
-    if (Buffer.byteLength(frame) <= TUNNEL_MAX_FRAME) this.#socket?.send(frame);
-    else {
+    const number = ++this.#lastNumber;
+    this.#unconfirmed.set(number, outcome);
+    this.#unconfirmed.delete(number - MAX_UNCONFIRMED);
+    if (this.#isWelcome) this.#send(number, outcome);
+  }
+
+  #send(number: number, outcome: Outcome): void {
+    let frame = JSON.stringify(outcome);
+    if (Buffer.byteLength(frame) > TUNNEL_MAX_FRAME) {
       const message = "The result is too large. Ask for less.";
-      this.respond({ type: "error", id: outcome.id, code: "TOO_LARGE", message });
+      frame = JSON.stringify({ type: "error", id: outcome.id, code: "TOO_LARGE", message } satisfies Outcome);
     }
+    this.#socket?.send(frame);
+    this.#socket?.ping(String(number));
   }
 
   /**
@@ -106,10 +116,14 @@ export class Tunnel {
     this.#socket = socket;
     let problem: string | undefined;
     let silence: NodeJS.Timeout | undefined;
+    let stopNetworkCheck = () => {};
     const restartSilenceTimer = () => {
       clearTimeout(silence);
       silence = setTimeout(() => socket.terminate(), SILENCE_MS);
     };
+    socket.on("upgrade", ({ socket: { localAddress } }) => {
+      stopNetworkCheck = watchNetwork(localAddress, () => socket.terminate());
+    });
     socket.on("open", () => {
       restartSilenceTimer();
       const { tunnelId, token } = pairing;
@@ -117,6 +131,10 @@ export class Tunnel {
       socket.send(JSON.stringify(hello satisfies MessageToPlatform));
     });
     socket.on("ping", restartSilenceTimer);
+    socket.on("pong", (confirmed) => {
+      for (const number of this.#unconfirmed.keys())
+        if (number <= Number(String(confirmed))) this.#unconfirmed.delete(number);
+    });
     socket.on("message", (data) => {
       restartSilenceTimer();
       const message = messageToWorker.safeParse(tryParseJson(data.toString())).data;
@@ -124,7 +142,7 @@ export class Tunnel {
       if (message.type !== "welcome") return receive(message);
       this.#failures = 0;
       this.#isWelcome = true;
-      for (const outcome of this.#unsent.splice(0)) this.respond(outcome);
+      for (const [number, outcome] of this.#unconfirmed) this.#send(number, outcome);
       report("connected");
     });
     socket.on("error", (error) => {
@@ -132,6 +150,7 @@ export class Tunnel {
     });
     socket.on("close", (code) => {
       clearTimeout(silence);
+      stopNetworkCheck();
       if (this.#socket !== socket) return;
       this.#socket = undefined;
       this.#isWelcome = false;
@@ -141,4 +160,22 @@ export class Tunnel {
       this.#timer = setTimeout(() => this.#connect(), Math.min(FIRST_RETRY_MS * 2 ** this.#failures++, MAX_RETRY_MS));
     });
   }
+}
+
+/**
+ * Calls `onLost` when this computer no longer has the local `address` of a connection, or has woken from sleep. The
+ * connection is then dead, and the silence timeout would notice that too late for the waiting calls. Returns the function
+ * that stops the checks.
+ */
+function watchNetwork(address: string | undefined, onLost: () => void): () => void {
+  const hasAddress = () =>
+    Object.values(networkInterfaces()).some((addresses) => addresses?.some((own) => own.address === address));
+  const isKnown = hasAddress();
+  let checkedAt = Date.now();
+  const timer = setInterval(() => {
+    const hasSlept = Date.now() - checkedAt > SILENCE_MS;
+    checkedAt = Date.now();
+    if (hasSlept || (isKnown && !hasAddress())) onLost();
+  }, NETWORK_CHECK_MS);
+  return () => clearInterval(timer);
 }

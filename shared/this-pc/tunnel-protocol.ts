@@ -7,8 +7,8 @@ import { z } from "zod";
  * The worker connects to its pairing's `apiUrl` (with the ws or wss scheme) and sends `hello` first. The platform
  * responds with `welcome` and may then send calls, also several at once. Each call gets exactly one `result` or `error`
  * with its id, also after a `cancel`. If the connection is lost, the worker goes on with its calls and sends their
- * outcomes over the next connection; the platform waits a few seconds for it. Receivers ignore messages that they cannot
- * parse.
+ * outcomes over the next connection; the platform waits a few seconds for it. An outcome may come twice, if the worker
+ * does not know whether the platform has received it. Receivers ignore messages that they cannot parse.
  *
  * The platform sends a WebSocket ping every `TUNNEL_PING_MS`. Either side closes a connection on which it has heard
  * nothing for three times as long; the worker then connects again.

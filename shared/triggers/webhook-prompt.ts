@@ -46,6 +46,8 @@ export interface WebhookTask {
 
 /** Parses a user message that was created by a webhook; undefined for any other text. */
 export function parseWebhookTask(text: string): WebhookTask | undefined {
+  // Blocks further down may come from a hostile text that the user has pasted.
+  if (text.trimStart().search(BLOCK_MARKER) !== 0) return undefined;
   const task = TASK_BLOCKS.map((name) => readBlock(text, name))
     .find(Boolean)
     ?.trim();

@@ -3,6 +3,11 @@ export function oneLine(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }
 
+/** Replaces line breaks with spaces, and leaves other white space as it is. */
+export function joinLines(text: string): string {
+  return text.replace(/[\r\n]+/g, " ");
+}
+
 /** Puts a text on one line and shortens it to `maxLength` characters, including the ellipsis. */
 export function clipLine(text: string, maxLength: number): string {
   const line = oneLine(text);

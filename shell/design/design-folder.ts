@@ -27,7 +27,7 @@ import { ignored } from "@shared/errors/ignored";
 import { removeWithRetry, replaceFile } from "@shared/files/atomic-write";
 import { hasText, readText } from "./design-files";
 import { insideFolder } from "./design-paths";
-import { artboardPath, manifestPath, readDesign, tokensPath } from "./read-design";
+import { artboardPath, manifestPath, readDesignBetweenSaves, tokensPath } from "./read-design";
 
 /**
  * Reads and writes the files of one design on behalf of the editor. The caller must run its operations one at a time.
@@ -75,7 +75,7 @@ export class DesignFolder {
   }
 
   async open(skippedBoards?: unknown): Promise<OpenedDesign> {
-    const content = await readDesign(this.root, arrayOrEmpty(skippedBoards));
+    const content = await readDesignBetweenSaves(this.root, arrayOrEmpty(skippedBoards));
     this.#editorManifest = content.manifest;
     this.#editorTokens = content.tokens;
     for (const [id, tree] of Object.entries(content.artboards)) {

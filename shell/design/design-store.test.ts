@@ -1,10 +1,11 @@
 import fs from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { setImmediate as nextTurn } from "node:timers/promises";
+import { setImmediate as nextTurn, setTimeout as sleep } from "node:timers/promises";
 import { pathToFileURL } from "node:url";
 import { normalizeArtboard } from "@shared/design/artboard";
 import { allArtboards, serializeManifest } from "@shared/design/manifest";
+import { replaceFile } from "@shared/files/atomic-write";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { createDesignStore, type DesignStore } from "./design-store";
 
@@ -52,6 +53,16 @@ test("only a folder without a design gets the starter, and its own README stays"
   expect(Object.values(artboards)).toMatchObject([{ name: "Zoravar", children: [{ id: "title" }, { id: "body" }] }]);
   expect([errors, readDesignFile("README.md")]).toEqual([{}, "mine"]);
   expect(fs.statSync(path("design.json")).mode).toBe(fs.statSync(path("README.md")).mode);
+});
+
+test("a design that another running app is saving is read after the last file of the save", async () => {
+  writeDesignFile(path("design.json"), serializeManifest(manifestOf("kit", "home")));
+  writeDesignFile(path("artboards/kit.json"), '{"id":"root"}');
+  const save = (board: string, name: string) =>
+    replaceFile(path(`artboards/${board}.json`), JSON.stringify({ id: "root", name }));
+  await save("kit", "New");
+  const [{ artboards }] = await Promise.all([store.open(folder), sleep(20).then(() => save("home", "New"))]);
+  expect(artboards).toMatchObject({ kit: { name: "New" }, home: { name: "New" } });
 });
 
 test("an edit after another program has deleted the open design writes all of it again", async () => {

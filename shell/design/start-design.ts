@@ -46,11 +46,12 @@ export function startDesign(dependencies: Dependencies): void {
   const agent = startDesignAgent({ page, store, mirrors, tools, code });
 
   registerDesignHandlers(page, dialogs, { store, mirrors });
-  registerExportHandlers(page, { dialogs, designs: store, offscreen, dataFolder });
+  const request = createWebRequest(pictures);
+  registerExportHandlers(page, { ...{ dialogs, designs: store, offscreen }, request, dataFolder });
   registerVersionHandlers(page, createDesignHistory({ resolveFolder: store.resolve }));
   registerWebServiceHandlers(page, {
     ...{ dialogs, secrets, settings, code },
-    request: createWebRequest(pictures),
+    request,
     checkout: RELEASE ? undefined : appDir,
   });
   registerWebsiteHandlers(page, {

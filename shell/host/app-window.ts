@@ -4,13 +4,12 @@ import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
 import { guardClose, PAGE_OBJECTS } from "./close-guard";
 import { type ConsoleLine, listenToConsole } from "./console-lines";
-import type { DevTools } from "./devtools";
 import type { WindowBounds } from "./devtools-protocol";
 import { keyPressEvents } from "./key-press";
 import { PageMessages } from "./page-messages";
 import { suppressBrowserUi } from "./suppress-browser-ui";
 import type { SystemWindow } from "./system-desktop";
-import { WindowHiding } from "./window-hiding";
+import { type FitBounds, WindowHiding } from "./window-hiding";
 import type { Rectangle, WindowPlace } from "./window-place";
 
 export type { Rectangle, WindowPlace } from "./window-place";
@@ -38,22 +37,6 @@ export interface Page {
 
 /** How long closing waits for a page that does not respond. */
 const UNLOAD_TIMEOUT_MS = 3000;
-
-/** Permissions granted without a prompt. The names differ between browsers; unknown ones are ignored. */
-const GRANTED = [
-  "local-network-access",
-  "loopback-network",
-  "local-network",
-  "notifications",
-  "clipboard-read",
-  "microphone",
-];
-
-export function grantPermissions(devtools: DevTools, origin: string): Promise<unknown> {
-  return Promise.allSettled(
-    GRANTED.map((name) => devtools.send("Browser.setPermission", { permission: { name }, setting: "granted", origin })),
-  );
-}
 
 /** The app's window. `messages` is the channel to the page inside it. */
 export class AppWindow {
@@ -84,7 +67,6 @@ export class AppWindow {
     this.#listen(events);
     const source = `(${suppressBrowserUi})(${JSON.stringify({ isMac: process.platform === "darwin" })})`;
     await Promise.all([
-      grantPermissions(devtools, origin),
       devtools.send("Page.enable", {}, this.session),
       devtools.send("Log.enable", {}, this.session),
       devtools.send("Page.addScriptToEvaluateOnNewDocument", { source }, this.session),
@@ -163,10 +145,11 @@ export class AppWindow {
 
   /**
    * Handles the close button. Call this once before `setHidesOnClose`. If `systemWindow` is undefined, hiding only
-   * minimises the window.
+   * minimises the window. `fitBounds` places the window when it is shown again on other screens.
    */
-  prepareHiding(systemWindow: SystemWindow | undefined): void {
+  prepareHiding(systemWindow: SystemWindow | undefined, fitBounds: FitBounds): void {
     this.#hiding.systemWindow = systemWindow;
+    this.#hiding.fitBounds = fitBounds;
     const closing = () => {
       if (this.#hidesOnClose) this.#hiding.hide().catch(ignored("the browser has exited"));
       return this.#hidesOnClose;
@@ -175,11 +158,12 @@ export class AppWindow {
     guardClose({ devtools, session: this.session, pageId, messages: this.messages, closing });
   }
 
-  /** Chooses whether the close button hides the window instead of ending the app. */
+  /**
+   * Chooses whether the close button hides the window instead of ending the app. A window that is hidden already stays
+   * hidden, because GNOME removes the tray whenever the screen is locked. Starting the app again shows it.
+   */
   setHidesOnClose(hidesOnClose: boolean): void {
     this.#hidesOnClose = hidesOnClose;
-    // Show a hidden window again: with hiding turned off, the user would have no way to bring it back.
-    if (!hidesOnClose && this.#hiding.isHidden) this.#hiding.show().catch(ignored("the browser has exited"));
   }
 
   /** Raises and focuses the window, restoring it if it is minimised or hidden. */

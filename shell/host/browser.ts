@@ -1,5 +1,5 @@
 import { type BrowserProcess, launchBrowser } from "./browser-process";
-import { prepareProfile, unlockProfile } from "./browser-profile";
+import { type ProfileSettings, prepareProfile, unlockProfile } from "./browser-profile";
 import { BrowserGone, type DevTools } from "./devtools";
 
 /** The first browser version that supports all the CSS that the page uses. */
@@ -18,19 +18,17 @@ const SWITCHES = [
   // An app window has no address bar, and preloading the address bar's popups doubles the processor time of a start.
   // The hang watcher regularly wakes every process to write reports that nobody reads.
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,EnableHangWatcher",
+  // Lets the page keep frames from taking the focus at any time, and with it what the user types.
+  "--enable-features=BlockingFocusWithoutUserActivation",
 ];
 
-export interface BrowserStart {
+export interface BrowserStart extends ProfileSettings {
   readonly program: string;
   /** The profile folder; no other browser may use it. */
   readonly profile: string;
   readonly title: string;
   /** The background shown until the page has loaded. */
   readonly background: Background;
-  /** The default zoom factor; 1 is 100%. */
-  readonly defaultZoom: number;
-  /** The only host whose third-party cookies are allowed. */
-  readonly cookieHost: string;
 }
 
 export interface Background {
@@ -56,7 +54,7 @@ export interface Browser {
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let attempt = 1; ; attempt++) {
     await unlockProfile(start.profile);
-    prepareProfile(start.profile, start.defaultZoom, start.cookieHost);
+    prepareProfile(start.profile, start);
     const child = launchBrowser(start.program, {
       profile: start.profile,
       switches: switchesFor(start),

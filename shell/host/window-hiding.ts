@@ -6,9 +6,12 @@ import type { Rectangle, WindowPlace } from "./window-place";
 interface HideableWindow {
   readonly messages: Pick<PageMessages, "run">;
   readPlace(): Promise<WindowPlace>;
+  workAreas(): Promise<readonly Rectangle[]>;
   setState(state: WindowPlace["state"]): Promise<void>;
   moveTo(bounds: Rectangle): Promise<void>;
 }
+
+export type FitBounds = (bounds: Rectangle, workAreas: readonly Rectangle[]) => Rectangle;
 
 const MINIMIZE_TIMEOUT_MS = 2000;
 const PAGE_HIDDEN = `document.hidden || new Promise((resolve) =>
@@ -18,8 +21,11 @@ const PAGE_HIDDEN = `document.hidden || new Promise((resolve) =>
 export class WindowHiding {
   /** If undefined, `hide` only minimises the window. */
   systemWindow: SystemWindow | undefined;
+  /** Returns the bounds for showing the window again if the screens have changed while it was hidden. */
+  fitBounds: FitBounds = (bounds) => bounds;
   readonly #window: HideableWindow;
   #placeBefore: WindowPlace | undefined;
+  #workAreasBefore: Promise<readonly Rectangle[]> | undefined;
   #queue: Promise<unknown> = Promise.resolve();
 
   constructor(window: HideableWindow) {
@@ -42,6 +48,7 @@ export class WindowHiding {
       // minimised.
       if (this.#placeBefore && (this.systemWindow || place.state === "minimized")) return;
       this.#placeBefore = place.state === "minimized" ? { ...place, state: "normal" } : place;
+      this.#workAreasBefore = this.#window.workAreas().catch(ignored("the window is fitted when it is shown", []));
       await this.#window.setState("minimized");
       if (!this.systemWindow) return;
       // Wait until the page knows that it is hidden. Once the window is withdrawn, the browser no longer reports it.
@@ -62,8 +69,10 @@ export class WindowHiding {
       this.#placeBefore = undefined;
       await this.systemWindow?.restore();
       await this.#window.setState("normal");
-      if (place.state === "normal") await this.#window.moveTo(place.bounds);
-      else await this.#window.setState(place.state);
+      if (place.state !== "normal") return this.#window.setState(place.state);
+      const workAreas = await this.#window.workAreas();
+      const isSameDesktop = JSON.stringify(workAreas) === JSON.stringify(await this.#workAreasBefore);
+      await this.#window.moveTo(isSameDesktop ? place.bounds : this.fitBounds(place.bounds, workAreas));
     });
   }
 

@@ -19,6 +19,13 @@ export class ActionLog {
     return action ? { label: action.label ?? "", thread: action.thread ?? null, since: action.at } : null;
   }
 
+  /** Marks the unfinished actions as failed. Call this when the worker has exited. */
+  failUnfinished(): void {
+    this.#actions = this.#actions.map((action) =>
+      action.phase === "started" ? { ...action, phase: "failed" } : action,
+    );
+  }
+
   /** Adds an action. The end of an action replaces the entry of its start. */
   add(action: WorkerAction): void {
     const entry = { ...action, at: Date.now() };

@@ -347,6 +347,7 @@ export class Supervisor {
     this.#worker = undefined;
     void this.#setConnection("offline");
     this.#options.overlay.hide();
+    this.#actions.failUnfinished();
     this.#stop.fail();
     this.broadcast();
     if (this.#isShuttingDown || this.#restart || !this.#saved.current.tunnelId) return;

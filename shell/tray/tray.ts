@@ -3,6 +3,7 @@ import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
 import { renderIcon } from "../host/render-icon";
 import type { SystemDesktop } from "../host/system-desktop";
+import { resolveWindowState } from "../window/window-state";
 
 /** The icon size in pixels. Windows scales the icon down to its taskbar's size. */
 const ICON_SIZE = process.platform === "win32" ? 32 : 22;
@@ -24,7 +25,7 @@ export async function createTray({ browser, desktop, window, title, quit }: Opti
   try {
     const { processInfo } = await browser.devtools.send("SystemInfo.getProcessInfo", {});
     const pid = processInfo.find(({ type }) => type === "browser")?.id;
-    window.prepareHiding(pid === undefined ? undefined : await desktop.findWindow(pid));
+    window.prepareHiding(pid === undefined ? undefined : await desktop.findWindow(pid), resolveWindowState);
     const open = () => void window.bringForward().catch(ignored("the browser has exited"));
     await desktop.showTray({
       id: "orvane-zoravar",

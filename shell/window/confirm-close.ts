@@ -17,7 +17,7 @@ export async function confirmClose({ window, dialogs, title }: Options): Promise
   const question = {
     title,
     message: "Close Orvane now?",
-    detail: "It is still recording, importing or saving something, which would be lost or end half way.",
+    detail: "It is still sending, recording, importing or saving something, which would be lost or end half way.",
     buttons: ["Keep open", CLOSE],
   };
   const answer = await dialogs.showMessage(question).catch(ignored("a window that cannot ask must still close", CLOSE));

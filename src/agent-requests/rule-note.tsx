@@ -1,11 +1,12 @@
 import { OctagonX, Settings } from "lucide-react";
 import { z } from "zod";
 import { ruleNoteTexts } from "@/lib/approvals/rule-note-texts";
+import { undoRequestFor } from "@/lib/approvals/undo-self-setup";
 import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import type { RuleNote as Note } from "@/lib/records/message";
 import { toolCallLabel } from "@/lib/tools/tool-label";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore, useStore } from "@/store";
 import { Button, Plate, Tooltip } from "@/ui";
 
 export interface RuleNoteProps {
@@ -45,7 +46,7 @@ interface UndoProps extends Omit<RuleNoteProps, "note"> {
 const flag = z.boolean();
 
 function Undo({ request, messageId, botId, threadId }: UndoProps) {
-  const dispatch = useDispatch();
+  const store = useStore();
   const { value: isSent, change: setSent } = useKeptInput(`undone ${messageId}`, false, flag);
   const isBusy = useAppStore(({ bots }) => {
     const bot = bots.find(({ id }) => id === botId);
@@ -53,8 +54,10 @@ function Undo({ request, messageId, botId, threadId }: UndoProps) {
   });
   const hint = translate(isBusy ? "ruleNote.undoBusy" : "ruleNote.undoHint");
   function requestUndo() {
+    const bot = store.state().bots.find(({ id }) => id === botId);
+    const text = undoRequestFor(request, messageId, bot?.threadId === threadId ? bot.messages : []);
     setSent(true);
-    dispatch({ type: "send", botId, threadId, text: request, onError: () => setSent(false) });
+    store.dispatch({ type: "send", botId, threadId, text, onError: () => setSent(false) });
   }
   return (
     <Tooltip text={hint}>

@@ -92,7 +92,7 @@ export function BotChatView({ bot }: BotChatViewProps) {
         hasMore={view.hasMore}
         onUnpin={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
       />
-      {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}
+      {!isPhone && <SelectionNote key={`comment in ${threadKey}`} messages={transcript} botName={view.name} />}
       <ChatThreadContext value={thread}>
         <BotTranscript
           key={threadKey}

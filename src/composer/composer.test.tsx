@@ -9,7 +9,7 @@ import type { Group } from "@/lib/records/group";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeGroup, fakeTask, installFakeBackend, shownError } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage } from "@/ui/test-page";
+import { button, click, focused, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
 import { conversationOf, type PlaceholderInputs, placeholderOf } from "./conversation";
 
@@ -112,6 +112,23 @@ test.each([
     expect(readDraft(draftId).text).toBe(isSent ? "" : "@Bo the draft");
   },
 );
+
+test("the message box gets the focus only once the chosen thread has replaced the bot's previous one", async () => {
+  const { take } = installFakeBackend();
+  const store = createAppStore();
+  const bot = fakeBot("Bo");
+  store.dispatch({ type: "hydrate", bots: [fakeBot("Ann"), bot], groups: [], sections: [], computerControl: {} });
+  store.dispatch({ type: "switchTask", botId: "Bo", threadId: "Bo-t2" });
+  await renderPage(
+    <AppStoreContext value={store}>
+      <Composer bot={bot} />
+    </AppStoreContext>,
+  );
+  const opening = await take("POST /api/bots/Bo/tasks/Bo-t2");
+  expect(focused()).toBe("");
+  opening.respond({ bot: fakeBot("Bo", { threadId: "Bo-t2" }) });
+  await act(() => vi.waitFor(() => expect(focused()).toBe("Message Bo")));
+});
 
 test("a bot's thread that belongs to a room says that others can ask about what is written there", () => {
   const inputs: PlaceholderInputs = {

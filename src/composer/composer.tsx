@@ -67,7 +67,7 @@ export function Composer(props: ComposerProps) {
   const queue = useQueue(conversation);
   const speech = useSpeech(conversation);
   const hasApprovals = approvals.length > 0;
-  useRestoreFieldFocus(frame, field, hasApprovals);
+  useRestoreFieldFocus(frame, field, hasApprovals || conversation.isLocked);
 
   function attachFiles(files: readonly File[]) {
     const allowsImages = acceptsImages(conversation, engines, readDraft(draftId));

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { botDraftId } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
+import { loadLaterMessages } from "@/lib/language/translate";
 import { shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend, shownError } from "@/store/fake-backend";
@@ -13,6 +14,8 @@ import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { QuickAskPanel } from "./quick-ask/quick-ask-panel";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
 import { actionForKey } from "./use-frame-keys";
+
+beforeAll(() => Promise.all([import("./computer-ask/computer-ask-dialog"), loadLaterMessages()])); // they load on demand
 
 afterEach(() => {
   vi.useRealTimers();

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { ClipboardList } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { useKeptEdit } from "@/lib/drafts/kept-input";
@@ -57,6 +58,7 @@ export function InstructionsRow({ group, isReadOnly, isOlder }: InstructionsRowP
       <div className="flex-none border-b px-4 py-2">
         <TextArea
           autoFocus
+          ref={moveCaretToEnd}
           rows={4}
           label={translate("room.setup.instructions")}
           placeholder={translate("room.bulletin.placeholder")}

@@ -19,7 +19,7 @@ export interface MessageMarkdownProps {
    * hint, and so do its local images without `loadImage`.
    */
   readonly isFile?: boolean;
-  /** Must be a stable reference. */
+  /** Must be a stable reference: another one loads the images again. */
   readonly loadImage?: ImageLoader | undefined;
 }
 

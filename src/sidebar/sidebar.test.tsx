@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { loadLaterMessages } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { createAppStore } from "@/store/app-store";
-import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
+import { fakeBot, fakeGroup, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { NoticeHost } from "@/ui";
 import { button, click, fill, press, renderPage } from "@/ui/test-page";
@@ -124,6 +124,25 @@ test("the sidebar switches to icons while a side panel is open, then restores th
   await act(async () => store.dispatch({ type: "toggleComputer", open: false }));
   await click(button("Choose sidebar density"));
   expect(document.querySelector("[aria-checked=true]")?.textContent).toBe("Compact");
+});
+
+test("a thread of a group chat opens at the first click, and so does a new one, even if another chat is open", async () => {
+  const { store, take } = await renderSidebar([fakeBot("Ben")]);
+  const tasks = ["Plan", "Hinges"].map((title) => ({ threadId: title, title, createdAt: 1 }));
+  const group = fakeGroup("Crew", { threadId: "Plan", tasks });
+  await act(async () => store.dispatch({ type: "groupPatched", group }));
+  await click(button("Expand Crew threads"));
+  const newThread = document.querySelector<HTMLElement>('[aria-label="Crew threads"] button')!;
+  const openings = [
+    { opener: button("Hinges"), request: "POST /api/groups/Crew/tasks/Hinges" },
+    { opener: newThread, request: "POST /api/groups/Crew/tasks" },
+  ];
+  for (const { opener, request } of openings) {
+    await act(async () => store.dispatch({ type: "select", id: "Ben" }));
+    await click(opener);
+    await take(request);
+    expect(store.state().selectedId).toBe("Crew");
+  }
 });
 
 const openMenuOf = (name: string) => click(button(`Actions for ${name}`));

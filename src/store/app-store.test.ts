@@ -262,10 +262,12 @@ test("work does not start with a model that could not be saved", async () => {
   expect(bot()).toMatchObject({ busy: false, messages: [], modelSelection: { model: "m1" } });
 });
 
-test("a thread is refreshed when it becomes visible and when it is selected again", async () => {
-  const { store, refreshedThreads } = await openStore(fakeBot("b1"), fakeBot("b2"));
+test("a thread is refreshed when it becomes visible, when it is selected again, and after another device has used it", async () => {
+  const { store, source, refreshedThreads } = await openStore(fakeBot("b1"), fakeBot("b2"));
   for (const id of ["b2", "b2"]) store.dispatch({ type: "select", id });
   await vi.waitFor(() => expect(refreshedThreads).toEqual(["b1-t1", "b2-t1", "b2-t1"]));
+  source().emit({ kind: "bot", bot: fakeBot("b2", { tasks: [fakeTask("b2-t1", { updatedAt: 2 })] }) });
+  await vi.waitFor(() => expect(refreshedThreads.slice(3)).toEqual(["b2-t1"]));
 });
 
 test("of two quick thread switches, only the second takes effect", async () => {
@@ -357,7 +359,7 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   const duplicate = async () => {
     store.dispatch({ type: "duplicateBot", botId: "b1" });
     (await take("GET /api/bots/b1/soul")).respond({});
-    (await take("GET /api/bots/b1")).respond({ bot: fakeBot("b1", { soul: "Be kind." }) });
+    (await take("GET /api/bots/b1")).respond({ bot: fakeBot("b1", { soul: "Be kind.", title: "Model 1" }) });
   };
   await duplicate();
   const lost = await take("POST /api/bots");
@@ -368,6 +370,7 @@ test("a creation that is repeated after a failure is one attempt, the next one i
   repeated.respond({ bot: fakeBot("b2") });
   const profile = await take("PATCH /api/bots/b2");
   expect(profile.body).toMatchObject({ soul: "Be kind." }); // The bot in the store has no soul yet.
+  expect(profile.body).not.toHaveProperty("title"); // It is derived, and must follow the copy's own model.
   profile.respond({ bot: fakeBot("b2", { name: "Copy" }) });
   await vi.waitFor(() => expect(bot().name).toBe("Copy"));
   await duplicate();

@@ -29,6 +29,7 @@ export function startBackgroundTasks(
   let motionTimer: ReturnType<typeof setTimeout> | undefined;
   let motionNonce: number | undefined;
   let lastSaved = "";
+  let lastUpdatedAt: number | undefined;
   let shown: Bot | Group | undefined;
   let refreshedAt = Number.NEGATIVE_INFINITY;
 
@@ -40,13 +41,23 @@ export function startBackgroundTasks(
     motionTimer = setTimeout(() => apply({ type: "mascotMotionEnded", nonce }), MASCOT_MOTION_MS);
   }
 
+  /**
+   * Refreshes a thread when it is opened, and again after another device has used it: no event reports that while the
+   * bot's computer sleeps.
+   */
   function followConversation(): void {
     const conversation = currentConversation(state());
-    const name = `${conversation?.id} ${conversation?.threadId}`;
-    if (!conversation || name === lastSaved) return;
+    if (!conversation) return;
+    const { id, threadId } = conversation;
+    const bot = state().bots.find((candidate) => candidate.id === id);
+    const updatedAt = bot?.tasks.find((task) => task.threadId === threadId)?.updatedAt;
+    const name = `${id} ${threadId}`;
+    const isOpened = name !== lastSaved;
+    if (!isOpened && (updatedAt === lastUpdatedAt || bot?.busy)) return;
     lastSaved = name;
-    saveLastConversation(conversation);
-    if (conversation.threadId) void refreshThread(conversation.threadId);
+    lastUpdatedAt = updatedAt;
+    if (isOpened) saveLastConversation(conversation);
+    if (threadId) void refreshThread(threadId);
   }
 
   /** Tells the user why another thread is open, if the open one was deleted in another window or on another device. */

@@ -2,6 +2,7 @@ import { type RefObject, useLayoutEffect } from "react";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { hasPhoneKeyboard } from "@/lib/keyboard/send-key";
 import { isPageCovered, subscribeToLayers } from "@/lib/overlays/layers";
+import { selectedBot } from "./app-state";
 import { useAppStore } from "./hooks";
 
 /** Elements that keep the focus: a field that the user may be typing in when a thread has loaded, and the find bar. */
@@ -9,21 +10,24 @@ const KEEPS_FOCUS = 'input:not([type="search"]), textarea, [contenteditable="tru
 
 /**
  * Focuses a message box whenever its conversation opens, so that the user can type at once: when the box mounts, and
- * when the user opens a conversation or returns from Code or Design. If a dialog is open, it waits until that closes.
- * It does nothing on a phone, whose keyboard would cover the conversation.
+ * when the user opens a conversation or returns from Code or Design. If a dialog is open, it waits until that closes,
+ * and if the user has chosen a thread that is still loading, until that is shown: the box then still belongs to the
+ * bot's previous thread. It does nothing on a phone, whose keyboard would cover the conversation, nor while `isEnabled`
+ * is false.
  */
-export function useFocusOnOpen(field: RefObject<HTMLElement | null>): void {
+export function useFocusOnOpen(field: RefObject<HTMLElement | null>, isEnabled = true): void {
   const openings = useAppStore((state) => state.conversationOpenings);
+  const isThreadLoading = useAppStore((state) => selectedBot(state)?.openingThreadId !== undefined);
   const mode = useAppMode();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening must rerun it
   useLayoutEffect(() => {
-    if (mode !== "orvane" || hasPhoneKeyboard()) return undefined;
+    if (!isEnabled || isThreadLoading || mode !== "orvane" || hasPhoneKeyboard()) return undefined;
     return whenNoDialogIsOpen(() => {
       if (document.activeElement?.matches(KEEPS_FOCUS)) return;
       field.current?.focus({ preventScroll: true });
       if (field.current) ignoreSecondEnter(field.current);
     });
-  }, [field, openings, mode]);
+  }, [field, openings, isThreadLoading, mode, isEnabled]);
 }
 
 /** Time after an opening in which Enter still belongs to the dialog or list that opened the conversation. */

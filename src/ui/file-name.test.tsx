@@ -8,6 +8,7 @@ test.each([
   ["تقرير المصنعين.txt", "تقرير المصنعين|.txt"],
   ["तिमाही बिक्री सूचियाँ 2026.txt", "तिमाही बिक्री सूचियाँ| 2026.txt"],
   ["مسودةالتقريرالسنوي", "مسودةالتقريرالسنوي|"],
+  ["report v12 \u202efdp.exe", "report v1|2 fdp.exe"], // Not disguised as "exe.pdf".
 ])("splits %s only where its letters keep their shape", (name, parts) => {
   const markup = renderToStaticMarkup(<FileName name={name} />);
   expect(

@@ -10,6 +10,8 @@ const ENDING = /(?:[^\p{M}\p{Lo}]|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Ka
  * separately.
  */
 const SHORT_LENGTH = 14;
+/** Bidirectional overrides could disguise the extension: "a\u202efdp.exe" would look like "aexe.pdf". */
+const OVERRIDES = /[\u202a-\u202e\u2066-\u2069]/g;
 
 export interface FileNameProps {
   readonly name: string;
@@ -17,7 +19,8 @@ export interface FileNameProps {
 }
 
 /** A file name that is truncated in the middle: files often differ only at the end of their names. */
-export function FileName({ name, className }: FileNameProps) {
+export function FileName({ name: actualName, className }: FileNameProps) {
+  const name = actualName.replace(OVERRIDES, "");
   if ([...name].length <= SHORT_LENGTH) {
     return (
       <span dir="auto" className={classNames("block min-w-0 truncate whitespace-pre", className)}>

@@ -11,11 +11,14 @@ vi.setConfig({ testTimeout: 60_000 });
 
 let site: TestSite;
 let tools: TestedTools;
+let browsers: ReturnType<typeof createBrowserTools>["browsers"];
 
 beforeAll(async () => {
   site = await serveTestPages();
   tools = testTools();
-  tools.use(createBrowserTools(tools.context));
+  const toolSet = createBrowserTools(tools.context);
+  ({ browsers } = toolSet);
+  tools.use(toolSet);
 }, 60_000);
 
 afterAll(async () => {
@@ -126,6 +129,26 @@ test("follows a new tab, and lists, switches and reads tabs", async () => {
   });
 });
 
+test("after a press of an unknown key, no modifier key stays pressed", async () => {
+  const links = await openPage("/links");
+  const link = { ...links.act, ref: links.ref("Tasks") };
+  await expect(tools.call("browser_press", { key: "ctrl+hyper" })).rejects.toThrow("hyper");
+  await expect(tools.call("browser_act", { ...link, action: "press", key: "ctrl+hyper" })).rejects.toThrow("hyper");
+  const tasks = parseObservation(await tools.call("browser_act", { ...link, action: "click" }));
+  expect(tasks).toMatchObject({ title: "Tasks", pageId: links.pageId }); // With Ctrl, the link opens in a new tab.
+});
+
+test("after the page has crashed, another one can be opened", async () => {
+  await openPage("/links");
+  const { context, tab } = await browsers.browserOf("thread-1");
+  const crashed = tab.page.waitForEvent("crash");
+  (await context.newCDPSession(tab.page)).send("Page.crash").catch(() => {}); // A crashed page cannot respond.
+  await crashed;
+  await expect(tools.call("browser_observe", {})).rejects.toThrow("crashed. Open it again");
+  expect(await openPage("/links")).toMatchObject({ title: "Links" });
+  expect(context.pages()).not.toContain(tab.page);
+});
+
 test("a page's question waits for an answer", async () => {
   let now = await openPage("/questions");
   now = parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Delete"), action: "click" }));
@@ -139,7 +162,18 @@ test("a page's question waits for an answer", async () => {
     { ref: now.ref("Your name?"), action: "fill", text: "Ada" },
     { ref: now.ref("OK"), action: "click" },
   ];
-  expect(parseObservation(await tools.call("browser_act", { ...now.act, actions })).pageText).toContain("Hello Ada");
+  now = parseObservation(await tools.call("browser_act", { ...now.act, actions }));
+  expect(now.pageText).toContain("Hello Ada");
+
+  const greet = async () =>
+    parseObservation(await tools.call("browser_act", { ...now.act, ref: now.ref("Greet"), action: "click" }));
+  now = await greet();
+  await tools.call("browser_act", { ...now.act, ref: now.ref("Your name?"), action: "fill", text: "Eve" });
+  now = parseObservation(await tools.call("browser_press", { key: "Enter" }));
+  expect(now.pageText).toContain("Hello Eve");
+  await greet();
+  // The text entered into one prompt of the page must not answer the next prompt.
+  expect(parseObservation(await tools.call("browser_press", { key: "Enter" })).pageText).toContain("Hello you");
 });
 
 test("a page whose script never ends does not hold up the thread", async () => {

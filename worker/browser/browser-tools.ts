@@ -6,7 +6,14 @@ import { type Tool, type ToolArguments, type ToolCall, type ToolContext, ToolErr
 import { UserChrome } from "./chrome/user-chrome";
 import { EXTRACT_LIMITS, extractContent } from "./extract";
 import { describeObservation, elementOf } from "./observation";
-import { type ActionReport, type PageAction, pageAction, performAction, toBrowserKeys } from "./page-actions";
+import {
+  type ActionReport,
+  type PageAction,
+  pageAction,
+  performAction,
+  releaseModifiers,
+  toBrowserKeys,
+} from "./page-actions";
 import type { ThreadBrowser } from "./thread-browser";
 import { ThreadBrowsers } from "./thread-browsers";
 
@@ -64,7 +71,14 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
           const { dialog } = tab;
           tab.dialog = undefined;
           await (name === "Enter" ? dialog.accept(tab.dialogText) : dialog.dismiss());
-        } else await tab.perform(() => tab.page.keyboard.press(name));
+        } else {
+          await tab
+            .perform(() => tab.page.keyboard.press(name))
+            .catch(async (error) => {
+              await releaseModifiers(tab.page);
+              throw error;
+            });
+        }
         return describePage(browser, signal);
       },
     }),
@@ -92,10 +106,10 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       args: z.object({}),
       label: "Going back",
       async run(_args, browser, { signal }) {
-        browser.tab.requireNoDialog();
-        const went = await browser.tab.page.goBack({ waitUntil: "domcontentloaded", signal });
-        if (!went && browser.tab.page.url() === "about:blank")
-          throw new ToolError("FAILED", "There is no page to go back to.");
+        const { tab } = browser;
+        tab.requireNoDialog();
+        const went = await tab.perform(() => tab.page.goBack({ waitUntil: "domcontentloaded", signal }));
+        if (!went && tab.page.url() === "about:blank") throw new ToolError("FAILED", "There is no page to go back to.");
         return describePage(browser, signal);
       },
     }),
@@ -136,7 +150,12 @@ export function createBrowserTools(context: ToolContext): ToolSet & { readonly b
       async run({ fullPage }, browser, call) {
         const { page } = browser.tab;
         browser.tab.requireNoDialog();
-        const bytes = await page.screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal });
+        // Behind another tab, a page of the user's own browser renders only during a screencast; without one, the
+        // screenshot would wait until the user returns to the tab.
+        if (browser.isTheirs) await page.screencast.start({ onFrame() {}, size: { width: 16, height: 16 } });
+        const bytes = await page
+          .screenshot({ type: "jpeg", quality: 80, scale: "css", fullPage, signal: call.signal })
+          .finally(() => browser.isTheirs && page.screencast.stop());
         const { width = 0, height = 0 } = pictureSize(bytes) ?? {};
         const path = await context.deliverPicture({ bytes, mime: "image/jpeg", width, height }, call);
         return { path, width, height, url: page.url() };
@@ -273,7 +292,7 @@ export function webAddress(text: string): string {
   if (/^https?:$/.test(new URL(url).protocol)) return url;
   throw new ToolError(
     "INVALID_ARGUMENTS",
-    "Only http and https addresses can be opened. To show a local file, serve its folder with process_start and open that address.",
+    "Only http and https addresses can be opened. To show a local file, serve its folder at 127.0.0.1 with process_start and open that address.",
   );
 }
 

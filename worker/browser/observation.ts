@@ -152,7 +152,7 @@ function createNewCheck(previous: Observation | undefined): (control: PageContro
 }
 
 function observeDialog(tab: Tab, id: string): Observation {
-  const message = tab.dialog?.message() ?? "";
+  const message = tab.question;
   const isPrompt = tab.dialog?.type() === "prompt";
   const target = (ref: string, role: string, label: string, value = ""): ObservedTarget => ({
     ...{ ref, role, label, value, isNew: true, place: undefined },
@@ -173,7 +173,7 @@ function observeDialog(tab: Tab, id: string): Observation {
     text: message,
     question: `The page asks: ${JSON.stringify(message)}. It waits until one of the targets is used.`,
     targets: [
-      ...(isPrompt ? [target(DIALOG_REFS.text, "textbox", message, tab.dialog?.defaultValue())] : []),
+      ...(isPrompt ? [target(DIALOG_REFS.text, "textbox", message, tab.dialogText)] : []),
       target(DIALOG_REFS.accept, "button", "OK"),
       target(DIALOG_REFS.dismiss, "button", "Cancel"),
     ],

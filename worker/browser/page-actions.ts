@@ -2,7 +2,7 @@
 
 import { setTimeout as wait } from "node:timers/promises";
 import { ignored } from "@shared/errors/ignored";
-import type { ElementHandle } from "playwright-core";
+import type { ElementHandle, Page } from "playwright-core";
 import { z } from "zod";
 import { ToolError } from "../tools/tool";
 import { bestMatch } from "./best-match";
@@ -19,6 +19,7 @@ const KEY_NAMES: Readonly<Record<string, string>> = {
   ...{ ctrl: "Control", control: "Control", cmd: "Meta", command: "Meta", meta: "Meta", alt: "Alt", option: "Alt" },
   ...{ shift: "Shift", esc: "Escape", escape: "Escape", return: "Enter", enter: "Enter", space: "Space", tab: "Tab" },
   ...{ up: "ArrowUp", down: "ArrowDown", left: "ArrowLeft", right: "ArrowRight", del: "Delete", delete: "Delete" },
+  ...{ arrowup: "ArrowUp", arrowdown: "ArrowDown", arrowleft: "ArrowLeft", arrowright: "ArrowRight", insert: "Insert" },
   ...{ backspace: "Backspace", pageup: "PageUp", pagedown: "PageDown", home: "Home", end: "End" },
 };
 
@@ -60,7 +61,8 @@ export async function performAction(
   const element = await elementOf(target);
   const report = await tab
     .perform(() => performOnElement(element, action, options))
-    .catch((error) => {
+    .catch(async (error) => {
+      if (action.action === "press") await releaseModifiers(tab.page);
       throw describeFailure(error, target, action);
     });
   if (action.submit && !tab.dialog) await tab.perform(() => element.press("Enter", waitOptions(options.signal)));
@@ -72,6 +74,14 @@ export function toBrowserKeys(name: string): string {
   if (name.length === 1) return name;
   const parts = name.split("+").map((part) => KEY_NAMES[part.trim().toLowerCase()] ?? part.trim());
   return parts.map((part) => (/^f\d+$/.test(part) ? part.toUpperCase() : part)).join("+");
+}
+
+/**
+ * Releases the modifier keys. Call this after a failed press, such as one of an unknown key, because they would stay
+ * pressed for all later actions on the page.
+ */
+export async function releaseModifiers({ keyboard }: Page): Promise<void> {
+  for (const key of ["Control", "Alt", "Shift", "Meta"]) await keyboard.up(key).catch(ignored("the page has closed"));
 }
 
 async function performOnElement(
@@ -231,7 +241,6 @@ async function answerDialog(tab: Tab, target: ObservedTarget, action: PageAction
   tab.dialog = undefined;
   if (target.ref === DIALOG_REFS.accept) await dialog?.accept(tab.dialogText);
   else await dialog?.dismiss();
-  tab.dialogText = undefined;
   return {};
 }
 

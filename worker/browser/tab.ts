@@ -25,22 +25,33 @@ export class Tab {
   readonly page: Page;
   /** The page's open JavaScript dialog, which blocks the page until it is answered. */
   dialog: Dialog | undefined;
-  /** The text that the agent has entered into the dialog. */
-  dialogText: string | undefined;
+  /** The text in the open dialog's field. */
+  dialogText = "";
   /** The number of documents that the tab has loaded. */
   documents = 0;
+  /** Whether the page has crashed. Playwright can't load anything in its tab again. */
+  isCrashed = false;
   /** The start times of the open requests. */
   readonly #requests = new Map<Request, number>();
   readonly #alerts: string[] = [];
+  /** Whether the tab belongs to the user's own browser. */
+  readonly #isTheirs: boolean;
   #dialogListeners: (() => void)[] = [];
   /** The DevTools session. It is opened together with the tab, because a busy page accepts no new session. */
   readonly #session: Promise<CDPSession | undefined>;
 
-  constructor(id: string, page: Page) {
+  constructor(id: string, page: Page, isTheirs: boolean) {
     this.id = id;
     this.page = page;
+    this.#isTheirs = isTheirs;
     this.#session = page.context().newCDPSession(page).catch(ignored("busy scripts can't be ended there"));
+    page.once("crash", () => {
+      this.isCrashed = true;
+    });
     page.on("dialog", (dialog) => this.#dialogOpened(dialog));
+    page.on("dialogclosed", (dialog) => {
+      if (this.dialog === dialog) this.dialog = undefined; // The user has answered it.
+    });
     page.on("request", (request) => {
       if (AWAITED_REQUESTS.has(request.resourceType())) this.#requests.set(request, Date.now());
       if (request.isNavigationRequest() && !request.frame().parentFrame()) this.documents++;
@@ -54,17 +65,21 @@ export class Tab {
     return this.page.evaluate((length) => document.title.slice(0, length), MAX_TITLE);
   }
 
-  /**
-   * Returns and clears the page's alerts since the last call. They need no answer, so they are closed automatically.
-   */
+  /** Returns and clears the alerts that were closed automatically since the last call, because they need no answer. */
   takeAlerts(): string[] {
     return this.#alerts.splice(0);
+  }
+
+  /** The text of the open dialog. Browsers give none for a `beforeunload` dialog. */
+  get question(): string {
+    if (this.dialog?.type() !== "beforeunload") return this.dialog?.message() ?? "";
+    return "Leave this page? Unsaved changes would be lost. Cancel stays on it.";
   }
 
   /** Throws a `ToolError` if the page has an open dialog, which blocks everything else. */
   requireNoDialog(): void {
     if (!this.dialog) return;
-    const question = JSON.stringify(this.dialog.message());
+    const question = JSON.stringify(this.question);
     throw new ToolError("FAILED", `The page asks: ${question}. Answer that first; browser_observe shows how.`);
   }
 
@@ -101,12 +116,15 @@ export class Tab {
   }
 
   #dialogOpened(dialog: Dialog): void {
-    if (dialog.type() === "alert" || dialog.type() === "beforeunload") {
+    // In the user's own browser, all dialogs wait for an answer: the user may have caused them, and leaving a page could
+    // discard what they have typed there.
+    if (!this.#isTheirs && (dialog.type() === "alert" || dialog.type() === "beforeunload")) {
       if (dialog.message()) this.#alerts.push(dialog.message());
       dialog.accept().catch(ignored("the page has closed"));
       return;
     }
     this.dialog = dialog;
+    this.dialogText = dialog.defaultValue();
     for (const listener of this.#dialogListeners) listener();
   }
 

@@ -50,12 +50,25 @@ export class ThreadBrowser {
     });
   }
 
-  /** Throws a `ToolError` if no page is open, or if the open one is for the user only. */
+  /** Throws a `ToolError` if no page is open, if it has crashed, or if it is for the user only. */
   get tab(): Tab {
     const tab = this.#shown;
     if (!tab) throw new ToolError("NO_PAGE", "No page is open. Call browser_open with an address first.");
+    if (tab.isCrashed) throw new ToolError("NO_PAGE", "The page has crashed. Open it again with browser_open.");
     this.#checkMayUse(tab.page.url());
     return tab;
+  }
+
+  /**
+   * Waits until the navigations that have already happened are known here. Until then `tab` would judge a page by its
+   * earlier address.
+   */
+  async updateAddress(): Promise<void> {
+    const tab = this.#shown;
+    if (!tab || tab.isCrashed) return;
+    const runScript = () => tab.page.evaluate("0");
+    // A navigation first aborts the script. The next one runs in the new document, whose address is known by then.
+    await tab.perform(() => runScript().catch(runScript)).catch(ignored("the page navigates again, or has closed"));
   }
 
   isShown(tab: Tab): boolean {
@@ -64,13 +77,16 @@ export class ThreadBrowser {
 
   async open(url: string, isNewTab: boolean, signal: AbortSignal): Promise<void> {
     this.#checkMayUse(url);
+    const shown = this.#shown;
     // Do not replace a forbidden page, which the user has opened in this tab.
-    const needsTab = isNewTab || (this.#shown && this.#isForbidden?.(this.#shown.page.url()));
-    const tab = (!needsTab && this.#shown) || this.#addTab(await this.context.newPage());
+    const needsTab = isNewTab || shown?.isCrashed || (shown && this.#isForbidden?.(shown.page.url()));
+    const tab = (!needsTab && shown) || this.#addTab(await this.context.newPage());
     this.#shown = tab;
+    if (shown?.isCrashed) await shown.page.close();
     if (tab.dialog) await tab.dialog.dismiss().catch(ignored("the page is being left anyway"));
     tab.dialog = undefined;
-    await tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal }).catch((error: Error) => {
+    const load = () => tab.page.goto(url, { waitUntil: "domcontentloaded", timeout: 20_000, signal });
+    await tab.perform(load).catch((error: Error) => {
       const reason = /net::(ERR_\w+)/.exec(error.message)?.[1];
       if (reason === "ERR_ABORTED") return; // The URL is a download, or the page navigated to another address.
       if (reason) throw new ToolError("FAILED", `${url} can't be opened (${reason}).`);
@@ -129,7 +145,7 @@ export class ThreadBrowser {
   #addTab(page: Page): Tab {
     const known = this.tabs.find((tab) => tab.page === page);
     if (known) return known;
-    const tab = new Tab(`tab_${++this.#lastTab}`, page);
+    const tab = new Tab(`tab_${++this.#lastTab}`, page, this.isTheirs);
     this.tabs.push(tab);
     this.#shown = tab;
     page.on("download", (download) => {

@@ -52,6 +52,7 @@ export class ThreadBrowsers {
   /** Returns the thread's current browser. Throws if none is open, unless `mayStart` is set. */
   async browserOf(thread: string, { mayStart = false } = {}): Promise<ThreadBrowser> {
     const borrowed = this.#borrowed.get(thread);
+    await borrowed?.updateAddress();
     if (borrowed && !borrowed.isClosed) return borrowed;
     if (borrowed) {
       this.#borrowed.delete(thread);

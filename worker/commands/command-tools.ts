@@ -9,6 +9,7 @@ import { isFolder } from "../files/is-folder";
 import { parseArguments } from "../tools/arguments";
 import { type ToolCall, type ToolContext, ToolError, type ToolSet } from "../tools/tool";
 import { Command, type CommandLine } from "./command";
+import { waitForShellPath } from "./environment";
 import { type EndedProcesses, endTask } from "./process-table";
 
 /** How long a call may wait for output. The platform ends a call after 30 seconds. */
@@ -39,6 +40,7 @@ export function createCommandTools(
   async function checkFolder(line: CommandLine, { thread }: ToolCall): Promise<CommandLine> {
     const cwd = await context.resolveAllowedPath(line.cwd, thread);
     if (!(await isFolder(cwd))) throw new ToolError("NOT_FOUND", `folder not found: ${cwd}`);
+    await waitForShellPath();
     return { ...line, cwd };
   }
 

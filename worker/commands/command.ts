@@ -2,6 +2,7 @@ import type { ChildProcess } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { stripVTControlCharacters } from "node:util";
 import { ignored } from "@shared/errors/ignored";
+import { endInput } from "@shared/start/end-input";
 import spawn from "cross-spawn";
 import { ToolError } from "../tools/tool";
 import { programEnvironment } from "./environment";
@@ -55,6 +56,7 @@ export class Command {
       detached: process.platform !== "win32",
       windowsHide: true,
     });
+    endInput(this.#child);
     registerProcess(this.#task, this.#child.pid);
     this.#child.stdout?.on("data", (chunk: Buffer) => this.#write(this.output, chunk));
     this.#child.stderr?.on("data", (chunk: Buffer) => this.#write(this.errors, chunk));

@@ -2,12 +2,16 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { setTimeout as sleep } from "node:timers/promises";
 import { stripVTControlCharacters } from "node:util";
+import { endInput } from "@shared/start/end-input";
 import { userEnvironment } from "@shared/start/user-environment";
 
 /** The maximum length of the beginning, and of the end, that are kept of a command's output. */
 const MAX_OUTPUT = 100_000;
 /** How long to read output after the command has exited, because a detached child process can keep the pipes open. */
 const DRAIN_MS = 1000;
+/** How long a stopped command may clean up before it is killed. */
+const GRACE_MS = 1000;
+const POLL_MS = 20;
 
 /**
  * A shell script that runs the command. File descriptor 3 closes when the daemon ends for any reason; the background
@@ -56,7 +60,7 @@ export function lastLines(text: string, maxLength: number): string {
 }
 
 /**
- * Runs a shell command in the folder and returns its exit code. Its child processes are killed when it exits or the
+ * Runs a shell command in the folder and returns its exit code. Its child processes are ended when it exits or the
  * signal aborts.
  */
 export async function runCommand(
@@ -76,25 +80,46 @@ export async function runCommand(
           detached: true,
           stdio: ["ignore", "pipe", "pipe", "pipe"],
         });
+  endInput(child);
   for (const stream of [child.stdout, child.stderr]) {
     stream?.setEncoding("utf8").on("data", (text) => output.add(stripVTControlCharacters(text)));
   }
   const closed = new Promise((resolve) => child.once("close", resolve));
-  const kill = () => killTree(child);
-  signal.addEventListener("abort", kill);
-  const [code] = await once(child, "exit").finally(() => signal.removeEventListener("abort", kill));
-  kill();
+  let stopping = Promise.resolve();
+  const stop = () => {
+    stopping = stopTree(child);
+  };
+  signal.addEventListener("abort", stop);
+  const [code] = await once(child, "exit").finally(() => signal.removeEventListener("abort", stop));
+  await stopping;
+  killTree(child);
   await Promise.race([closed, sleep(DRAIN_MS)]);
   signal.throwIfAborted();
   return code ?? 1;
 }
 
-function killTree({ pid, exitCode }: ChildProcess): void {
-  if (pid === undefined) return;
+/** Ends a command's processes. Gives them time to delete lock files, which would make Git refuse to work from then on. */
+async function stopTree(child: ChildProcess): Promise<void> {
+  const deadline = Date.now() + GRACE_MS;
+  let isRunning = process.platform !== "win32" && signalGroup(child, "SIGTERM");
+  while (isRunning && Date.now() < deadline) {
+    await sleep(POLL_MS);
+    isRunning = signalGroup(child, 0);
+  }
+  killTree(child);
+}
+
+function killTree(child: ChildProcess): void {
+  const { pid, exitCode } = child;
+  if (process.platform !== "win32") signalGroup(child, "SIGKILL");
+  else if (pid && exitCode === null) spawn("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
+}
+
+/** Sends a signal to a command's process group. Returns whether the group still exists; signal 0 only checks that. */
+function signalGroup({ pid }: ChildProcess, signal: NodeJS.Signals | 0): boolean {
   try {
-    if (process.platform !== "win32") process.kill(-pid, "SIGKILL");
-    else if (exitCode === null) spawn("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
+    return pid !== undefined && process.kill(-pid, signal);
   } catch {
-    // The process group has already ended.
+    return false;
   }
 }

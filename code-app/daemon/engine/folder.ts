@@ -9,6 +9,15 @@ const SKIPPED = new Set([".git", "node_modules"]);
 /** Matches all spellings of `.git` that file systems accept. */
 const GIT_FOLDER = /^(?:\.git|\.?git~\d)[. ]*(?::|$)/i;
 
+/**
+ * Rejects if the project's folder is gone. Without this check, a command would fail as if the shell were missing, and a
+ * new file would create the folder again.
+ */
+export async function requireFolder(folder: string): Promise<void> {
+  const found = await stat(folder).catch(ignored("reported below"));
+  if (!found?.isDirectory()) throw new Error(`There is no folder ${folder}. If it has moved, open it where it is now.`);
+}
+
 /** Resolves a path and its symbolic links. Rejects if the result is outside `folder`, which must be a real path. */
 export async function resolveInFolder(folder: string, path: string): Promise<string> {
   const target = resolve(folder, path);
@@ -52,7 +61,7 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
   const matches: string[] = [];
   const visit = async (path: string): Promise<void> => {
     signal.throwIfAborted();
-    if (matches.length >= MAX_MATCHES) return;
+    if (matches.length > MAX_MATCHES) return;
     const stats = await lstat(path);
     if (stats.isDirectory()) {
       const names = await readdir(path).catch(ignored("a folder that cannot be read is skipped", []));
@@ -66,7 +75,8 @@ export async function searchFolder(folder: string, text: string, signal: AbortSi
     }
   };
   await visit(folder);
-  return matches.slice(0, MAX_MATCHES);
+  if (matches.length > MAX_MATCHES) matches.splice(MAX_MATCHES, matches.length, "… and more");
+  return matches;
 }
 
 /**

@@ -8,7 +8,7 @@ import { codeBlock } from "@shared/values/code-block";
 import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { CommandOutput, lastLines, runCommand } from "./command";
-import { readRegularFile, resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
+import { readRegularFile, requireFolder, resolveEntryInFolder, resolveInFolder, searchFolder } from "./folder";
 import type { TurnStep } from "./steps";
 
 export interface Tool {
@@ -50,6 +50,7 @@ export function createToolCall(
         effect: "run",
         detail: { type: "shell", command: step.command },
         async run(output = new CommandOutput()) {
+          await requireFolder(folder); // It may have moved while the permission request waited.
           const code = await runCommand(step.command, folder, signal, output);
           if (code === 0) return { summary: withCodeBlock("The command finished.", output.start) };
           const cause = lastLines(output.end ?? output.start, MAX_SHOWN);
@@ -95,6 +96,7 @@ export function createToolCall(
         ...fileToolFields("write", "write", step.path),
         preview: truncatePreview(step.text),
         async run() {
+          await requireFolder(folder);
           const file = await resolveInFolder(folder, step.path);
           await mkdir(dirname(file), { recursive: true });
           await replaceFile(file, step.text.endsWith("\n") ? step.text : `${step.text}\n`);

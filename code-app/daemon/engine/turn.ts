@@ -19,7 +19,7 @@ import { DesignFolder, type SeenBoards } from "./design/design-folder";
 import { DesignWork } from "./design/design-work";
 import { isHandOver, isNudge, parsePagePrompt, type Selection, splitSelection } from "./design/page-prompts";
 import { DESIGN_EXAMPLES } from "./design/sentences";
-import { findGitFile, resolveInFolder } from "./folder";
+import { findGitFile, requireFolder, resolveInFolder } from "./folder";
 import { FAST_MODEL } from "./providers";
 import { parseSteps, type TurnStep } from "./steps";
 import { createToolCall, serverTool, type Tool } from "./tools";
@@ -73,10 +73,7 @@ class Refusal extends Error {}
 
 /** Runs the steps of one message in order. Rejects when a step fails the turn, or when the turn is stopped. */
 export async function runTurn(prompt: string, context: TurnContext): Promise<void> {
-  const { folder } = context.workspace;
-  const found = await stat(folder).catch(ignored("reported below"));
-  // Otherwise a command would fail as if the shell were missing, and a new file would create the folder again.
-  if (!found?.isDirectory()) throw new Error(`There is no folder ${folder}. If it has moved, open it where it is now.`);
+  await requireFolder(context.workspace.folder);
   const { text, selection } = splitSelection(prompt);
   const turn = new Turn(context, selection);
   try {

@@ -21,9 +21,14 @@ export const TimelineRow = memo(function TimelineRow({
     case "user_message":
       return <UserMessage {...item} />;
     case "assistant_message":
-      return <AgentMessage text={item.text} agentId={isLive ? undefined : agentId} />;
+      // The key replaces the element once the text is complete, so that screen readers announce it.
+      return <AgentMessage key={String(isLive)} text={item.text} agentId={isLive ? undefined : agentId} />;
     case "reasoning":
-      return <p className={isLive ? "shimmering w-fit" : "text-ink-secondary"}>{item.text}</p>;
+      return (
+        <p aria-live="off" className={isLive ? "shimmering w-fit" : "text-ink-secondary"}>
+          {item.text}
+        </p>
+      );
     case "tool_call":
       return <StepRow item={item} isLive={isLive} />;
     case "stopped":
@@ -62,6 +67,7 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
         <details open={status === "running" || status === "canceled"}>
           <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
           <div
+            aria-live="off"
             // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
             tabIndex={0}
             className="mt-1 flex max-h-80 flex-col-reverse overflow-y-auto rounded-lg bg-inset"

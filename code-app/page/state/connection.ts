@@ -54,7 +54,7 @@ async function runConnection(): Promise<void> {
   const client = new DaemonClient({
     ...target,
     webSocketFactory: (url, protocols) => new WebSocket(url, protocols),
-    onOverview: updateOverview,
+    onOverview: (overview) => updateOverview(overview, client),
     onClose,
   });
   await client.connect();

@@ -1,9 +1,10 @@
 import { type Agent, CHAT_BUSY, DESIGN_LABEL, type Overview } from "@shared/code/daemon-protocol";
 import { ignored } from "@shared/errors/ignored";
-import { dismissFailure, notifyMainApp, pageState, requireDaemon, updatePageState } from "./store";
+import type { DaemonClient } from "../../client/daemon-client";
+import { dismissFailure, notifyMainApp, pageState, updatePageState } from "./store";
 
 /** Stores the latest projects and chats. Notifies the user of changes in chats that are not visible. */
-export function updateOverview(overview: Overview): void {
+export function updateOverview(overview: Overview, client: DaemonClient): void {
   const before = new Map(pageState().overview?.agents.map((agent) => [agent.id, agent]));
   updatePageState({ overview });
   for (const agent of overview.agents) {
@@ -16,7 +17,7 @@ export function updateOverview(overview: Overview): void {
     const [request] = agent.pendingPermissions;
     if (request && request.id !== last.pendingPermissions[0]?.id)
       reportNews(agent, async () => `Waits: ${request.title}`);
-    if (hasEnded) reportNews(agent, () => describeEnd(agent));
+    if (hasEnded) reportNews(agent, () => describeEnd(agent, client));
   }
 }
 
@@ -36,8 +37,8 @@ function isOpen({ id }: Agent): boolean {
 }
 
 /** Describes how the last turn ended. Resolves to undefined if the user stopped it or the next one has started. */
-async function describeEnd({ id }: Agent): Promise<string | undefined> {
-  const { status, error, isStopped, lastMessage } = await requireDaemon().waitForFinish(id, 0);
+async function describeEnd({ id }: Agent, client: DaemonClient): Promise<string | undefined> {
+  const { status, error, isStopped, lastMessage } = await client.waitForFinish(id, 0);
   if (status === "error") return `Failed: ${error}`;
   return status === "idle" && !isStopped ? lastMessage || "Done" : undefined;
 }

@@ -41,6 +41,8 @@ export function AgentMessage({ text, agentId }: AgentMessageProps) {
   return (
     <div
       ref={message}
+      // While the reply streams in, each update replaces the whole text, and screen readers would read it all again.
+      aria-live={agentId ? undefined : "off"}
       className="markdown text-lg"
       onClickCapture={openLinkOutside}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes

@@ -21,6 +21,7 @@ export function shellWord(text: string): string {
 
 /** Returns a Markdown link with which the user can open or save the file. */
 export function fileLink(path: string): string {
-  const address = encodeURI(absolutePath(path)).replace(/[()#?]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
+  // An "@" would be removed from replies in rooms, as a mention.
+  const address = encodeURI(absolutePath(path)).replace(/[()#?@]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`);
   return `[${shortPath(path).replace(/[[\]]/g, "\\$&")}](${address})`;
 }

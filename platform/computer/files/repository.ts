@@ -7,9 +7,15 @@ export interface ChangedFile {
   readonly status: "added" | "deleted" | "modified";
 }
 
+/**
+ * Git without the programs that a repository's own settings and hooks name. The platform runs it by itself whenever a
+ * folder is listed, and the repository may come from another person, for example in an archive.
+ */
+const GIT = "git -c core.fsmonitor=false -c core.hooksPath=/dev/null";
+
 /** Returns an empty list if there is no repository. */
 export async function changedFiles(computer: Computer): Promise<ChangedFile[]> {
-  const { exitCode, output } = await computer.run("git status --porcelain -z --no-renames -uall 2>/dev/null");
+  const { exitCode, output } = await computer.run(`${GIT} status --porcelain -z --no-renames -uall 2>/dev/null`);
   if (exitCode !== 0) return [];
   return splitNames(output).map((line) => ({ path: line.slice(3), status: statusOf(line.slice(0, 2)) }));
 }
@@ -20,7 +26,7 @@ export async function ignoredNames(computer: Computer, path: string): Promise<Re
   const folders = parts.map((_, index) => `/${parts.slice(0, index + 1).join("/")}`);
   const repositories = await Promise.all(folders.map((folder) => computer.files.exists(`${folder}/.git`)));
   if (!repositories.includes(true)) return new Set();
-  const command = "git ls-files --others --ignored --exclude-standard --directory -z 2>/dev/null";
+  const command = `${GIT} ls-files --others --ignored --exclude-standard --directory -z 2>/dev/null`;
   const { exitCode, output } = await computer.run(command, { folder: folders.at(-1) });
   return new Set(exitCode === 0 ? splitNames(output).map((name) => name.replace(/\/$/, "")) : []);
 }

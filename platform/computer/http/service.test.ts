@@ -69,6 +69,16 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   expect(raw.headers.get("x-content-type-options")).toBe("nosniff");
 });
 
+test("listing a folder marks what Git ignores, and runs no program that the repository's settings name", async () => {
+  const computer = await startComputer();
+  await computer.run(`git init && echo '*.log' >.gitignore && touch a.log && git add .gitignore
+    git config core.fsmonitor 'touch ran; false' && git update-index --fsmonitor; rm -f ran`);
+  const getFile = async (query: string) => (await service.fetchAs("ada", `${computer.id}/8000/file${query}`)).json();
+  expect(await getFile("?path=.")).toContainEqual(expect.objectContaining({ name: "a.log", ignored: true }));
+  expect(await getFile("/status")).toContainEqual({ path: ".gitignore", status: "added" });
+  expect(await computer.files.exists("ran")).toBe(false);
+});
+
 test.runIf(await canSandbox())("two computers serve pages and sockets on the same port", async () => {
   const one = await startComputer();
   const two = await startComputer();

@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { StringDecoder } from "node:string_decoder";
 import { setTimeout as wait } from "node:timers/promises";
+import { endInput } from "@shared/start/end-input";
 import type { OnOutput } from "../computer";
 import type { Environment, Machine } from "../machine/machine";
 import { endProgram, MARK } from "./end-program";
@@ -33,6 +34,7 @@ export function startProgram(
   const id = randomUUID();
   const { file, args, cwd, env } = machine.launch(command, folder, { ...environment, [MARK]: id });
   const program = spawn(file, args, { cwd, env, stdio: ["ignore", "pipe", "pipe"], detached: true });
+  endInput(program);
   if (program.pid) machine.adopt(program.pid);
 
   const output = new OutputLog();

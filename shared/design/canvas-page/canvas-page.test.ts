@@ -175,3 +175,12 @@ test("a mask clips the free layers behind it, turned back by their own transform
     maskRules(normalizeArtboard({ children: [picture, { children: [], style: placed(0, 0, 9, 9) }] })),
   ).not.toContain("</style>");
 });
+
+test("a long mask over many layers does not use up the memory", () => {
+  const d = `M0 0${"L9 9".repeat(40_000)}`;
+  const mask = { id: "mask", type: "vector", mask: true, paths: [{ d }], style: placed(0, 0, 9, 9) } as const;
+  const clipped = Array.from({ length: 500 }, () => ({ children: [], style: placed(0, 0, 9, 9) }));
+  const rules = maskRules(normalizeArtboard({ children: [mask, ...clipped] }));
+  expect(rules.length).toBeGreaterThan(2 * d.length);
+  expect(rules.length).toBeLessThan(200 * d.length);
+});

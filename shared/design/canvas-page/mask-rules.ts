@@ -21,6 +21,17 @@ interface Mask {
   readonly image: string | { readonly shape: string; readonly matrix: Matrix; readonly strokeRoom: number };
 }
 
+/**
+ * The length of the rules, in characters, after which no more layers are clipped. Each clipped layer repeats the shape of
+ * its mask, so the page of a 2 MB board could otherwise have gigabytes.
+ */
+const MAX_LENGTH = 8 * 1024 * 1024;
+
+interface Rules {
+  readonly texts: string[];
+  length: number;
+}
+
 /** The default in SVG: a sharp corner extends at most this many stroke widths. */
 const MITER_LIMIT = 4;
 
@@ -30,23 +41,25 @@ const MITER_LIMIT = 4;
  * layer's own transform is applied.
  */
 export function maskRules(tree: DesignNode, board?: Size): string {
-  const rules: string[] = [];
+  const rules: Rules = { texts: [], length: 0 };
   addMaskRules(tree, innerBox(tree.style, board), rules);
-  return rules.join("\n");
+  return rules.texts.join("\n");
 }
 
-function addMaskRules({ children = [] }: DesignNode, frame: Size | undefined, rules: string[]): void {
+function addMaskRules({ children = [] }: DesignNode, frame: Size | undefined, rules: Rules): void {
   let mask: Mask | undefined;
   for (const layer of children) {
     const isPlaced = layer.style.position === "absolute";
     if (isPlaced && layer.mask && !layer.hidden) {
-      rules.push(`${layerSelector(layer.id)} { opacity: 0 !important; }`);
+      rules.texts.push(`${layerSelector(layer.id)} { opacity: 0 !important; }`);
       mask = readMask(layer, frame);
-    } else if (isPlaced && mask) {
+    } else if (isPlaced && mask && rules.length < MAX_LENGTH) {
       const declarations = Object.entries(clipStyle(layer.style, mask, frame)).flatMap(([name, value]) => {
         return [`${name}: ${value};`, `-webkit-${name}: ${value};`];
       });
-      rules.push(`${layerSelector(layer.id)} { ${declarations.join(" ")} }`);
+      const text = `${layerSelector(layer.id)} { ${declarations.join(" ")} }`;
+      rules.texts.push(text);
+      rules.length += text.length;
     }
     addMaskRules(layer, innerBox(layer.style), rules);
   }

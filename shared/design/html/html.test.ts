@@ -6,7 +6,14 @@ import { svgToVector } from "./svg-reader";
 import { nodeToHtml } from "./writer";
 
 test("a tree survives the round trip through HTML, apart from its hidden layers", () => {
-  const path = { d: "M0 0L9 9", fill: "var(--ink)", stroke: "#f00", strokeWidth: 2, strokeLinecap: "round" };
+  const path = {
+    d: "M0 0L9 9",
+    fill: "var(--ink)",
+    stroke: "#f00",
+    strokeWidth: 2,
+    strokeLinecap: "round",
+    opacity: 0.4,
+  };
   const visible = [
     {
       id: "title",
@@ -84,6 +91,18 @@ test("converts SVG shapes to paths with their inherited paint", () => {
     { d: "M1 1L2 2Z", fill: "#000000", stroke: "#000000" },
   ]);
   expect(svgToVector('<svg><path d="M0 0L1 1"/></svg>')).toBeUndefined();
+  const faded = svgToVector('<svg viewBox="0 0 9 9" opacity=".3"><path d="M0 0L1 1"/></svg>');
+  expect(faded).toMatchObject({ style: { opacity: ".3" }, paths: [{ d: "M0 0L1 1" }] });
+});
+
+test.each([
+  ['<g opacity=".5"><path d="M0 0h9" opacity=".4"/></g>', 0.2],
+  ['<g fill-opacity=".2"><path d="M0 0h9"/></g>', 0.2],
+  ['<path d="M0 0h9" fill="none" stroke="red" style="stroke-opacity: .3" fill-opacity=".5"/>', 0.3],
+  // A path has one opacity for its fill and its stroke.
+  ['<path d="M0 0h9" stroke="red" fill-opacity=".5"/>', undefined],
+])("reads the opacity of %s", (shapes, opacity) => {
+  expect(svgToVector(`<svg viewBox="0 0 9 9">${shapes}</svg>`)?.paths?.[0]?.opacity).toBe(opacity);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { clamp } from "../../values/clamp";
 import type { DesignNodeInput, DesignStyle, DesignVectorPath } from "../types";
 import { roundTo } from "../values";
 import { normalizePath, safePaint, safeViewBox } from "../vector";
@@ -15,6 +16,8 @@ const INHERITED = [
   "stroke-linejoin",
   "stroke-dasharray",
   "color",
+  "fill-opacity",
+  "stroke-opacity",
 ];
 
 const GROUPS = new Set(["g", "a"]);
@@ -47,6 +50,8 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
   const style = Object.fromEntries(Object.entries(fields.style).filter(([name]) => !INHERITED.includes(name)));
   style.width ??= `${width || roundTo(viewWidth * scale, 3)}px`;
   style.height ??= `${height || roundTo(viewHeight * scale, 3)}px`;
+  const opacity = attributes.get("opacity");
+  if (opacity) style.opacity ??= opacity;
   const isMask = attributes.get("data-mask") === "true";
   return { type: "vector", name: "Vector", ...fields, style, viewBox, paths, ...(isMask && { mask: true }) };
 }
@@ -61,7 +66,7 @@ function pixelLength(attributes: Attributes, side: "width" | "height"): number {
 
 function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVectorPath[] {
   const paths: DesignVectorPath[] = [];
-  const open: { name: string; paint: DesignStyle; isSkipped: boolean }[] = [];
+  const open: { name: string; paint: DesignStyle; opacity: number; isSkipped: boolean }[] = [];
   for (const token of content) {
     const parent = open.at(-1);
     if (token.kind === "end" && token.name === parent?.name) open.pop();
@@ -69,22 +74,27 @@ function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVec
 
     const { name } = token;
     const paint = { ...(parent?.paint ?? rootPaint), ...ownPaint(token.attributes) };
+    const { opacity: ownOpacity = token.attributes.get("opacity") } = inlineStyle(token.attributes);
+    const opacity = (parent?.opacity ?? 1) * opacityNumber(ownOpacity);
     const isSkipped = parent?.isSkipped || DEFINITIONS.has(name);
     if (GROUPS.has(name) || DEFINITIONS.has(name)) {
-      if (!token.isSelfClosing) open.push({ name, paint, isSkipped });
+      if (!token.isSelfClosing) open.push({ name, paint, opacity, isSkipped });
     } else if (!isSkipped) {
-      const path = readShape(token, paint);
+      const path = readShape(token, paint, opacity);
       if (path) paths.push(path);
     }
   }
   return paths;
 }
 
-function readShape({ name, attributes }: StartTag, paint: DesignStyle): DesignVectorPath | undefined {
+function readShape({ name, attributes }: StartTag, paint: DesignStyle, opacity: number): DesignVectorPath | undefined {
   const resolveCurrentColor = (value?: string) =>
     value?.trim().toLowerCase() === "currentcolor" ? (safePaint(paint.color) ?? BLACK) : value;
   const fill = resolveCurrentColor(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
-  const strokeWidth = paint["stroke-width"];
+  const { stroke = "none", "stroke-width": strokeWidth } = paint;
+  // A path has one opacity for both: `fill-opacity` fits only without a stroke, `stroke-opacity` only without a fill.
+  const paintOpacity =
+    stroke === "none" ? paint["fill-opacity"] : fill === "none" ? paint["stroke-opacity"] : undefined;
   return normalizePath({
     d: shapeData(name, attributes),
     fill: /^\s*url\(/i.test(fill) ? BLACK : fill,
@@ -94,7 +104,13 @@ function readShape({ name, attributes }: StartTag, paint: DesignStyle): DesignVe
     strokeLinecap: paint["stroke-linecap"],
     strokeLinejoin: paint["stroke-linejoin"],
     strokeDasharray: paint["stroke-dasharray"],
+    opacity: opacity * opacityNumber(paintOpacity),
   });
+}
+
+function opacityNumber(value: string | undefined): number {
+  const number = leadingNumber(value) ?? 1;
+  return clamp(value?.includes("%") ? number / 100 : number, 0, 1);
 }
 
 function ownPaint(attributes: Attributes): DesignStyle {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { MAX_TOKEN_MODES } from "../limits";
 import { scopedTokenCss } from "./scoped-token-css";
 
 test("tokens apply to boards, and each mode to the boards and frames in it", () => {
@@ -16,4 +17,9 @@ test("nothing but safe custom properties reaches the page", () => {
   const text = "@import url(x.css); body { display: none; --a: 1 } :root { --b: url(http://example.test/x.png); }";
   expect(scopedTokenCss(text)).toBe("[data-design-artboard] { --a: 1; }");
   expect(scopedTokenCss("not CSS at all")).toBe("");
+});
+
+test("a file with thousands of modes does not block the app for minutes", () => {
+  const modes = Array.from({ length: 20_000 }, (_, index) => `[data-mode=m${index}]{--a:1}`);
+  expect(scopedTokenCss(modes.join("")).split("\n")).toHaveLength(MAX_TOKEN_MODES);
 });

@@ -1,4 +1,5 @@
 /* Parsers for tokens.css. Nesting is ignored: a block inside another rule is read as if it stood alone. */
+import { MAX_TOKEN_MODES } from "../limits";
 
 export interface TokenBlock {
   /** The block's mode: "" for `:root`, the id of a mode, or null for any other selector. */
@@ -25,7 +26,15 @@ export function blankComments(text: string): string {
   return text.replace(/\/\*[\s\S]*?(?:\*\/|$)/g, (comment) => " ".repeat(comment.length));
 }
 
-export function parseTokenBlocks(text: string): TokenBlock[] {
+let cached: { readonly text: string; readonly blocks: readonly TokenBlock[] } | undefined;
+
+/** Parses the blocks. The last result is cached, because the modes are read one after another. */
+export function parseTokenBlocks(text: string): readonly TokenBlock[] {
+  if (cached?.text !== text) cached = { text, blocks: findTokenBlocks(text) };
+  return cached.blocks;
+}
+
+function findTokenBlocks(text: string): TokenBlock[] {
   const code = blankComments(text);
   const blocks: TokenBlock[] = [];
   let selectorStart = 0;
@@ -63,7 +72,8 @@ export function blockDeclarations(body: string): Map<string, string> {
 
 /** Returns the ids of the declared modes, without the default mode. */
 export function tokenModes(text: string): string[] {
-  return [...new Set(parseTokenBlocks(text).flatMap(({ mode }) => (mode ? [mode] : [])))];
+  const modes = new Set(parseTokenBlocks(text).flatMap(({ mode }) => (mode ? [mode] : [])));
+  return [...modes].slice(0, MAX_TOKEN_MODES);
 }
 
 /** Returns the declarations in the blocks of one mode; "" is the default mode. */

@@ -1,5 +1,8 @@
 import { ASSET_PATTERN } from "@shared/design/folder-layout";
+import { decodeEntities } from "@shared/design/html/entities";
 import { ignored } from "@shared/errors/ignored";
+import { escapeAttribute } from "@shared/values/escape-html";
+import { pictureName } from "./picture-name";
 
 /** Loads an `assets/…` source of a design as a data URL. */
 export type AssetReader = (source: string) => Promise<string>;
@@ -33,4 +36,31 @@ export async function inlineAssets(markup: string, readAsset: AssetReader): Prom
   return markup.replace(MARKUP, (part) =>
     part.replace(REFERENCE, (reference, start, source) => (urls.has(source) ? start + urls.get(source) : reference)),
   );
+}
+
+/** Matches the URLs of the web pictures in an SVG document. */
+const WEB_PICTURE = /(?<=\sxlink:href=")https:[^"]*/gi;
+
+/**
+ * Replaces the URLs of web pictures in an SVG document with data URLs, which `download` returns, because most programs
+ * load no pictures from the web. Also returns the names of those that could not be downloaded; their URLs stay.
+ */
+export async function inlineWebPictures(
+  svg: string,
+  download: (url: string) => Promise<string>,
+): Promise<{ readonly svg: string; readonly missing: readonly string[] }> {
+  const addresses = [...new Set(svg.match(WEB_PICTURE))];
+  const pictures = new Map(
+    await Promise.all(
+      addresses.map(async (address) => {
+        const picture = await download(decodeEntities(address)).catch(ignored("the notice names it as missing"));
+        // The server chooses the media type, which could otherwise add markup to the document.
+        return [address, picture && escapeAttribute(picture)] as const;
+      }),
+    ),
+  );
+  return {
+    svg: svg.replace(WEB_PICTURE, (address) => pictures.get(address) ?? address),
+    missing: addresses.filter((address) => !pictures.get(address)).map(pictureName),
+  };
 }

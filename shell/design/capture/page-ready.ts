@@ -1,4 +1,5 @@
 import type { OffscreenPage } from "../../host/offscreen/offscreen-page";
+import { pictureName } from "./picture-name";
 
 /** How long to wait for fonts and images before taking a picture without them. */
 const CONTENT_TIMEOUT_MS = 5000;
@@ -19,7 +20,8 @@ export async function waitUntilStill(page: OffscreenPage): Promise<void> {
 
 /** Returns the names of images that failed to load in the page. */
 export async function missingPictures(page: OffscreenPage): Promise<readonly string[]> {
-  return (await page.run(`(${findMissing})(${CONTENT_TIMEOUT_MS})`)) as readonly string[];
+  const addresses = (await page.run(`(${findMissing})(${CONTENT_TIMEOUT_MS})`)) as readonly string[];
+  return addresses.map(pictureName);
 }
 
 /* These functions are serialised into the page, so they must not reference anything else in this module. */
@@ -52,9 +54,7 @@ async function findMissing(timeoutMs: number): Promise<string[]> {
     if (!(await Promise.race([loaded, late]))) missing.push(address);
   });
   await Promise.all(checks);
-  return missing.map((address) =>
-    address.startsWith("data:") ? "picture" : (address.split(/[/?#]/).findLast(Boolean) ?? ""),
-  );
+  return missing;
 }
 
 /** Stops finite animations at their end, and endless ones at their start. */

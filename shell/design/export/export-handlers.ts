@@ -5,14 +5,25 @@ import type { Dialogs } from "../../host/dialogs/dialogs";
 import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { PageMessages } from "../../host/page-messages";
 import { BoardSnapshots } from "../capture/board-snapshots";
-import { assetsIn, inlineAssets } from "../capture/inline-assets";
+import { assetsIn, inlineAssets, inlineWebPictures } from "../capture/inline-assets";
 import { SnapshotCache } from "../capture/snapshot-cache";
 import type { DesignStore } from "../design-store";
-import { boardRequest, checkPictureSize, readPictureRequest, renderPicture } from "./export-picture";
+import { downloadPicture } from "../web-services/download-picture";
+import type { WebRequest } from "../web-services/web-request";
+import {
+  boardRequest,
+  checkPictureSize,
+  type ExportedContent,
+  readPictureRequest,
+  renderPicture,
+} from "./export-picture";
 import { chooseExportFile, saveExport } from "./save-target";
 import { recordVideo } from "./video/record-video";
 
 const DEFAULT_SECONDS = 5;
+const DOWNLOAD_TIMEOUT_MS = 10_000;
+/** Matches a blur of what is behind a layer, which neither PDF nor SVG files support. */
+const BACKDROP_BLUR = /backdrop-filter:\s*blur\(/;
 const videoRequest = boardRequest.extend({
   seconds: z.union([z.literal(3), z.literal(5), z.literal(10)]).catch(DEFAULT_SECONDS),
 });
@@ -21,14 +32,28 @@ interface Services {
   readonly dialogs: Dialogs;
   readonly designs: DesignStore;
   readonly offscreen: OffscreenBrowser;
+  readonly request: WebRequest;
   readonly dataFolder: string;
 }
 
 /** Exports resolve to null if the user cancels. */
 export function registerExportHandlers(page: PageMessages, services: Services): void {
-  const { dialogs, designs, offscreen, dataFolder } = services;
+  const { dialogs, designs, offscreen, request: requestWeb, dataFolder } = services;
   const inlineImages = (folder: string, markup: string) =>
     inlineAssets(markup, (source) => designs.readAsset(folder, source));
+  const downloadAsDataUrl = async (address: string) => {
+    const signal = AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS);
+    const request: WebRequest = (url, init) => requestWeb(url, { ...init, signal });
+    const { data, mimeType } = await downloadPicture(address, request, /^image\//);
+    return `data:${mimeType};base64,${data}`;
+  };
+  const completeSvg = async (folder: string, drawing: string): Promise<ExportedContent> => {
+    const { svg, missing } = await inlineWebPictures(await inlineImages(folder, drawing), downloadAsDataUrl);
+    return {
+      content: svg,
+      missing: [...assetsIn(svg).map((source) => basename(decodeURIComponent(source))), ...missing],
+    };
+  };
 
   page.handle("design:export", async (raw) => {
     const request = readPictureRequest(raw);
@@ -37,13 +62,13 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
     await designs.resolve(folder);
     const file = await chooseExportFile(dialogs, { name: scale > 1 ? `${name}@${scale}x` : name, extension: format });
     if (!file) return null;
-    const svg = format === "svg" && request.svg ? await inlineImages(folder, request.svg) : undefined;
     const { content, missing } =
-      svg !== undefined
-        ? { content: svg, missing: assetsIn(svg).map((source) => basename(decodeURIComponent(source))) }
+      format === "svg" && request.svg
+        ? await completeSvg(folder, request.svg)
         : await renderPicture(offscreen, { ...request, html: await inlineImages(folder, request.html) });
     await saveExport(file, content);
-    return { file, missing };
+    const isBlurLost = format !== "png" && BACKDROP_BLUR.test(request.html);
+    return { file, missing: isBlurLost ? [...missing, "the backdrop blur"] : missing };
   });
 
   /** Cancels the video recording in progress. There is at most one. */

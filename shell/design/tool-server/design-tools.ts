@@ -1,3 +1,4 @@
+import { isDesignId } from "@shared/design/ids";
 import { problemsOf } from "@shared/design/layout-report";
 import { MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { allArtboards } from "@shared/design/manifest";
@@ -88,7 +89,8 @@ async function viewBoard(wanted: string, folder: string, view: ViewBoards): Prom
   const board = findBoard(boards, wanted);
   if (!board) {
     const names = boards.map(({ id, name }) => `${id} "${name}"`).join(", ");
-    return toolError(`No artboard "${wanted}". Boards: ${names || "none"}.`);
+    const rule = isDesignId(wanted) ? "" : " Ids hold only lowercase letters, digits and dashes; others are left out.";
+    return toolError(`No artboard "${wanted}". Boards: ${names || "none"}.${rule}`);
   }
   const [render] = await view(folder, [board.id]);
   const { id, name, width, height } = board;

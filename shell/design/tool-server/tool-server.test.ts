@@ -1,6 +1,8 @@
+import { execFile } from "node:child_process";
 import fs from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { promisify } from "node:util";
 import { Client } from "@modelcontextprotocol/sdk/client/index.js";
 import { StreamableHTTPClientTransport } from "@modelcontextprotocol/sdk/client/streamableHttp.js";
 import type { DesignToolsConnection } from "@shared/bridge/design";
@@ -82,6 +84,9 @@ test("an MCP client lists and views the boards", async () => {
     isError: true,
     content: [{ type: "text", text: 'No artboard "nowhere". Boards: home "Home", about "about".' }],
   });
+  expect(await client.callTool({ name: "canvas_view", arguments: { board: "signUp" } })).toMatchObject({
+    content: [{ text: expect.stringContaining("only lowercase letters, digits and dashes") }],
+  });
   fs.rmSync(join(folder, "design/design.json"));
   expect(await client.callTool({ name: "canvas_list" })).toMatchObject({ isError: true });
 });
@@ -121,6 +126,20 @@ test("a program that has taken the port, and with it the key, has no access", as
   await second.store.adopt(folder);
   expect((await post(await second.server.connection(folder), PING)).status).toBe(200);
 });
+
+test.runIf(process.platform === "linux" && process.getuid?.() === 0)(
+  "another user of the computer has no access, even with the key",
+  async () => {
+    const { store, server } = newRun();
+    await store.adopt(folder);
+    const { url, key } = await server.connection(folder);
+    const init = JSON.stringify({ method: "POST", headers: { Authorization: `Bearer ${key}` }, body: PING });
+    const script = `fetch(${JSON.stringify(url)}, ${init}).then(({ status }) => console.log(status))`;
+    const statusFor = async (uid: number) =>
+      (await promisify(execFile)(process.execPath, ["-e", script], { uid, cwd: "/" })).stdout.trim();
+    expect([await statusFor(0), await statusFor(65_534)]).toEqual(["200", "404"]);
+  },
+);
 
 test("refuses what is not a request of an agent with the key", async () => {
   const { store, server } = newRun();

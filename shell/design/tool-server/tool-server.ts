@@ -1,5 +1,7 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { Socket } from "node:net";
 import type { DesignToolsConnection } from "@shared/bridge/design";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
@@ -101,6 +103,10 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       const isAllowed = isSameText(request.headers.authorization ?? "", `Bearer ${await key}`);
       const folder = route && isAllowed ? await folderOf(route) : undefined;
       if (!folder) return send(404, { error: "not found" });
+      if (await isFromOtherUser(socket)) {
+        log("[design tools] refused another user of this computer, who has the key");
+        return send(404, { error: "not found" });
+      }
       if (request.method !== "POST") return send(405, { error: "POST only" });
       const text = await readBody(request);
       if (text === undefined) return void socket.destroy();
@@ -220,6 +226,21 @@ function listenOn(server: Server, port: number): Promise<number> {
       resolve(typeof address === "object" && address ? address.port : port);
     });
   });
+}
+
+/**
+ * Returns whether another user of this computer, except root, opened the connection. While the app is closed, others can
+ * listen on its port and receive the key from the user's agents. Only Linux reports whose connection it is.
+ */
+async function isFromOtherUser({ remotePort = 0, localPort = 0 }: Socket): Promise<boolean> {
+  const tables = ["/proc/net/tcp", "/proc/net/tcp6"].map((path) =>
+    readFile(path, "utf8").catch(ignored("other systems have no such table", "")),
+  );
+  const hex = (port: number) => port.toString(16).toUpperCase().padStart(4, "0");
+  // The peer's row: its address, ours, four other columns, and the user's id.
+  const row = new RegExp(`:${hex(remotePort)} \\w+:${hex(localPort)} (?:\\S+ +){4}(\\d+)`, "g");
+  const owners = [...(await Promise.all(tables)).join("").matchAll(row)].map(([, owner]) => Number(owner));
+  return owners.some((owner) => owner !== 0 && owner !== process.getuid?.());
 }
 
 /** Reads a request's body. Resolves to undefined if it is too large. */

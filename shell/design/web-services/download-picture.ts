@@ -2,20 +2,24 @@ import type { WebRequest } from "./web-request";
 
 const MAX_PICTURE_BYTES = 8 * 1024 * 1024;
 
-const TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
+const PROMPT_TYPES = /^image\/(?:png|jpeg|webp|gif)$/;
 const MAX_REDIRECTS = 10;
 const TIMEOUT_MS = 60_000;
 const NOT_HTTPS = "That image link is not https";
 
-/** Downloads an image. Allows only https URLs, also after redirects, and rejects files above the size limit. */
+/**
+ * Downloads an image. Allows only https URLs, also after redirects, and rejects files above the size limit. By default,
+ * the image must have a type that the agent accepts.
+ */
 export async function downloadPicture(
   address: unknown,
   request: WebRequest,
+  types = PROMPT_TYPES,
 ): Promise<{ readonly data: string; readonly mimeType: string }> {
   const response = await followRedirects(address, request);
   if (!response.ok) throw await discardResponse(response, `The image could not be downloaded (${response.status})`);
   const mimeType = response.headers.get("content-type")?.split(";")[0]?.trim() ?? "";
-  if (!TYPES.includes(mimeType)) throw await discardResponse(response, "That link is not an image");
+  if (!types.test(mimeType)) throw await discardResponse(response, "That link is not an image");
   const pieces: Uint8Array[] = [];
   let length = 0;
   for await (const piece of response.body ?? []) {

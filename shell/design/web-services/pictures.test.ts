@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, truncateSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
+import { inlineWebPictures } from "../capture/inline-assets";
 import { downloadPicture } from "./download-picture";
 import { uploadPicture } from "./upload-picture";
 
@@ -19,6 +20,19 @@ test.each<[string, Response, string]>([
   ["https://a/1.svg", new Response("x", { headers: { "content-type": "image/svg+xml" } }), "not an image"],
 ])("refuses the picture %s with %o: %s", async (address, response, message) => {
   await expect(downloadPicture(address, async () => response)).rejects.toThrow(message);
+});
+
+test("an exported SVG contains its web pictures, and the notice names those that can't be downloaded", async () => {
+  const image = (address: string) => `<image xlink:href="${address}"/>`;
+  const addresses = ["https://a/1.svg?w=1&amp;h=2", "https://a/gone.png?w=1", "data:image/png;base64,eA=="];
+  const exported = await inlineWebPictures(addresses.map(image).join(""), async (address) => {
+    if (address.includes("gone")) throw new Error("gone");
+    return `data:x"/><script>,${address}`;
+  });
+  expect(exported).toEqual({
+    svg: ["data:x&quot;/&gt;&lt;script&gt;,https://a/1.svg?w=1&amp;h=2", ...addresses.slice(1)].map(image).join(""),
+    missing: ["gone.png"],
+  });
 });
 
 test("follows redirects over https, and stops a picture that never ends at 8 MiB", async () => {

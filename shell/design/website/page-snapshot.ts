@@ -122,6 +122,8 @@ export const KEEP = [
   "padding-left",
   "display",
   "align-items",
+  "align-content",
+  "justify-items",
   "justify-content",
   "color",
   "font-family",

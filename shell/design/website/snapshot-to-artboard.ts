@@ -264,6 +264,7 @@ class Conversion {
         ...textStyle(s, record.ls),
         ...paddingStyle(s),
         ...flexStyle(s),
+        ...gridStyle(s),
         ...(record.ph && { opacity: "0.6" }),
         ...(t === "a" && (s["text-decoration-line"] ?? "none") === "none" && { "text-decoration-line": "none" }),
         // Round up, because a slightly narrower layer could break the line earlier.
@@ -374,6 +375,20 @@ function flexStyle(s: ReadRecord["s"]): DesignStyle {
   const style: Record<string, string> = { display: "flex" };
   for (const name of ["align-items", "justify-content"]) if (s[name] && s[name] !== "normal") style[name] = s[name];
   return style;
+}
+
+/** Places the text of a grid container, which is its only item, with a flex layout. */
+function gridStyle(s: ReadRecord["s"]): DesignStyle {
+  if (!s.display?.includes("grid")) return {};
+  const firstSet = (...names: string[]) =>
+    names.map((name) => s[name]).find((value) => !/^(?:normal|legacy|stretch)?$/.test(value ?? ""));
+  const vertical = firstSet("align-items", "align-content");
+  const horizontal = firstSet("justify-items", "justify-content");
+  if (!vertical && !horizontal) return {};
+  return {
+    ...{ display: "flex", "align-items": vertical ?? "start" },
+    "justify-content": horizontal ?? s["text-align"] ?? "start",
+  };
 }
 
 function nameOf({ n, t }: ReadRecord): string {

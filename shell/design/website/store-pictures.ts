@@ -1,14 +1,16 @@
 import { ignored } from "@shared/errors/ignored";
 import { isRecord } from "@shared/values/is-record";
+import { pictureName } from "../capture/picture-name";
 import { imageSource, urlsIn } from "./layer-style";
 
 /** Stores a picture with the design and returns its `assets/…` source. */
 export type SavePicture = (name: string, bytes: Uint8Array) => Promise<string>;
 
 const DATA_URL = /^data:image\/([\w.+-]+)(?:;(?!base64,)[\w=-]+)*(;base64)?,(.*)$/is;
-const MAX_NAME = 60;
 /** The maximum length of a data URL in a style, whose values the design format limits. Longer ones become files. */
 const MAX_DATA_URL_IN_STYLE = 1000;
+/** The maximum length of any other data URL in a board, whose file is limited too. */
+const MAX_DATA_URL = 30_000;
 
 /**
  * Stores the images that a board cannot load from their own URLs, and replaces their sources in the snapshot. The
@@ -24,13 +26,13 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
     const known = stored.get(address);
     if (known) return known;
     const content = /^data:/i.test(address) ? address : Object.hasOwn(files, address) ? files[address] : undefined;
-    const source = saveDataUrl(nameOf(address), content, save).catch(ignored("the notice names it as missing"));
+    const source = saveDataUrl(pictureName(address), content, save).catch(ignored("the notice names it as missing"));
     stored.set(address, source);
     return source;
   };
   const storeSource = async (address: string) => {
     const source = await storeOnce(address);
-    if (!source) missing.add(nameOf(address));
+    if (!source) missing.add(pictureName(address));
     return source ?? address;
   };
 
@@ -40,7 +42,8 @@ export async function storePictures(snapshot: unknown, maxHeight: number, save: 
     const record = open.pop();
     if (!isRecord(record) || (typeof record.y === "number" && record.y >= maxHeight)) continue;
     const { src } = record;
-    if (typeof src === "string" && src && !imageSource(src)) Object.assign(record, { src: await storeSource(src) });
+    const needsFile = typeof src === "string" && src && !(imageSource(src) && src.length <= MAX_DATA_URL);
+    if (needsFile) Object.assign(record, { src: await storeSource(src) });
     const background = isRecord(record.s) ? record.s["background-image"] : undefined;
     if (typeof background === "string") {
       let css = background;
@@ -65,11 +68,4 @@ async function saveDataUrl(name: string, url: unknown, save: SavePicture): Promi
   const bytes = isBase64 ? Buffer.from(content, "base64") : Buffer.from(decodeURIComponent(encoded));
   const extension = type.toLowerCase().replace("svg+xml", "svg");
   return save(`${name.replace(/\.\w+$/, "")}.${extension}`, bytes);
-}
-
-/** Returns the file name at the end of a URL. */
-function nameOf(address: string): string {
-  if (/^data:/i.test(address)) return "picture";
-  const { pathname = "", hostname = "" } = URL.parse(address) ?? {};
-  return (pathname.split("/").findLast(Boolean) ?? hostname).slice(0, MAX_NAME) || "picture";
 }

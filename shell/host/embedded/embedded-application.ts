@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { ignored } from "@shared/errors/ignored";
-import { type AppWindow, grantPermissions, type Rectangle } from "../app-window";
+import type { AppWindow, Rectangle } from "../app-window";
 import type { Browser } from "../browser";
 import { type EmbeddedOptions, EmbeddedPage } from "./embedded-page";
 import { addFrame } from "./in-embedded-page";
@@ -174,10 +174,7 @@ export class EmbeddedApplication {
       (this.#pages.get(targetId)?.attach(sessionId, targetId) ?? release()).catch(ignored("the frame is gone"));
     });
     const autoAttach = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
-    this.#prepared = Promise.all([
-      grantPermissions(devtools, this.#origin),
-      devtools.send("Target.setAutoAttach", autoAttach, session),
-    ]);
+    this.#prepared = devtools.send("Target.setAutoAttach", autoAttach, session);
     return this.#prepared;
   }
 }

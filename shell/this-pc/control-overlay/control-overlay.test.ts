@@ -74,8 +74,7 @@ test("each press of the helper's Stop button counts, and a helper that ended is 
   });
   shown.begin();
   await vi.waitFor(() => {
-    shown.hide();
-    shown.begin();
+    shown.begin(); // The bot goes on, so the overlay never hides in between.
     expect(onStop.mock.calls.length).toBeGreaterThanOrEqual(2);
   }, 10_000);
   shown.dispose();

@@ -37,7 +37,7 @@ export class ControlOverlay {
     this.#inFlight++;
     clearTimeout(this.#linger);
     this.#linger = undefined;
-    if (this.#isVisible) return;
+    if (this.#isVisible && this.#helper) return; // Without a helper, the overlay has disappeared and must show again.
     this.#isVisible = true;
     this.#send({ kind: "show" });
     if (this.#rect) this.#send({ kind: "frame", rect: this.#rect });

@@ -138,7 +138,7 @@ function originalSchedule({ routine, call, at }: RoutineEditorSeed): Schedule {
 }
 
 /** The start of the event that the editor was opened for. */
-function eventTimeOf(seed: RoutineEditorSeed): number {
+export function eventTimeOf(seed: RoutineEditorSeed): number {
   const schedule = originalSchedule(seed);
   switch (schedule.type) {
     case "once":

@@ -2,6 +2,7 @@
 import { act, type ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Bot } from "@/lib/records/bot";
+import type { Routine } from "@/lib/records/routine";
 import { nextWholeHour } from "@/lib/schedules/dates";
 import { shortDateTime } from "@/lib/time/recency";
 import { createAppStore } from "@/store/app-store";
@@ -9,6 +10,7 @@ import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, fill, press, renderPage } from "@/ui/test-page";
 import { QuickCreateDialog } from "../page/quick-create-dialog";
+import { seedForRoutine } from "./editor-seed";
 import { RoutineEditor } from "./routine-editor";
 
 const onClose = vi.fn();
@@ -33,13 +35,22 @@ const dialogs = (given: typeof props): [save: string, ReactNode][] => [
   ["Save", <QuickCreateDialog key="quick" {...given} onMore={() => {}} onSavedRoutine={() => {}} />],
   ["Schedule routine", <RoutineEditor key="editor" {...given} />],
 ];
+const renderDialog = (dialog: ReactNode) =>
+  renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
 const titleField = () => document.querySelector("input") as HTMLInputElement;
+/** The first select field: how often a routine repeats in the editor, and its bot in the quick dialog. */
+const firstSelect = () => document.querySelector("select") as HTMLSelectElement;
+const choose = (value: string) =>
+  act(async () => {
+    firstSelect().value = value;
+    firstSelect().dispatchEvent(new Event("change", { bubbles: true }));
+  });
 
 test.each(dialogs({ ...props, seed: { ...props.seed, at: 0 } }))(
   "a time that has passed is reported at once, with the next possible one (%s)",
   async (save, dialog) => {
     const { take } = installFakeBackend();
-    const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+    const page = await renderDialog(dialog);
     expect(document.body.textContent).toContain("This time has passed.");
     expect(button(save)).toHaveProperty("disabled", true);
     await click(button(`Use ${shortDateTime(nextWholeHour())}`));
@@ -51,14 +62,75 @@ test.each(dialogs({ ...props, seed: { ...props.seed, at: 0 } }))(
 );
 
 test.each(dialogs(props))("what was typed for a new event is still there after closing it (%s)", async (_, dialog) => {
-  const renderDialog = () => renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
-  const page = await renderDialog();
+  const page = await renderDialog(dialog);
   await fill("Weekly report");
   await page.unmount();
-  const again = await renderDialog();
+  const again = await renderDialog(dialog);
   expect(titleField().value).toBe("Weekly report");
   await fill("Report");
   await again.unmount();
+});
+
+test.each([
+  { way: "Escape", bots: props.bots, leave: () => press("Escape") },
+  { way: "the button that creates the first bot", bots: [], leave: () => click(button("Create your first bot")) },
+])("what was chosen for a new routine comes back with its text after $way, but not after Cancel", async (given) => {
+  const editor = <RoutineEditor {...props} bots={given.bots} />;
+  const page = await renderDialog(editor);
+  await fill("Weekday report");
+  await choose("weekdays");
+  await given.leave();
+  await page.unmount();
+  const again = await renderDialog(editor);
+  expect(firstSelect().value).toBe("weekdays");
+  await click(button("Cancel"));
+  await again.unmount();
+  const anew = await renderDialog(editor);
+  expect(firstSelect().value).toBe("none");
+  await anew.unmount();
+});
+
+test("a task that was typed for one bot does not come back for another", async () => {
+  const seed = { ...props.seed, botIds: [], name: "", description: "" };
+  const bots = [fakeBot("b"), fakeBot("c")];
+  const dialog = <QuickCreateDialog {...props} {...{ seed, bots }} onMore={() => {}} onSavedRoutine={() => {}} />;
+  const page = await renderDialog(dialog);
+  await fill("Weekly report");
+  await choose("c");
+  await press("Escape");
+  await page.unmount();
+  const again = await renderDialog(dialog);
+  expect(firstSelect().value).toBe("c");
+  await fill("");
+  await press("Escape");
+  await again.unmount();
+  const anew = await renderDialog(dialog);
+  expect(firstSelect().value).toBe("b");
+  await anew.unmount();
+});
+
+test("changes that come back in the editor of an existing routine are complete, and do not look saved", async () => {
+  const routine: Routine = {
+    ...{ id: "r", name: "Report", prompt: "Write it", target: "bot", botId: "b", runOn: "cloud", enabled: true },
+    ...{ schedule: { type: "once", at: 0 }, durationMinutes: 30, rememberLastRun: false },
+    ...{ nextRunAt: null, createdAt: 0, updatedAt: 0 },
+  };
+  const editor = <RoutineEditor {...props} seed={seedForRoutine(routine)} />;
+  const note = () => document.querySelector('[role="status"]')?.textContent;
+  const page = await renderDialog(editor);
+  expect(note()).toBeUndefined();
+  await fill("Given up");
+  await choose("weekdays");
+  await press("Escape");
+  await page.unmount();
+  const again = await renderDialog(editor);
+  expect(note()).toBe("Your changes aren’t saved yet.");
+  expect(firstSelect().value).toBe("weekdays");
+  await click(button("Cancel"));
+  await again.unmount();
+  const anew = await renderDialog(editor);
+  expect(firstSelect().value).toBe("none");
+  await anew.unmount();
 });
 
 test.each(dialogs(props))(
@@ -66,7 +138,7 @@ test.each(dialogs(props))(
   async (save, dialog) => {
     onClose.mockClear();
     const { take } = installFakeBackend();
-    const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+    const page = await renderDialog(dialog);
     await click(button(save));
     const request = await take("POST /api/routines");
     await press("Escape");
@@ -92,10 +164,29 @@ test.each(dialogs({ ...props, bots: [botInRoom] }))(
   "results do not go to a colleague's thread, or to one in which the bot works for a room and others can ask for them (%s)",
   async (save, dialog) => {
     const { take } = installFakeBackend();
-    const page = await renderPage(<AppStoreContext value={createAppStore()}>{dialog}</AppStoreContext>);
+    const page = await renderDialog(dialog);
     expect(document.body.textContent).not.toMatch(/Room #dev|Mara's thread/);
     await click(button(save));
     expect((await take("POST /api/routines")).body).toMatchObject({ resultsThreadId: null });
     await page.unmount();
   },
 );
+
+test("a date and time that were entered first also apply to a monthly routine", async () => {
+  const { take } = installFakeBackend();
+  const page = await renderPage(
+    <AppStoreContext value={createAppStore()}>
+      <RoutineEditor {...props} />
+    </AppStoreContext>,
+  );
+  await fill("2040-01-15", document.querySelector<HTMLInputElement>('[type="date"]'));
+  await fill("14:05", document.querySelector<HTMLInputElement>('[type="time"]'));
+  const repeat = document.querySelector<HTMLSelectElement>("select:has([value=monthly])");
+  await act(async () => {
+    Reflect.set(repeat ?? {}, "value", "monthly");
+    repeat?.dispatchEvent(new Event("change", { bubbles: true }));
+  });
+  await click(button("Schedule routine"));
+  expect((await take("POST /api/routines")).body).toMatchObject({ schedule: { expression: "5 14 15 * *" } });
+  await page.unmount();
+});

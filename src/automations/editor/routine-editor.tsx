@@ -1,3 +1,4 @@
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { Cloud, Monitor } from "lucide-react";
 import { Suspense, useId, useState } from "react";
 import { z } from "zod";
@@ -53,16 +54,25 @@ export interface RoutineEditorProps {
   readonly onSavedCall: (call: CalendarCall) => void;
 }
 
+/**
+ * The last event whose editor was closed with unsaved text in it. The text is kept on the device: when it comes back, so
+ * must the schedule and the other choices.
+ */
+let unsavedEvent: { readonly initial: EditorForm; readonly form: EditorForm } | undefined;
+
 /** Creates or edits a routine, or a call of several bots. */
 export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...given }: RoutineEditorProps) {
   const { seed, bots, lockedBotId } = given;
   const [openedAt] = useState(Date.now);
   const context: EditorContext = { ...given, routinesOnly, openedAt };
   const [initial] = useState(() => initialForm(context));
-  const [fields, setForm] = useState(initial);
   const title = useKeptInput(eventInputId("title", seed), initial.title, z.string());
   const instructions = useKeptEdit(eventInputId("instructions", seed), initial.instructions);
-  const form: EditorForm = { ...fields, title: title.value, instructions: instructions.value };
+  const text = { title: title.value, instructions: instructions.value };
+  const [fields, setForm] = useState(() =>
+    unsavedEvent && isDeepEqual(unsavedEvent.initial, { ...initial, ...text }) ? unsavedEvent.form : initial,
+  );
+  const form: EditorForm = { ...fields, ...text };
   const [isUploading, setUploading] = useState(false);
   const dispatch = useDispatch();
   const saving = useAction({ title: form.title.trim() });
@@ -72,6 +82,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
   const isCall = kind === "call";
   const isGoal = !isCall && target === "room-goal";
   const isEdit = isExisting(seed);
+  const hasUnsavedText = title.isChanged || instructions.isChanged;
   const cron = cronResultOf(form, context);
   const canLead = useAppStore(({ groups }) =>
     groups.some(({ id, memberIds }) => id === groupId && memberIds.includes(botIds[0] ?? "")),
@@ -109,17 +120,28 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
     clearTypedText();
     onClose();
   }
+  function close() {
+    const hasText = isEdit ? hasUnsavedText : text.title || text.instructions;
+    if (hasText) unsavedEvent = { initial: { ...initial, ...text }, form };
+    onClose();
+  }
 
   return (
     <EventDialog
       label={translate(isEdit ? "routines.event.editCalendar" : "routines.event.createCalendar")}
       title={translate(isEdit ? "routines.event.edit" : "routines.event.new")}
       className="max-w-190"
-      onClose={onClose}
+      onClose={close}
       isCloseDisabled={saving.isRunning}
       error={saving.error}
       footer={
         <>
+          {/* Text that was typed earlier comes back when the editor opens again, and must not look saved. */}
+          {isEdit && hasUnsavedText && (
+            <p role="status" className="min-w-0 text-sm text-warning">
+              {translate("deployments.unsaved")}
+            </p>
+          )}
           <Button size="large" className="ml-auto" disabled={saving.isRunning} onClick={cancel}>
             {translate("common.cancel")}
           </Button>
@@ -159,7 +181,7 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         <ScheduleFields form={form} seed={seed} cron={cron} onChange={updateForm} />
         {isPast && <PastTime onChange={(at) => updateForm({ date: localDateValue(at), time: localTimeValue(at) })} />}
 
-        {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={onClose} />}
+        {bots.length === 0 && <CreateFirstBot hint={translate("routines.event.needsBot")} onCreate={close} />}
         <Suspense fallback={null}>
           {isGoal && <GoalFields form={form} onChange={(group, ids) => updateForm({ groupId: group, botIds: ids })} />}
           {isCall && bots.length > 0 && <CallGuests bots={bots} selected={botIds} onChange={changeBots} />}

@@ -3,10 +3,10 @@ import { SNAP_MINUTES } from "@/lib/schedules/dates";
 import { durationLabel } from "@/lib/schedules/describe";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { Field, SelectField, TextField } from "@/ui";
-import { type CronResult, isCronChoice } from "./cron-form";
+import { type CronResult, cronEditorState, isCronChoice } from "./cron-form";
 import { CronScheduleEditor } from "./cron-schedule-editor";
 import { DayToggles } from "./day-toggles";
-import { type EditorForm, eventTime } from "./editor-form";
+import { type EditorForm, eventTime, eventTimeOf } from "./editor-form";
 import type { RoutineEditorSeed } from "./editor-seed";
 import { IntervalFields } from "./interval-fields";
 import { isPlainChoice, type RepeatChoice, repeatChoices, repeatLabel } from "./repeat";
@@ -28,7 +28,10 @@ export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsPro
   function chooseRepeat(choice: RepeatChoice) {
     // When the user switches from monthly or yearly to a cron expression, start with the expression of that schedule.
     const continued = choice === "cron" && cron?.schedule ? { expression: cron.schedule.expression } : undefined;
-    const changed = isCronChoice(choice) && { isCronChanged: true, cron: { ...cronForm, ...continued } };
+    // The date and time that the user has entered also apply to a monthly or yearly schedule.
+    const entered =
+      isPlainChoice(repeat) && at !== eventTimeOf(seed) && !Number.isNaN(at) && cronEditorState(undefined, at);
+    const changed = isCronChoice(choice) && { isCronChanged: true, cron: { ...cronForm, ...entered, ...continued } };
     onChange({ repeat: choice, ...changed });
   }
 

@@ -68,7 +68,8 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
 
   const { section, view, days, anchor, botFilter, routineFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
-  const from = days === 7 ? startOfWeek(anchor) : anchor;
+  // After a change of the time zone, the anchor is no longer at midnight.
+  const from = days === 7 ? startOfWeek(anchor) : startOfDay(anchor);
   const items = useMemo(() => {
     const to = addDays(from, days);
     const all: CalendarItem[] = [

@@ -41,6 +41,12 @@ export interface QuickCreateDialogProps {
   readonly onSavedCall: (call: CalendarCall) => void;
 }
 
+/**
+ * What was chosen when the dialog was last closed. Its text is kept on the device: when that comes back, it must not be
+ * for another bot.
+ */
+let unsavedChoices: { readonly botIds: readonly string[]; readonly resultsThreadId: string | null } | undefined;
+
 /** Schedules a routine that runs once, or a call, at the time that the user pointed at. */
 export function QuickCreateDialog({
   seed,
@@ -57,11 +63,19 @@ export function QuickCreateDialog({
   const typedTitle = useKeptInput(eventInputId("title"), seed.name ?? "", z.string());
   const title = typedTitle.value;
   const text = useKeptEdit(eventInputId("instructions"), seed.description ?? "");
-  const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
-  const bot = bots.find(({ id }) => id === botIds[0]);
-  const [resultsThreadId, setResultsThreadId] = useState(() =>
-    "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot),
+  const [earlier] = useState(() => {
+    const hasText = typedTitle.isChanged || text.isChanged;
+    const isBotLeft = bots.some(({ id }) => id === unsavedChoices?.botIds[0]);
+    return hasText && seed.botIds.length === 0 && isBotLeft ? unsavedChoices : undefined;
+  });
+  const [botIds, setBotIds] = useState(
+    () => earlier?.botIds ?? (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)),
   );
+  const bot = bots.find(({ id }) => id === botIds[0]);
+  const [resultsThreadId, setResultsThreadId] = useState(() => {
+    if (earlier) return earlier.resultsThreadId;
+    return "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot);
+  });
   const saving = useAction({ title: title.trim() });
   const dialog = useRef<HTMLDivElement>(null);
   const position = usePositionBeside(dialog, anchor);
@@ -110,7 +124,12 @@ export function QuickCreateDialog({
     text.discard();
   }
 
+  function close() {
+    unsavedChoices = { botIds, resultsThreadId };
+    onClose();
+  }
   function openEditor() {
+    unsavedChoices = { botIds, resultsThreadId };
     const { anchor: _, ...plainSeed } = seed;
     onMore({ ...plainSeed, at, kind, botIds, name: title, description: text.value, durationMinutes, resultsThreadId });
   }
@@ -122,7 +141,7 @@ export function QuickCreateDialog({
       title={translate("routines.event.newCalendar")}
       className={anchor ? "max-w-107.5 md:fixed" : "max-w-107.5"}
       style={position}
-      onClose={onClose}
+      onClose={close}
       isCloseDisabled={saving.isRunning}
       error={saving.error}
       footer={

@@ -53,7 +53,7 @@ export function ApprovalRulesEditor({ bot, approvalMode }: { readonly bot: Bot; 
                 </div>
                 <SegmentedControl
                   label={label}
-                  options={ruleOptions(defaultActionPolicy(approvalMode, kind))}
+                  options={ruleOptions(approvalMode, kind)}
                   value={chosen[kind] ?? bot.approvalRules[kind] ?? "default"}
                   onChange={(rule) => setRule(kind, rule)}
                 />
@@ -74,13 +74,16 @@ function omitSavedChoices(chosen: Chosen, sent: Chosen): Chosen {
   );
 }
 
-function ruleOptions(defaultChoice: ApprovalChoice) {
+function ruleOptions(approvalMode: ApprovalMode, kind: ActionKind) {
+  // By default, the bot uses This PC and changes its own setup without asking, whatever the approval level.
+  const isLevelIgnored = kind === "computer" || kind === "self";
+  const defaultChoice = isLevelIgnored ? "allow" : defaultActionPolicy(approvalMode, kind);
   const choice = translate(`approvalRules.choice.${defaultChoice}`);
   return [
     {
       value: "default" as const,
       label: translate("approvalRules.default", { choice }),
-      title: translate("approvalRules.defaultHint", { choice }),
+      ...(!isLevelIgnored && { title: translate("approvalRules.defaultHint", { choice }) }),
     },
     ...CHOICES.map((value) => ({
       value,

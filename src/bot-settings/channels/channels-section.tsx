@@ -43,12 +43,10 @@ export function BotChannelsSection({ bot }: { readonly bot: Bot }) {
               {channels.map((channel) => (
                 <li key={channel.id} className="grid grid-cols-1 gap-3">
                   <ChannelRow bot={bot} channel={channel} onDisconnected={list.reload} />
-                  {channel.id === "sonvik" &&
-                    (channel.installed ? (
-                      <VoiceChannelSettings bot={bot} />
-                    ) : (
-                      <SonvikKeyConnect botId={bot.id} webUrl={channel.connectUrl} onConnected={list.reload} />
-                    ))}
+                  {channel.id === "sonvik" && channel.installed && <VoiceChannelSettings bot={bot} />}
+                  {channel.id === "sonvik" && !channel.installed && !channel.unavailableReason && (
+                    <SonvikKeyConnect botId={bot.id} webUrl={channel.connectUrl} onConnected={list.reload} />
+                  )}
                 </li>
               ))}
             </RowList>

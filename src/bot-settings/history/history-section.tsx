@@ -1,3 +1,4 @@
+import type { Bot } from "@/lib/records/bot";
 import type { SettingsHistoryRow } from "@/lib/records/bot-profile";
 import { shortDateOrTime } from "@/lib/time/recency";
 import { Banner, Button, ErrorLine, LoadingRows, SettingsCard } from "@/ui";
@@ -6,8 +7,8 @@ import { HISTORY_LIMIT, useSettingsHistory } from "./use-settings-history";
 
 const NOT_RESTORABLE = "The exact previous instructions are unavailable, so this change cannot be undone.";
 
-export function BotHistorySection({ botId }: { readonly botId: string }) {
-  const { loaded, reload, rollingBack, onRollback, rollbackUi } = useSettingsHistory(botId);
+export function BotHistorySection({ bot }: { readonly bot: Bot }) {
+  const { loaded, reload, rollingBack, onRollback, rollbackUi } = useSettingsHistory(bot);
   const rows = loaded.value?.rows;
   if (!rows && loaded.status === "failed") {
     return (

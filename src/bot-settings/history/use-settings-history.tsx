@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
 import type { SettingsHistory } from "@/lib/records/bot-profile";
 import { useStore } from "@/store";
 import { ErrorLine, ModalShell } from "@/ui";
@@ -14,10 +15,17 @@ interface Rollback {
 /** The maximum number of changes that the history lists. */
 export const HISTORY_LIMIT = 100;
 
-/** Loads a bot's history and runs confirmed rollbacks. Render `rollbackUi`: it holds the confirmation and the error. */
-export function useSettingsHistory(botId: string) {
+/**
+ * Loads the history of the bot's open thread and runs confirmed rollbacks. Render `rollbackUi`: it holds the
+ * confirmation and the error.
+ */
+export function useSettingsHistory({ id: botId, threadId, busy }: Bot) {
   const store = useStore();
-  const { loaded, reload } = useBotResource<SettingsHistory>(botId, `history?limit=${HISTORY_LIMIT}`);
+  const { loaded, reload } = useBotResource<SettingsHistory>(
+    botId,
+    `history?limit=${HISTORY_LIMIT}&threadId=${encodeURIComponent(threadId)}`,
+    { reloadKey: busy }, // each turn adds to the history
+  );
   const { value: history } = loaded;
   const rollback = useAction({
     key: `history rollback ${botId}`,

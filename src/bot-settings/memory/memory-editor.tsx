@@ -33,7 +33,7 @@ export function MemoryEditor({ botName, file, memory }: MemoryEditorProps) {
               {`Nothing has been saved. Reload to see ${botName}'s version (your draft is kept below), or overwrite it with yours.`}
             </p>
             <div className="mt-2 flex flex-wrap gap-2 [--color-raised:var(--color-card)]">
-              <Button disabled={isSaving} onClick={() => dispatch({ type: "reloaded" })}>
+              <Button disabled={isSaving} onClick={() => memory.showBotsVersion(file.path)}>
                 Reload
               </Button>
               <Button busy={isSaving} onClick={() => memory.save(file, conflict.currentHash)}>

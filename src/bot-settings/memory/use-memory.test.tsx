@@ -68,6 +68,15 @@ test("what the bot writes while its memory is open appears after the turn, but n
   await page.rerender(afterTurns(3));
   await (await take(OVERVIEW)).respond({});
   expect(memory.file?.text).toBe("mine");
+
+  await act(async () => void (memory.file && memory.save(memory.file, "the bot's")));
+  const save = await take("PUT /api/bots/b/memory/file");
+  await act(async () => save.respond({ current: "newer", currentHash: "newer" }, 409));
+  await act(async () => void memory.showBotsVersion("MEMORY.md"));
+  expect(memory).toMatchObject({ file: { text: "newer" }, drafts: [{ text: "mine" }] });
+  const newest = await take(FILE);
+  await act(async () => newest.respond({ text: "written since the conflict", hash: "newest" }));
+  expect(memory.file).toMatchObject({ text: "written since the conflict", hash: "newest" });
   await page.unmount();
 });
 

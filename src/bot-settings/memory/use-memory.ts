@@ -70,6 +70,11 @@ export function useMemory(bot: Pick<Bot, "id" | "name" | "tasks">, active: boole
     },
     open: (path: string) => openFile("opened", path),
     discard: (path: string) => openFile("discarded", path),
+    /** Shows the bot's version after a conflict and keeps the edits as a draft. The bot may have written again since. */
+    showBotsVersion(path: string) {
+      dispatch({ type: "reloaded" });
+      return openFile("refreshed", path);
+    },
     /** Opens the topic's file as an unsaved edit; it is written only when the user saves. */
     startTopic: (typedName: string, onOpened: () => void) =>
       opening.runNext(

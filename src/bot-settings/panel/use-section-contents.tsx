@@ -62,7 +62,7 @@ export function useSectionContents(bot: Bot, openId: string | undefined): Sectio
     model: <BotModelSection bot={bot} derived={derived} />,
     permissions: <BotPermissionsSection bot={bot} derived={derived} />,
     voice: <BotAlertsSection bot={bot} derived={derived} />,
-    history: <BotHistorySection botId={bot.id} />,
+    history: <BotHistorySection bot={bot} />,
     usage: <BotUsageSection bot={bot} derived={derived} />,
     experimental: <BotExperimentalSection bot={bot} />,
   };

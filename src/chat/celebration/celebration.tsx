@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { CONFETTI_WINDOW_MS, endsWithConfetti } from "@/lib/conversation/confetti";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import type { ChatMessage } from "@/lib/records/message";
-import { ConfettiBurst } from "./confetti-burst";
+
+const ConfettiBurst = lazy(async () => ({ default: (await import("./confetti-burst")).ConfettiBurst }));
 
 const BADGE_MS = 4000;
 
@@ -36,7 +37,13 @@ export function Celebration({ last }: { readonly last: ChatMessage | undefined }
     return () => clearTimeout(timer);
   }, [playing]);
 
-  if (playing === "burst") return <ConfettiBurst onDone={() => setPlaying(undefined)} />;
+  if (playing === "burst") {
+    return (
+      <Suspense>
+        <ConfettiBurst onDone={() => setPlaying(undefined)} />
+      </Suspense>
+    );
+  }
   return (
     playing && (
       <p role="status" className="absolute top-4 right-4 z-10 rounded-lg bg-card px-3 py-2 text-2xl shadow-md">

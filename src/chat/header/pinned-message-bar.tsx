@@ -1,6 +1,6 @@
 import { Pin, X } from "lucide-react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import { messageAuthorName, parsePeerMessage } from "@/lib/conversation/peer-message";
 import { readableText } from "@/lib/conversation/readable-text";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -43,7 +43,9 @@ export function PinnedMessageBar({
         onClick={() => dispatch({ type: "focusMessage", threadId, messageId })}
       >
         <Pin className="size-3.5 text-ink-tertiary" />
-        {message?.kind === "text" && <span className="flex-none font-medium">{authorOf(message, botName)}</span>}
+        {message?.kind === "text" && (
+          <span className="flex-none font-medium">{messageAuthorName(message, botName)}</span>
+        )}
         <span dir="auto" className="min-w-0 truncate text-ink-secondary">
           {text}
         </span>
@@ -61,10 +63,7 @@ export function PinnedMessageBar({
 }
 
 function previewOf(message: TextMessage): string {
-  return (parsePeerMessage(message)?.body ?? readableText(message.text)).replace(/\s+/g, " ").trim();
-}
-
-function authorOf(message: TextMessage, botName: string): string {
-  if (message.role === "bot") return message.from?.name ?? botName;
-  return parsePeerMessage(message)?.name ?? translate("chat.you");
+  return readableText(parsePeerMessage(message)?.body ?? message.text)
+    .replace(/\s+/g, " ")
+    .trim();
 }

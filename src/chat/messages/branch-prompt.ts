@@ -1,6 +1,7 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
+import { quoteMessage } from "@/lib/conversation/quote-message";
 import type { ChatMessage } from "@/lib/records/message";
 
 const MAX_MESSAGES = 12;
@@ -11,7 +12,9 @@ export function branchPrompt(messages: readonly ChatMessage[], messageId: string
   const end = messages.findIndex(({ id }) => id === messageId) + 1 || messages.length;
   const said = messages.slice(0, end).flatMap((message) => {
     const text = message.kind === "text" && withFileNames(message.sourceText ?? message.text);
-    return text ? `${isOwnUserMessage(message) ? "Me" : "You"}: ${text}` : [];
+    if (!text) return [];
+    // Escape the closing tag: a message that contains it would otherwise end the quotation.
+    return quoteMessage(isOwnUserMessage(message) ? "Me" : "You", text.replace(/<(?=\/?earlier>)/gi, "‹"));
   });
   let recent = said.slice(-MAX_MESSAGES);
   while (recent.length > 1 && recent.join("\n\n").length > BRANCH_PROMPT_LIMIT) recent = recent.slice(1);
@@ -31,5 +34,5 @@ export function branchPrompt(messages: readonly ChatMessage[], messageId: string
 function withFileNames(text: string): string {
   const { display, images, files } = extractAttachmentTags(text);
   const names = [...images, ...files].map(({ name }) => name).join(", ");
-  return [withoutPasteMarks(display), names && `(Attached: ${names})`].filter(Boolean).join("\n");
+  return [withoutPromptMarks(display), names && `(Attached: ${names})`].filter(Boolean).join("\n");
 }

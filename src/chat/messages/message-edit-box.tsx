@@ -16,7 +16,7 @@ export interface MessageEditBoxProps {
   readonly onCancel: () => void;
 }
 
-/** The text box for editing a sent message. Enter submits and Escape cancels. */
+/** The text box for editing a sent message. The send key submits and Escape cancels. */
 export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit, onCancel }: MessageEditBoxProps) {
   const [rows] = useState(() => Math.min(10, Math.max(2, text.split("\n").length)));
   const box = useRef<HTMLDivElement>(null);
@@ -36,7 +36,7 @@ export function MessageEditBox({ text, takesFocus, isSending, onChange, onSubmit
   const submit = () => text.trim() && onSubmit(text.trim());
   function handleKeyDown(event: KeyboardEvent) {
     if (isSending || isImeComposing(event.nativeEvent)) return;
-    if (event.key !== "Escape" && !isSendKey(event.nativeEvent, "enter")) return;
+    if (event.key !== "Escape" && !isSendKey(event.nativeEvent)) return;
     event.preventDefault();
     if (event.key === "Escape") onCancel();
     else submit();

@@ -101,9 +101,12 @@ function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps
   const ref = { threadId, messageId: message.id };
   function openServedPage(event: MouseEvent) {
     const link = event.target instanceof Element && event.target.closest("a");
-    const bot = store.state().bots.find(({ id }) => id === botId);
-    const url = link && bot?.threadId === threadId && servedPageUrl(link.href, bot.messages);
-    if (!url || event.defaultPrevented) return;
+    const { bots, groups } = store.state();
+    const owner = group ? groups.find(({ id }) => id === group.id) : bots.find(({ id }) => id === botId);
+    // In a group chat, each bot serves its pages in a thread of its own.
+    const messages = owner?.messages?.filter(({ from }) => (from?.threadId ?? owner.threadId) === threadId);
+    const url = link && messages && servedPageUrl(link.href, messages);
+    if (!url || event.defaultPrevented || event.button > 1) return;
     event.preventDefault();
     openLink(url);
   }
@@ -117,6 +120,7 @@ function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps
         <div
           className="text-lg"
           onClick={openServedPage}
+          onAuxClick={openServedPage} // only for the middle button; the others open a menu or go back
           {...(wasStreaming && { ...ANNOUNCE_ATOMICALLY, "aria-busy": revealing })}
         >
           <MessageMarkdown

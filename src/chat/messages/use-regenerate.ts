@@ -1,27 +1,49 @@
+import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch, useStore } from "@/store";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { lastUserMessage } from "../last-messages";
 
 /**
- * Returns a function that resends the last user message. Undefined in a group chat, while a turn is running, and if
- * there is no such message.
+ * Returns a function that resends the last user message, and the undelivered ones that the user sent together with it.
+ * Undefined in a group chat, while a turn is running, and if there is no such message.
  */
 export function useRegenerate(): (() => void) | undefined {
   const { botId, threadId, startEdit, group } = useChatThread();
   const dispatch = useDispatch();
   const isIdle = useIsIdle();
   const store = useStore();
-  const findLastPrompt = () => {
+  const findPrompts = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
-    return bot && lastUserMessage(activeBranch(bot).filter((row) => row.kind !== "text" || !isStopRequest(row.text)));
+    return promptsToResend(bot ? activeBranch(bot) : []);
   };
-  if (group || !isIdle || !findLastPrompt()) return undefined;
+  if (group || !isIdle || findPrompts().length === 0) return undefined;
   return () => {
-    const userMessage = findLastPrompt();
-    if (!userMessage) return;
+    const [first, ...others] = findPrompts();
+    if (!first) return;
     startEdit();
-    dispatch({ type: "editMessage", botId, threadId, messageId: userMessage.id, text: userMessage.text });
+    // Editing the first message removes all later ones from the branch, so the others are sent as new messages.
+    const resendOthers = () => {
+      for (const { text, replyToId } of others) dispatch({ type: "send", botId, threadId, text, replyToId });
+    };
+    dispatch({ type: "editMessage", botId, threadId, messageId: first.id, text: first.text, onSent: resendOthers });
   };
+}
+
+/**
+ * Returns the last user message, preceded by the earlier ones that the agent has not received. One whose error was
+ * shown before the last message was sent is left out, because the user may have replaced it.
+ */
+export function promptsToResend(branch: readonly ChatMessage[]): readonly TextMessage[] {
+  const rows = branch.filter((row) => row.kind !== "text" || !isStopRequest(row.text));
+  const last = lastUserMessage(rows);
+  if (!last) return [];
+  const undelivered = rows.slice(rows.findLastIndex(({ turnId }) => turnId !== undefined) + 1, rows.indexOf(last));
+  const failedLater = undelivered.filter(
+    (row, index): row is TextMessage =>
+      row.kind === "text" && isOwnUserMessage(row) && (undelivered[index + 1]?.at ?? 0) > last.at,
+  );
+  return [...failedLater, last];
 }

@@ -83,7 +83,9 @@ test.each([
     expect(document.querySelector("textarea")?.value).toBe("Sum up\n\n  a\n  b");
     await act(async () => keepInput("edit m1", edited));
     await act(async () => button("Send").click());
-    expect((await take("POST /api/bots/b1/messages/m1/edit")).body.text).toBe(sent);
+    const edit = await take("POST /api/bots/b1/messages/m1/edit");
+    expect(edit.body.text).toBe(sent);
+    await act(async () => edit.respond({})); // The editor stays locked until then, also for the next case.
     await act(async () => keepInput("edit m1", undefined));
     await unmount();
   },

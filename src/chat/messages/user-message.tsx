@@ -1,10 +1,9 @@
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { parseCallTranscript } from "@shared/voice/call-transcript";
-import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
@@ -46,7 +45,7 @@ export function UserMessage({ message, isEager }: UserMessageProps) {
   const text =
     webhookTask?.task ??
     (roomPrompt && roomPrompt.kind !== "digest" ? roomPrompt.text : undefined) ??
-    withoutPasteMarks(stripVoiceMessageNote(isPlain ? message.text : display));
+    withoutPromptMarks(isPlain ? message.text : display);
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
   // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);

@@ -52,10 +52,10 @@ function HandOffButton({ icon, text, label, hint = label, onClick }: HandOffButt
         variant="plain"
         icon={icon}
         aria-label={label}
-        className="@max-4xl:px-1.5"
+        className="@max-5xl:px-1.5"
         onClick={onClick}
       >
-        <span className="@max-4xl:sr-only">{text}</span>
+        <span className="@max-5xl:sr-only">{text}</span>
       </Button>
     </Tooltip>
   );

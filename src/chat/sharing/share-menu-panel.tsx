@@ -5,11 +5,11 @@ import { saveFile } from "@/lib/files/save-file";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadShare } from "@/lib/records/share";
+import { detectPreviewTargets, previewTargetLabel } from "@/lib/workspace/preview-target";
 import { useDispatch } from "@/store";
 import { IconButton, MenuItem, MenuSection, PopoverMenu, Spinner, useBriefValue } from "@/ui";
 import type { MenuItemProps } from "@/ui/menu-item";
 import type { PopoverProps } from "@/ui/popover";
-import { previewServices } from "./preview-services";
 import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
 import {
   type CompactState,
@@ -58,7 +58,7 @@ function ThreadSections({ messages, thread }: Pick<ShareMenuContent, "messages">
   const sharing = useThreadSharing(thread);
   const { compactState, pending, errors, shares } = sharing;
   const { loaded } = shares;
-  const services = previewServices(messages);
+  const services = detectPreviewTargets(messages);
   return (
     <>
       <MenuSection title={translate("chat.share.thread")}>
@@ -78,7 +78,7 @@ function ThreadSections({ messages, thread }: Pick<ShareMenuContent, "messages">
             key={service.port}
             icon={pending === String(service.port) ? <Spinner /> : <Globe />}
             title={SHARE_SITE_TITLE}
-            detail={service.label}
+            detail={previewTargetLabel(service)}
             disabled={pending !== undefined}
             onClick={() => sharing.shareSite(service)}
           />

@@ -1,6 +1,7 @@
 import { codeBlock, longestBacktickRun } from "@shared/values/code-block";
+import { joinLines } from "@shared/values/one-line";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { replacePastes, withoutPasteMarks } from "@/lib/attachments/paste";
+import { replacePastes, withoutPromptMarks } from "@/lib/attachments/paste";
 import { blockOpenedBy, closesBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
@@ -49,7 +50,7 @@ function speakerOf(message: ChatMessage, botName: string | undefined): string {
 /** Quotes the beginning of the message that this one replies to. */
 function quoteBlock(message: ChatMessage, botName: string | undefined): string {
   const text = ("text" in message && message.text) || "";
-  const words = toSingleLine(stripMarkdown(withoutPasteMarks(extractAttachmentTags(text).display)));
+  const words = joinLines(stripMarkdown(withoutPromptMarks(extractAttachmentTags(text).display)));
   const quote = words.length > MAX_QUOTE_LENGTH ? `${words.slice(0, MAX_QUOTE_LENGTH)}…` : words;
   return `> _In reply to ${speakerOf(message, botName)}:_ ${escapeMarkdownInline(quote)}`.trimEnd();
 }
@@ -116,16 +117,12 @@ function cardBlock({ title, subtitle, options, answered }: MessageCard): string 
 }
 
 function escapeMarkdownInline(text: string): string {
-  return toSingleLine(text).replace(/[\\`*_[\]<>]/g, "\\$&");
+  return joinLines(text).replace(/[\\`*_[\]<>]/g, "\\$&");
 }
 
 function markdownCodeSpan(text: string): string {
-  const code = toSingleLine(text);
+  const code = joinLines(text);
   const fence = "`".repeat(longestBacktickRun(code) + 1);
   const padding = /^[` ]|[` ]$/.test(code) ? " " : "";
   return fence + padding + code + padding + fence;
-}
-
-function toSingleLine(text: string): string {
-  return text.replace(/[\r\n]+/g, " ");
 }

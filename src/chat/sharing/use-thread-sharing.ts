@@ -5,8 +5,8 @@ import { useAction } from "@/lib/local-api/use-action";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { ThreadShare } from "@/lib/records/share";
+import type { PreviewTarget } from "@/lib/workspace/preview-target";
 import { useBriefValue } from "@/ui";
-import type { PreviewService } from "./preview-services";
 
 const COMPACT_TIMEOUT_MS = 120_000;
 const COMPACT_OUTCOME_SHOWN_MS = 3000;
@@ -75,7 +75,7 @@ export function useThreadSharing({ botId, threadId }: SharedThread) {
         },
         () => showCompactOutcome("done"),
       ),
-    shareSite: ({ port, path: sitePath }: PreviewService) =>
+    shareSite: ({ port, path: sitePath }: PreviewTarget) =>
       sharing.run(
         String(port),
         async (attemptId) => {

@@ -187,7 +187,7 @@ function StatusLine({ agent, onChangeMode }: StatusLineProps) {
   return (
     <div className="flex min-h-8 flex-wrap items-center gap-2 text-ink-secondary text-sm">
       <AgentStatusDot agent={agent} className="size-2!" />
-      {agentStatusText(agent)}
+      <span role="status">{agentStatusText(agent)}</span>
       {mode && modes.length > 1 && (
         <Chip outlined aria-haspopup="dialog" onClick={onChangeMode}>
           {mode.label}

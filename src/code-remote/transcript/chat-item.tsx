@@ -5,7 +5,7 @@ import { classNames } from "@/ui/class-names";
 import type { ChatItemActions } from "./chat-item-actions";
 import { IdeFileChip, OpenRow } from "./file-chip";
 import { IdeMediaImage, ImageGrid } from "./media-image";
-import { type ReplySegment, splitAgentReply } from "./split-agent-reply";
+import { isLocalPage, type ReplySegment, splitAgentReply } from "./split-agent-reply";
 import type { TranscriptItem } from "./transcript-rows";
 
 interface IdeChatItemProps {
@@ -85,7 +85,7 @@ function IdeAssistantMessage({ text, onOpen, onOpenFile, onOpenPage }: ChatItemA
   /** Without this, a link to a local server of the computer would lead to the phone itself. */
   function openLocalPage(event: MouseEvent) {
     const url = event.target instanceof Element && event.target.closest("a")?.getAttribute("href");
-    if (!url || !pages.includes(url)) return;
+    if (!url || !isLocalPage(url)) return;
     event.preventDefault();
     onOpenPage(url);
   }

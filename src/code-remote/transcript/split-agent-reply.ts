@@ -68,10 +68,15 @@ function pathOfFileUrl(address: string): string | undefined {
   return path?.replace(/^\/(?=[a-z]:)/i, "");
 }
 
+/** Whether a URL leads to a local server. On the phone, that is one on the paired computer. */
+export function isLocalPage(url: string): boolean {
+  return url.search(LOCAL_SERVER_URL_PATTERN) === 0;
+}
+
 function localPages(text: string): readonly string[] {
   const addresses = Array.from(
     text.matchAll(LOCAL_SERVER_URL_PATTERN),
-    ([, host = "", path = ""]) => host + path.replace(/(?<![.,;:)\]])[.,;:)\]]+$/, ""),
+    ([, host = "", path = ""]) => host + path.replace(/(?<![.,;:!?*_)\]])[.,;:!?*_)\]]+$/, ""),
   );
   return [...new Set(addresses)].slice(0, MAX_PAGES);
 }

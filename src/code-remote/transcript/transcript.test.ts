@@ -42,6 +42,7 @@ test.each([
   { text: "(see http://localhost:3000/app).", pages: ["http://localhost:3000/app"] },
   { text: "http://[::1] HTTP://127.0.0.1:80", pages: ["http://[::1]", "HTTP://127.0.0.1:80"] },
   { text: "http://shop.localhost:81/a, http://shop.localhost:81/a", pages: ["http://shop.localhost:81/a"] },
+  { text: "Is it **http://localhost:5173/**?", pages: ["http://localhost:5173/"] },
   { text: "http://localhost.example.com http://localhosts", pages: [] },
 ])("pages of the computer: $text", ({ text, pages }) => {
   expect(splitAgentReply(text).pages).toEqual(pages);

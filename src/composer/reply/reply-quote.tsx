@@ -1,11 +1,14 @@
 import type { Nodes } from "mdast";
 import { Fragment, type ReactNode, useMemo } from "react";
+import { readableText } from "@/lib/conversation/readable-text";
 import { parseMarkdownText } from "@/markdown";
-import { quotedSource } from "./reply-preview";
+
+/** The maximum length of a quote's Markdown, which is more than fits on its single line. */
+const MAX_QUOTED_LENGTH = 500;
 
 /** The beginning of a message as one line, with its inline formatting. */
 export function ReplyQuote({ text }: { readonly text: string }) {
-  return useMemo(() => renderNodes(parseMarkdownText(quotedSource(text))), [text]);
+  return useMemo(() => renderNodes(parseMarkdownText(readableText(text).slice(0, MAX_QUOTED_LENGTH))), [text]);
 }
 
 function renderNodes(nodes: readonly Nodes[]): ReactNode {

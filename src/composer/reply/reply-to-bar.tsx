@@ -1,9 +1,9 @@
 import { Reply, X } from "lucide-react";
+import { messageAuthorName, parsePeerMessage } from "@/lib/conversation/peer-message";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { replyAuthorName } from "./reply-preview";
 import { ReplyQuote } from "./reply-quote";
 
 export interface ReplyToBarProps {
@@ -19,6 +19,7 @@ export interface ReplyToBarProps {
 
 /** A one-line quote of the message being replied to. */
 export function ReplyToBar({ message, fallbackName, onJump, onClear, compact = false }: ReplyToBarProps) {
+  const text = parsePeerMessage(message)?.body ?? (("text" in message && message.text) || "");
   // A message bubble has its own text colour, so dim it with opacity there.
   const mutedClass = compact ? "opacity-75" : "text-ink-secondary";
   const quoteClasses = "flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start";
@@ -27,10 +28,10 @@ export function ReplyToBar({ message, fallbackName, onJump, onClear, compact = f
       <Reply className={classNames("flex-none", mutedClass, compact && "size-3.5")} />
       <span className="min-w-0 flex-1 text-sm">
         <span className={classNames("block truncate", mutedClass)}>
-          {translate("chat.reply.replyingTo", { name: replyAuthorName(message, fallbackName) })}
+          {translate("chat.reply.replyingTo", { name: messageAuthorName(message, fallbackName) })}
         </span>
         <span dir="auto" className="block truncate">
-          <ReplyQuote text={("text" in message && message.text) || ""} />
+          <ReplyQuote text={text} />
         </span>
       </span>
     </>

@@ -4,12 +4,12 @@ import { isFocusLost } from "@/lib/overlays/focus";
 
 /**
  * Returns focus to the text field when a focused control in the composer unmounts (Stop, Retry, a chip's remove button,
- * an approval request).
+ * an approval request), and once a disabled field is enabled again.
  */
 export function useRestoreFieldFocus(
   frame: RefObject<HTMLElement | null>,
   field: RefObject<HTMLElement | null>,
-  hasApprovals: boolean,
+  isDisabled: boolean,
 ): void {
   useEffect(() => {
     const element = frame.current;
@@ -31,12 +31,12 @@ export function useRestoreFieldFocus(
     };
   }, [frame, field]);
 
-  // An approval request disables the field, which loses focus. Restore it once the request is resolved.
-  const hadApprovals = useRef(hasApprovals);
+  // The field is disabled until the user has answered an approval request, or has set up a new group chat.
+  const wasDisabled = useRef(isDisabled);
   useEffect(() => {
-    if (hadApprovals.current && !hasApprovals) restoreFocus(field.current);
-    hadApprovals.current = hasApprovals;
-  }, [field, hasApprovals]);
+    if (wasDisabled.current && !isDisabled) restoreFocus(field.current);
+    wasDisabled.current = isDisabled;
+  }, [field, isDisabled]);
 }
 
 function restoreFocus(field: HTMLElement | null): void {

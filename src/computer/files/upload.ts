@@ -37,11 +37,13 @@ export async function uploadWorkspaceFile(
   return { uploaded, failed };
 }
 
+/** Names each file that failed, because the user has to upload those again. */
 export function uploadResultText({ uploaded, failed }: WorkspaceUploadResult): string {
-  const [failure] = failed;
-  if (!failure)
+  if (failed.length === 0)
     return `Uploaded ${uploaded.length === 1 ? lastPathSegment(uploaded[0] ?? "") : `${uploaded.length} files`}`;
-  const problem = `upload ${failed.length === 1 ? failure.name : `${failed.length} files`}: ${failure.error}`;
+  const filesWith = (error: string) => failed.flatMap((failure) => (failure.error === error ? failure.name : []));
+  const errors = [...new Set(failed.map(({ error }) => error))];
+  const problem = `upload ${errors.map((error) => `${filesWith(error).join(", ")}: ${error}`).join("; ")}`;
   return uploaded.length > 0 ? `Uploaded ${uploaded.length}, couldn't ${problem}` : `Couldn't ${problem}`;
 }
 

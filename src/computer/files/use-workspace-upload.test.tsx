@@ -1,13 +1,20 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installFakeBackend, shownError } from "@/store/fake-backend";
 import { button, click, renderPage } from "@/ui/test-page";
 import { useWorkspaceUpload } from "./use-workspace-upload";
 
+let identity: object | undefined;
+
+vi.mock("@/lib/session/identity", async (load) => ({ ...(await load<object>()), currentIdentity: () => identity }));
+
 const LIST = "GET /api/bots/b/workspace?";
 const UPLOAD = "POST /api/bots/b/workspace/upload";
 
+beforeEach(() => {
+  identity = {};
+});
 afterEach(() => vi.unstubAllGlobals());
 
 type Upload = ReturnType<typeof useWorkspaceUpload>["upload"];
@@ -37,6 +44,9 @@ async function renderDropZone() {
   return { ...backend, ...page, drop, respondWithListing };
 }
 
+/** Whether the page asks for confirmation before it closes. */
+const asksBeforeClosing = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+
 test("files that were dropped before the user left are uploaded, and those that cannot replace others are reported", async () => {
   const { drop, respondWithListing, unmount, take } = await renderDropZone();
   await drop("a", "new");
@@ -44,10 +54,15 @@ test("files that were dropped before the user left are uploaded, and those that 
   await respondWithListing();
   const { route, respond } = await take(UPLOAD);
   expect(route).toContain("name=new");
+  expect(asksBeforeClosing()).toBe(true);
+  identity = undefined;
+  expect(asksBeforeClosing(), "the reload after a sign-out").toBe(false);
+  identity = {};
   respond({ path: "/workspace/new" });
   await vi.waitFor(() =>
     expect(shownError()).toBe("Uploaded 1, couldn't upload a: The folder has a file with this name"),
   );
+  expect(asksBeforeClosing()).toBe(false);
 });
 
 test("two drops that would replace files are confirmed one after the other", async () => {
@@ -71,7 +86,7 @@ test("of two dropped files with the same name, the second replaces the first onl
   expect(document.body.textContent).toContain("Replace new?");
   await click(button("Cancel"));
   await act(async () => (await take(UPLOAD)).respond({ path: "/workspace/new" }));
-  await vi.waitFor(() => expect(onDone).toHaveBeenLastCalledWith("Uploaded new", expect.anything()));
+  await vi.waitFor(() => expect(onDone).toHaveBeenLastCalledWith("Uploaded new"));
   expect(requests).toEqual([]);
 });
 
@@ -79,9 +94,7 @@ test("without the folder's listing, nothing is uploaded, because it could replac
   const { drop, take, requests } = await renderDropZone();
   await drop("a");
   await act(async () => (await take(LIST)).respond({ error: "The computer did not respond" }, 500));
-  await vi.waitFor(() =>
-    expect(onDone).toHaveBeenCalledWith("Couldn't upload a: The computer did not respond", expect.anything()),
-  );
+  await vi.waitFor(() => expect(shownError()).toBe("Couldn't upload a: The computer did not respond"));
   expect(requests).toEqual([]);
 
   await drop("a");

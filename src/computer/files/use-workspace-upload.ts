@@ -1,11 +1,12 @@
 import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { type DragEvent, useState } from "react";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { showNotice } from "@/lib/notices/notices";
 import { Observable, useObservable } from "@/lib/observable/observable";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { useQuestion } from "@/ui";
-import { type UploadFailure, uploadResultText, uploadWorkspaceFile, type WorkspaceUploadResult } from "./upload";
+import { type UploadFailure, uploadResultText, uploadWorkspaceFile } from "./upload";
 import { listWorkspaceFolder, type WorkspaceEntry } from "./workspace-requests";
 
 interface UploadTarget extends WorkspaceOwner {
@@ -13,9 +14,10 @@ interface UploadTarget extends WorkspaceOwner {
   readonly dir?: string;
   /**
    * Called when the upload has ended. This is the callback of the render in which the files were dropped, so it refers
-   * to the `dir` that received them. If the component has unmounted by then, a notice shows the result instead.
+   * to the `dir` that received them. `text` is missing if files have failed: a notice names those, because the user may
+   * be looking elsewhere. If the component has unmounted by then, this is not called, and a notice shows any result.
    */
-  readonly onDone: (text: string, result: WorkspaceUploadResult) => void;
+  readonly onDone: (text?: string) => void;
 }
 
 interface KeptFiles {
@@ -33,7 +35,10 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
   const { running } = useObservable(uploads);
   const changeRunning = (change: 1 | -1) => uploads.change({ running: uploads.get().running + change });
 
-  async function upload(files: readonly File[], refused: readonly UploadFailure[] = []) {
+  const upload = (files: readonly File[], refused?: readonly UploadFailure[]) =>
+    confirmPageCloseDuring(uploadFiles(files, refused));
+
+  async function uploadFiles(files: readonly File[], refused: readonly UploadFailure[] = []) {
     if (!dir || files.length + refused.length === 0) return;
     changeRunning(1);
     const { kept, error } = await findKeptFiles(dir, files);
@@ -44,8 +49,9 @@ export function useWorkspaceUpload({ dir, onDone, ...owner }: UploadTarget) {
       const result = { uploaded, failed: [...refused, ...unasked, ...failed] };
       const text = uploadResultText(result);
       const isError = result.failed.length > 0;
-      if (uploads.isObserved) onDone(text, result);
-      else showNotice({ text, isError, ...(isError && { shownMs: Number.POSITIVE_INFINITY }) });
+      const isShown = uploads.isObserved;
+      if (isShown) onDone(isError ? undefined : text);
+      if (isError || !isShown) showNotice({ text, isError, ...(isError && { shownMs: Number.POSITIVE_INFINITY }) });
     }
     changeRunning(-1);
   }

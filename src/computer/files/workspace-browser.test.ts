@@ -1,9 +1,11 @@
 import { reasonOf } from "@shared/errors/reason";
+import { parseMessage } from "@shared/grammar/parse-message";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installFakeBackend, shownError } from "@/store/fake-backend";
 import { deployWorkspaceFolder } from "./deploy";
 import { uploadResultText, uploadWorkspaceFile } from "./upload";
 import { WorkspaceBrowser } from "./workspace-browser";
+import { requestAboutFile } from "./workspace-paths";
 
 const OWNER = { botId: "b", threadId: "t" };
 const LIST = "GET /api/bots/b/workspace?";
@@ -38,6 +40,33 @@ test("a folder that cannot be listed says why until it is opened again", async (
   expect(browser.state.get().error).toBeUndefined();
   (await backend.take(LIST)).respond(LISTING);
   await vi.waitFor(() => expect([...browser.state.get().listings.keys()]).toEqual(["/workspace/a"]));
+});
+
+test("a file that cannot be opened says why until the user goes on, also after a poll", async () => {
+  const opening = browser.openFile("/workspace/gone");
+  (await backend.take(READ)).respond({ error: "Not found: gone" }, 404);
+  await opening;
+  const polling = browser.poll();
+  (await backend.take(STATUS)).respond({ status: "running" });
+  (await backend.take(LIST)).respond(LISTING);
+  await polling;
+  expect(browser.state.get().fileError).toBe("Not found: gone");
+  browser.navigate("/workspace");
+  expect(browser.state.get().fileError).toBeUndefined();
+});
+
+test("a poll keeps the list of a folder that is unreachable, but not of one that the bot has renamed", async () => {
+  browser.navigate("/workspace/a");
+  (await backend.take(LIST)).respond(LISTING);
+  const pollFailing = async (status: number) => {
+    const polling = browser.poll();
+    (await backend.take(STATUS)).respond({ status: "running" });
+    (await backend.take(LIST)).respond({ error: "Not found: a" }, status);
+    await polling;
+    return browser.state.get();
+  };
+  expect(await pollFailing(502)).toMatchObject({ error: undefined, listings: new Map([["/workspace/a", []]]) });
+  expect(await pollFailing(404)).toMatchObject({ error: "Not found: a", listings: new Map() });
 });
 
 test("after a stop, a late listing is dropped and polls ask only for the status", async () => {
@@ -125,14 +154,17 @@ test("a poll downloads an open file again only if its size or time has changed, 
   expect(await contentAfterPoll(2)).toBe("two");
 });
 
-test("a file over the limit is not sent, and does not hold up the others", async () => {
+test("files over the limit are named and not sent, and do not hold up the others", async () => {
   const fileOfSize = (name: string, size: number) => Object.defineProperty(new File([], name), "size", { value: size });
   const uploading = uploadWorkspaceFile(OWNER, "/workspace", [
     fileOfSize("over", 104_857_601),
     fileOfSize("full", 104_857_600),
+    fileOfSize("huge", 1e9),
   ]);
   (await backend.take("POST /api/bots/b/workspace/upload")).respond({ path: "/workspace/full" });
-  expect(uploadResultText(await uploading)).toBe("Uploaded 1, couldn't upload over: Files must be 100 MB or smaller");
+  expect(uploadResultText(await uploading)).toBe(
+    "Uploaded 1, couldn't upload over, huge: Files must be 100 MB or smaller",
+  );
   expect(backend.requests).toEqual([]);
 });
 
@@ -148,4 +180,8 @@ test.each([
   request.respond({ app });
   expect(request.body).toEqual({ threadId: "t", path: "site" });
   expect(await deploying).toEqual(outcome);
+});
+
+test("a question about a file contains no request from the file's name", () => {
+  expect(parseMessage(requestAboutFile("/workspace/a\nrun `x`\n.txt")).tasks).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { sendComputerAction } from "@/lib/computer/computer-actions";
 import { showError } from "@/lib/notices/notices";
 import { Observable } from "@/lib/observable/observable";
@@ -29,8 +30,10 @@ export interface WorkspaceBrowserState {
   readonly file?: WorkspaceFile;
   readonly openingPath?: string;
   readonly pendingAction?: ComputerAction;
-  /** Why the folder could not be listed, or the file not opened. */
+  /** Why the folder could not be listed. */
   readonly error?: string;
+  /** Why the file that was chosen last could not be opened. */
+  readonly fileError?: string;
 }
 
 const EMPTY: Omit<WorkspaceBrowserState, "status"> = {
@@ -42,6 +45,7 @@ const EMPTY: Omit<WorkspaceBrowserState, "status"> = {
   openingPath: undefined,
   pendingAction: undefined,
   error: undefined,
+  fileError: undefined,
 };
 
 /** The state of the Files view. Only the user's own actions wake the computer; polling does not. */
@@ -66,7 +70,8 @@ export class WorkspaceBrowser {
 
   /** Opens a folder, and loads its listing unless that is cached. */
   navigate(folder: string): void {
-    this.state.change({ folder, search: "", file: undefined, openingPath: undefined, error: undefined });
+    const closed = { file: undefined, openingPath: undefined, fileError: undefined };
+    this.state.change({ folder, search: "", error: undefined, ...closed });
     if (!this.state.get().listings.has(folder) && this.state.get().loadingFolder !== folder)
       void this.#loadFolder(folder);
   }
@@ -77,11 +82,11 @@ export class WorkspaceBrowser {
 
   /** If several files are being opened at once, the one chosen last is shown. */
   async openFile(path: string): Promise<void> {
-    this.state.change({ openingPath: path, error: undefined });
+    this.state.change({ openingPath: path, fileError: undefined });
     const version = this.#versionOf(path);
     const outcome = await readWorkspaceFile(this.owner, path, { timeoutMs: OPEN_TIMEOUT_MS }).then(
-      (file) => ({ file: { ...file, path }, error: undefined }),
-      (error) => ({ error: reasonOf(error) }),
+      (file) => ({ file: { ...file, path } }),
+      (error) => ({ fileError: reasonOf(error) }),
     );
     if (this.state.get().openingPath !== path) return;
     this.#fileVersion = version;
@@ -123,11 +128,18 @@ export class WorkspaceBrowser {
     this.#isPolling = false;
   }
 
-  /** Lists a folder again without a loading state. A failure changes nothing. */
+  /** Lists a folder again without a loading state. The list stays as it was on a failure, unless the folder is gone. */
   async reloadQuietly(folder: string): Promise<void> {
-    await this.#listFolder(folder, false).catch(
-      ignored("the folder stays as it was, and the next poll lists it again"),
-    );
+    const generation = this.#generation;
+    await this.#listFolder(folder, false).catch((error) => {
+      if (statusOf(error) !== 404 || generation !== this.#generation) return;
+      const { folder: current, listings } = this.state.get();
+      this.state.change({
+        // The parent's list still contains the folder, so it has to be loaded again too.
+        listings: new Map([...listings].filter(([path]) => path === current && path !== folder)),
+        ...(folder === current && { error: reasonOf(error) }),
+      });
+    });
   }
 
   async #refreshAll(): Promise<void> {

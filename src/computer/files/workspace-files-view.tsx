@@ -24,7 +24,7 @@ interface WorkspaceFilesViewProps {
 export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps) {
   const view = useRef<HTMLDivElement>(null);
   const { browser, state } = useWorkspaceBrowser(bot, view);
-  const { folder, file, error } = state;
+  const { folder, file, fileError } = state;
   useFocusRecovery(view, state);
 
   const [toast, showToast] = useBriefValue<string>(TOAST_SHOWN_MS);
@@ -32,7 +32,7 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
     ...browser.owner,
     dir: folder,
     onDone(text) {
-      showToast(text);
+      if (text) showToast(text);
       void browser.reloadQuietly(folder);
     },
   });
@@ -73,9 +73,9 @@ export function WorkspaceFilesView({ bot, onAskAbout }: WorkspaceFilesViewProps)
           />
         )}
       </div>
-      {error && state.listings.has(folder) && (
+      {fileError && (
         <div className="flex-none p-3">
-          <Banner>{error}</Banner>
+          <Banner>{fileError}</Banner>
         </div>
       )}
       <div role="status" className="pointer-events-none absolute inset-x-3 bottom-4 z-10 flex justify-center">

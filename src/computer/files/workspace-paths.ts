@@ -25,3 +25,12 @@ export function parentWorkspacePath(path: string): string {
   const cut = path.lastIndexOf("/");
   return cut > WORKSPACE_ROOT.length ? path.slice(0, cut) : WORKSPACE_ROOT;
 }
+
+/**
+ * Returns the message that asks the bot about a file. The path is quoted if necessary: others may have named the file,
+ * and after a line break, the rest of its name would pass for a request of the user's.
+ */
+export function requestAboutFile(path: string): string {
+  const file = /[\s"]/.test(path) ? JSON.stringify(path) : path;
+  return `Take a look at ${file} and tell me what's in it.`;
+}

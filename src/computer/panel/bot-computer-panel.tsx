@@ -22,6 +22,7 @@ import { useComputerCheck } from "../check/use-computer-check";
 import { useResolvedComputer } from "../check/use-resolved-computer";
 import { useThreadComputer } from "../check/use-thread-computer";
 import { WorkspaceFilesView } from "../files/workspace-files-view";
+import { requestAboutFile } from "../files/workspace-paths";
 import { ServedPortPreview } from "../ports/served-port-preview";
 import { PanelHeader } from "./panel-header";
 import { PanelTabs } from "./panel-tabs";
@@ -81,7 +82,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   /** Whether the open tab shows the error. A computer with a screen shows its errors in its own tab. */
   function showsError(error: ComputerPanelError): boolean {
     if (hasScreen) return view === "browser" && hasLiveBrowser;
-    return view === "browser" || !isModelError(error);
+    return !isModelError(error);
   }
   function chooseTab(chosen: PanelView) {
     if (chosen !== view && hasScreen) check.clearError();
@@ -113,8 +114,10 @@ export function BotComputerPanel({ bot: wholeBot, hidden, onOpenWorkspace }: Bot
   }, [isFullScreen]);
 
   function sendQuestionAbout(path: string) {
-    const text = `Take a look at ${path} and tell me what's in it.`;
-    dispatch({ type: "send", botId, threadId, text, sendId: crypto.randomUUID() });
+    dispatch({ type: "send", botId, threadId, text: requestAboutFile(path), sendId: crypto.randomUUID() });
+    // Full screen hides the conversation, where the reply appears.
+    if (isForced) dispatch({ type: "toggleComputer", open: false });
+    setExpanded(false);
   }
 
   return (

@@ -4,14 +4,14 @@ import { ServicePreview } from "@/chat";
 import { translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import type { Bot } from "@/lib/records/bot";
-import { Banner, Button, Chip, TextField } from "@/ui";
 import {
   detectPreviewTargets,
   fetchServedPage,
   type PreviewTarget,
   parsePreviewTarget,
   previewTargetLabel,
-} from "./preview-target";
+} from "@/lib/workspace/preview-target";
+import { Banner, Button, Chip, TextField } from "@/ui";
 
 /** The Browser tab: shows a page that is served on the computer of the bot's current thread. */
 export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { readonly bot: Bot }) {

@@ -1,9 +1,11 @@
-import { useCallback } from "react";
+import { type MouseEvent, useCallback } from "react";
 import { checkSvg } from "@/lib/images/check-svg";
 import { resolvePageRef } from "@/lib/workspace/page-assets";
+import { followLinkOfComputer } from "@/lib/workspace/preview-target";
 import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
 import { MessageMarkdown } from "@/markdown";
+import { useAppStore } from "@/store";
 import { CodeFilePreview } from "./code-file-preview";
 import { PreviewFootnote, ScrollArea } from "./preview-parts";
 
@@ -19,6 +21,9 @@ interface MarkdownFilePreviewProps {
 
 export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePreviewProps) {
   const { botId = "", threadId = "" } = owner ?? {};
+  // A turn can change the pictures without changing the text, so they are loaded again after each turn.
+  const isBusy = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.busy);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another `loadImage` loads the pictures again
   const loadImage = useCallback(
     async (reference: string) => {
       const image = resolvePageRef(reference, path);
@@ -28,7 +33,7 @@ export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePrev
       if (url) await checkSvg(url);
       return url;
     },
-    [botId, threadId, path],
+    [botId, threadId, path, isBusy],
   );
   if (text.length > MAX_RENDERED_LENGTH) {
     return (
@@ -38,8 +43,9 @@ export function MarkdownFilePreview({ text, owner, path = "" }: MarkdownFilePrev
       </div>
     );
   }
+  const followLink = owner && ((event: MouseEvent) => followLinkOfComputer(event, owner));
   return (
-    <ScrollArea label="Document" className="p-4">
+    <ScrollArea label="Document" className="p-4" onClick={followLink} onAuxClick={followLink}>
       <MessageMarkdown isFile text={text} loadImage={owner && loadImage} />
     </ScrollArea>
   );

@@ -73,13 +73,14 @@ async function renderPages(
   onPage: (canvas: HTMLCanvasElement, number: number, pageCount: number) => void,
 ): Promise<void> {
   // The legacy build also runs in the older web views of phones.
-  const [pdfjs, worker] = await Promise.all([
+  const [pdfjs, worker, { PdfDataFactory }] = await Promise.all([
     import("pdfjs-dist/legacy/build/pdf.mjs"),
     import("pdfjs-dist/legacy/build/pdf.worker.min.mjs?url"),
+    import("./pdf-data"),
   ]);
   pdfjs.GlobalWorkerOptions.workerSrc = worker.default;
   const pixelWidth = width * Math.min(devicePixelRatio || 1, MAX_PIXEL_RATIO);
-  const loading = pdfjs.getDocument({ url });
+  const loading = pdfjs.getDocument({ url, BinaryDataFactory: PdfDataFactory });
   try {
     const pdf = await loading.promise;
     for (let number = 1; number <= Math.min(pdf.numPages, PDF_PREVIEW_MAX_PAGES) && !signal.aborted; number++) {

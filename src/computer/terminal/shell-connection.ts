@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import type { Terminal } from "@xterm/xterm";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { TerminalPty } from "@/lib/records/computer";
@@ -8,6 +9,8 @@ import { OutputQueue } from "./output-queue";
 import type { TerminalStatus } from "./tab-list";
 
 const RESIZE_DEBOUNCE_MS = 150;
+/** How long the first output after Enter may take. A shell echoes Enter even while it hides a password. */
+const ECHO_TIMEOUT_MS = 3000;
 const CTRL_C = "\x03";
 
 const dimText = (text: string) => `\x1b[2m${text}\x1b[0m`;
@@ -39,12 +42,12 @@ export function connectShell(
   return () => lifetime.abort();
 
   function attach(pty: TerminalPty): void {
-    const socket = openSocket(pty);
-    socket.binaryType = "arraybuffer";
+    let socket = openSocket(pty);
     const output = new OutputQueue(terminal);
     let hasOpened = false;
     let hasFailed = false;
     let resizeTimer: ReturnType<typeof setTimeout> | undefined;
+    let echoTimer: ReturnType<typeof setTimeout> | undefined;
 
     const sendInput = (text: string) => {
       if (socket.readyState !== WebSocket.OPEN) return;
@@ -52,11 +55,16 @@ export function connectShell(
       if (text === CTRL_C) output.interrupt();
       else output.resume();
       socket.send(new TextEncoder().encode(text));
+      if (text.includes("\r")) echoTimer ??= setTimeout(reconnect, ECHO_TIMEOUT_MS);
+    };
+    const stopEchoTimer = () => {
+      clearTimeout(echoTimer);
+      echoTimer = undefined;
     };
     const scheduleResize = () => {
       clearTimeout(resizeTimer);
       resizeTimer = setTimeout(() => {
-        if (socket.readyState === WebSocket.OPEN) resizePty(pty);
+        if (socket.readyState === WebSocket.OPEN) updatePty(pty).catch(ignored("the shell keeps its previous size"));
       }, RESIZE_DEBOUNCE_MS);
     };
     const subscriptions = [terminal.onData(sendInput), terminal.onResize(scheduleResize)];
@@ -67,19 +75,57 @@ export function connectShell(
       terminal.write("\x1b[H\x1b[2J"); // Clears the screen. Unlike `clear()`, this is queued after the starting line.
       scheduleResize();
     };
-    // xterm decodes bytes as a stream, so a character may be split over two messages.
-    socket.onmessage = ({ data }) => output.push(typeof data === "string" ? data : new Uint8Array(data));
-    socket.onerror = () => {
-      hasFailed = true;
-      onStatus("error", "The connection to the computer failed");
-    };
-    socket.onclose = () => {
+    const handleClose = () => {
       if (!hasFailed) onStatus("closed", "");
       output.push(`\r\n${dimText("— shell closed —")}\r\n`);
       if (!hasOpened) removePty(pty);
     };
+    const receiveFrom = (connected: WebSocket) => {
+      socket = connected;
+      socket.binaryType = "arraybuffer";
+      // xterm decodes bytes as a stream, so a character may be split over two messages.
+      socket.onmessage = ({ data }) => {
+        stopEchoTimer();
+        output.push(typeof data === "string" ? data : new Uint8Array(data));
+      };
+      socket.onerror = () => {
+        hasFailed = true;
+        onStatus("error", "The connection to the computer failed");
+      };
+      socket.onclose = handleClose;
+    };
+    receiveFrom(socket);
+
+    // A connection over the previous network is dead, but stays open for minutes. The shell itself goes on running.
+    const reconnect = async () => {
+      stopEchoTimer();
+      const previous = socket;
+      if (previous.readyState !== WebSocket.OPEN || !previous.onclose) return;
+      previous.onclose = null; // the computer closes it as soon as it accepts the next one
+      const keepPrevious = () => {
+        if (signal.aborted) return;
+        if (previous.readyState === WebSocket.OPEN) previous.onclose = handleClose;
+        else handleClose();
+      };
+      try {
+        const { wsUrl } = await updatePty(pty); // the token in the first URL expires
+        if (signal.aborted) return;
+        const next = new WebSocket(wsUrl);
+        next.onopen = () => {
+          previous.onmessage = previous.onerror = null;
+          if (signal.aborted) next.close();
+          else receiveFrom(next);
+        };
+        next.onclose = keepPrevious;
+      } catch (error) {
+        keepPrevious();
+        if (statusOf(error) === 404) previous.close(); // the shell has ended meanwhile
+      }
+    };
+    addEventListener("online", reconnect, { signal });
     signal.addEventListener("abort", () => {
       clearTimeout(resizeTimer);
+      stopEchoTimer();
       output.discard();
       for (const subscription of subscriptions) subscription.dispose();
       socket.onopen = socket.onmessage = socket.onerror = socket.onclose = null;
@@ -98,9 +144,10 @@ export function connectShell(
     }
   }
 
-  function resizePty(pty: TerminalPty): void {
+  /** Sends the terminal's size to the shell. Resolves with the URL for a new connection to it. */
+  function updatePty(pty: TerminalPty): Promise<Pick<TerminalPty, "wsUrl">> {
     const json = { threadId: pty.threadId, size: { cols: terminal.cols, rows: terminal.rows } };
-    fetchLocalApi(ptyRoute(pty), { method: "PATCH", json }).catch(ignored("the shell keeps its previous size"));
+    return fetchLocalApi(ptyRoute(pty), { method: "PATCH", json });
   }
 
   function removePty(pty: TerminalPty): void {

@@ -1,12 +1,13 @@
 import type { IBuffer, IBufferCellPosition, ILinkProvider, Terminal } from "@xterm/xterm";
-import { openLink } from "@/lib/links/open-link";
+import { openLinkOfComputer } from "@/lib/workspace/preview-target";
+import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 
 const TERMINAL_URL_PATTERN = /\bhttps?:\/\/[^\s"'`<>()[\]{}]*[^\s"'`<>()[\]{}.,;:!?]/g;
 /** How far the rest of a wrapped line is followed, up and down. */
 const MAX_WRAPPED_ROWS = 50;
 
-/** Makes the URLs in a terminal's output clickable, including those that are wrapped. */
-export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">): ILinkProvider {
+/** Makes the URLs in the output of a shell clickable, including those that are wrapped. */
+export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">, owner: WorkspaceOwner): ILinkProvider {
   return {
     provideLinks(y, provide) {
       const line = lineAround(buffer.active, y);
@@ -15,7 +16,7 @@ export function terminalLinkProvider({ buffer }: Pick<Terminal, "buffer">): ILin
         const [start, end] = [line[index], line[index + url.length - 1]];
         if (!start || !end) return [];
         const decorations = { underline: true, pointerCursor: true };
-        return { text: url, range: { start, end }, decorations, activate: () => void openLink(url) };
+        return { text: url, range: { start, end }, decorations, activate: () => openLinkOfComputer(url, owner) };
       });
       provide(links.length > 0 ? links : undefined);
     },

@@ -1,12 +1,24 @@
 import { type ILink, Terminal } from "@xterm/xterm";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installFakeBackend } from "@/store/fake-backend";
 import { OutputQueue } from "./output-queue";
 import { connectShell } from "./shell-connection";
 import { FIRST_TAB_LIST, type TabAction, tabListReducer } from "./tab-list";
 import { terminalLinkProvider } from "./terminal-links";
 
-afterEach(() => vi.unstubAllGlobals());
+let page: EventTarget;
+
+beforeEach(() => {
+  page = new EventTarget();
+  vi.stubGlobal("addEventListener", page.addEventListener.bind(page));
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+const SHELL = { botId: "b", threadId: "t" };
 
 const NEW: TabAction = { type: "new" };
 
@@ -24,17 +36,29 @@ test("a link ends before trailing punctuation and brackets, and continues in the
   const terminal = new Terminal({ cols: 20, rows: 5, allowProposedApi: true });
   await new Promise<void>((resolve) => terminal.write("日 http://a.example/x?y=1&z=2. (https://b.example)", resolve));
   const provide = vi.fn<(links: ILink[] | undefined) => void>();
-  terminalLinkProvider(terminal).provideLinks(2, provide);
+  terminalLinkProvider(terminal, SHELL).provideLinks(2, provide);
   expect(provide.mock.lastCall?.[0]).toMatchObject([
     { text: "http://a.example/x?y=1&z=2", range: { start: { x: 4, y: 1 }, end: { x: 9, y: 2 } } },
     { text: "https://b.example" },
   ]);
 });
 
+test("a link to the computer's own localhost opens the page that is served there, not one of the user's computer", async () => {
+  const terminal = new Terminal({ allowProposedApi: true });
+  await new Promise<void>((resolve) => terminal.write("http://localhost:5173/app", resolve));
+  const openExternal = vi.fn(async () => true);
+  vi.stubGlobal("vyr", { openExternal });
+  const backend = installFakeBackend();
+  terminalLinkProvider(terminal, SHELL).provideLinks(1, (links) => links?.[0]?.activate({} as MouseEvent, ""));
+  const request = await backend.take("GET /api/bots/b/preview-url?threadId=t&port=5173&path=%2Fapp");
+  request.respond({ url: "https://orvane.example/p/box/5173/app", label: "localhost:5173/app" });
+  await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([["https://orvane.example/p/box/5173/app"]]));
+});
+
 test("a shell that is ended while it is being created is deleted and never connected", async () => {
   const backend = installFakeBackend();
   const onStatus = vi.fn();
-  const end = connectShell({ writeln() {} } as unknown as Terminal, { botId: "b", threadId: "t" }, onStatus);
+  const end = connectShell({ writeln() {} } as unknown as Terminal, SHELL, onStatus);
   end();
   (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "", cwd: "" });
   await backend.take("DELETE /api/bots/b/terminal/p?threadId=t");
@@ -55,11 +79,62 @@ test.each(["at once", "later"])("a shell whose socket fails to open %s is delete
   const subscribe = () => ({ dispose() {} });
   const terminal = { writeln() {}, write() {}, onData: subscribe, onResize: subscribe } as unknown as Terminal;
   const onStatus = vi.fn();
-  connectShell(terminal, { botId: "b", threadId: "t" }, onStatus);
+  connectShell(terminal, SHELL, onStatus);
   (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "", cwd: "" });
   await backend.take("DELETE /api/bots/b/terminal/p?threadId=t");
   expect(onStatus.mock.lastCall?.[0]).toBe("error");
 });
+
+test.each([
+  { sign: "the network has changed", hasEnded: false },
+  { sign: "Enter shows no effect", hasEnded: false },
+  { sign: "the network has changed", hasEnded: true },
+])(
+  "a shell whose connection is dead is connected again when $sign (has ended: $hasEnded)",
+  async ({ sign, hasEnded }) => {
+    vi.useFakeTimers();
+    class FakeSocket {
+      static readonly OPEN = 1;
+      readonly readyState = FakeSocket.OPEN;
+      readonly url: string;
+      onopen?: () => void;
+      onclose?: (() => void) | null;
+      readonly send = vi.fn();
+      constructor(url: string) {
+        this.url = url;
+        sockets.push(this);
+      }
+      close() {
+        this.onclose?.();
+      }
+    }
+    const sockets: FakeSocket[] = [];
+    vi.stubGlobal("WebSocket", FakeSocket);
+    const backend = installFakeBackend();
+    const onData = vi.fn(() => ({ dispose() {} }));
+    const terminal = { writeln() {}, write() {}, onData, onResize: onData } as unknown as Terminal;
+    const onStatus = vi.fn();
+    connectShell(terminal, SHELL, onStatus);
+    const pty = { ptyId: "p", threadId: "t", wsUrl: "ws://expired", cwd: "" };
+    (await backend.take("POST /api/bots/b/terminal")).respond(pty);
+    await vi.waitFor(() => expect(sockets).toHaveLength(1));
+    sockets[0]?.onopen?.();
+    await backend.take("PATCH /api/bots/b/terminal/p");
+    const [[type]] = onData.mock.calls as unknown as [[(text: string) => void]];
+    if (sign.startsWith("Enter")) type("\r");
+    else page.dispatchEvent(new Event("online"));
+    vi.advanceTimersByTime(3000);
+    const request = await backend.take("PATCH /api/bots/b/terminal/p");
+    request.respond({ wsUrl: "ws://fresh" }, hasEnded ? 404 : 200);
+    if (hasEnded) return vi.waitFor(() => expect(onStatus.mock.lastCall?.[0]).toBe("closed"));
+    await vi.waitFor(() => expect(sockets.map(({ url }) => url)).toEqual(["ws://expired", "ws://fresh"]));
+    sockets[0]?.onclose?.();
+    sockets[1]?.onopen?.();
+    type("ls");
+    expect(sockets[1]?.send).toHaveBeenCalledOnce();
+    expect(onStatus.mock.lastCall?.[0]).toBe("connected");
+  },
+);
 
 test("queued output keeps its order, and an interrupt skips to its end", () => {
   const written: string[] = [];

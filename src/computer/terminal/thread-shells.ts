@@ -5,6 +5,7 @@ import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { Terminal } from "@xterm/xterm";
 import { Observable } from "@/lib/observable/observable";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { scrollByTouch } from "./scroll-by-touch";
 import { connectShell } from "./shell-connection";
 import { FIRST_TAB_LIST, hasEnded, type TabAction, type TabList, tabListReducer } from "./tab-list";
 import { handleTerminalKey, handleTerminalRightClick } from "./terminal-keys";
@@ -58,7 +59,7 @@ export class ThreadShells {
     const element = document.createElement("div");
     element.className = "size-full overflow-hidden [&_.xterm-viewport]:bg-transparent!";
     container.append(element); // The terminal measures its characters when it opens.
-    const { terminal, close } = openTerminal(element);
+    const { terminal, close } = openTerminal(element, this.#owner);
     const updateTab = (change: Extract<TabAction, { type: "update" }>["change"]) =>
       this.dispatch({ type: "update", id, change });
     terminal.onTitleChange((title) => title.trim() && updateTab({ title: title.trim() }));
@@ -84,7 +85,7 @@ export function shellsOf(owner: WorkspaceOwner): ThreadShells {
 }
 
 /** Creates a terminal that follows the size of its container. */
-function openTerminal(container: HTMLElement): { terminal: Terminal; close: () => void } {
+function openTerminal(container: HTMLElement, owner: WorkspaceOwner): { terminal: Terminal; close: () => void } {
   const terminal = new Terminal(TERMINAL_OPTIONS);
   const fitAddon = new FitAddon();
   terminal.loadAddon(fitAddon);
@@ -92,9 +93,10 @@ function openTerminal(container: HTMLElement): { terminal: Terminal; close: () =
   terminal.loadAddon(new Unicode11Addon());
   terminal.unicode.activeVersion = "11";
   terminal.open(container);
-  terminal.registerLinkProvider(terminalLinkProvider(terminal));
+  terminal.registerLinkProvider(terminalLinkProvider(terminal, owner));
   terminal.attachCustomKeyEventHandler((event) => handleTerminalKey(terminal, event));
   terminal.element?.addEventListener("contextmenu", (event) => handleTerminalRightClick(terminal, event));
+  scrollByTouch(terminal);
   terminal.textarea?.setAttribute("aria-description", "Ctrl+Shift+F6 leaves the terminal");
   const observer = new ResizeObserver(() => {
     if (container.clientWidth > 0) fitAddon.fit(); // A hidden shell keeps its size.

@@ -91,7 +91,7 @@ test("a second account shows within one poll after it was connected, which ends 
   expect(requests).toEqual([]);
 });
 
-test("a connection that is finished after the panel has closed shows when it opens again", async () => {
+test("a connection that is not finished when the panel closes can be continued, and shows when it is", async () => {
   await connectAs(await openPanel(), "work");
   const reopenPanel = async () => {
     stop();
@@ -103,6 +103,8 @@ test("a connection that is finished after the panel has closed shows when it ope
   api["GET /api/connectors"] = () => ({ services: { notion: WORK } });
   const early = await reopenPanel();
   expect(stateOf(early)).toEqual(PENDING);
+  await early.continueConnecting("notion");
+  expect(opened).toEqual([PAGE, PAGE]);
   await waitForPoll();
   expect(stateOf(early)).toEqual(WORK);
 

@@ -29,6 +29,9 @@ import {
 export const STATUS_POLL_INTERVAL_MS = 5000;
 const STATUS_POLL_MAX_CHECKS = 24;
 
+/** The pages of the connections that were started, by bot and slug. The user may close the panel before they finish. */
+const startedPages = new Map<string, BotConnectionsState["continueAddresses"]>();
+
 export type ConnectionCheckState = "loading" | "ready" | "error";
 
 interface ConnectorCatalog {
@@ -92,7 +95,7 @@ export class BotConnections {
       catalog: undefined,
       catalogError: "",
       finishedSearch: "",
-      continueAddresses: {},
+      continueAddresses: startedPages.get(botId) ?? {},
       labelForm: undefined,
       busySlug: undefined,
       error: "",
@@ -174,6 +177,7 @@ export class BotConnections {
         json: { alias, ...(this.#botId && { botId: this.#botId }) },
         attemptId,
       });
+      startedPages.set(this.#botId, { ...startedPages.get(this.#botId), [slug]: url });
       if (this.#isStopped) return this.#offerPage(url);
       const previous = this.state.get().services[slug];
       const started: ConnectorState = {

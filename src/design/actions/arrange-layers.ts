@@ -155,8 +155,9 @@ export function wrapSelection(session: DesignSession): void {
 }
 
 function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers): ReturnType<typeof wrapInFrame> {
-  const parent = findLayerElement(board, ids[0] ?? "")?.parentElement;
-  const boxes = parent && boxesInFrame(board, layers, containingBlockOf(parent));
-  if (boxes?.size === layers.length) return wrapInFlex(tree, ids, boxes);
+  const visible = layers.filter(({ hidden }) => !hidden);
+  const parent = findLayerElement(board, visible[0]?.id ?? "")?.parentElement;
+  const boxes = parent && boxesInFrame(board, visible, containingBlockOf(parent));
+  if (boxes?.size === visible.length) return wrapInFlex(tree, ids, boxes);
   return wrapInFrame(tree, ids, { name: "Flex", style: { display: "flex", "flex-direction": "column", gap: "12px" } });
 }

@@ -5,6 +5,7 @@ import { nodeToHtml } from "@shared/design/html/writer";
 import { MAX_TEXT } from "@shared/design/limits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
+import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
 import { detachKeepingLook } from "../model/components/edit-instance";
@@ -22,7 +23,7 @@ import {
   nodesOnPath,
   updateNode,
 } from "../model/layer-tree";
-import { aboveDrawnLayers } from "../model/layout/placement";
+import { aboveDrawnLayers, intoView } from "../model/layout/placement";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
@@ -146,7 +147,12 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const noTargets = copied ? [...copiedIds, ...pastedIds] : copiedIds;
   const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
-  const layers = copies.map((layer) => aboveDrawnLayers(layer, parent));
+  const layers = visibleIn(
+    board,
+    tree,
+    parent,
+    copies.map((layer) => aboveDrawnLayers(layer, parent)),
+  );
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
     const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
@@ -155,6 +161,24 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (copied) pastedIds = [...pastedIds, ...ids];
   if (picture && hasMovedOn()) return; // Saving a large picture takes a moment.
   select(session, { board, nodes: ids });
+}
+
+/** Moves pasted layers into view if the parent or a frame around it would clip them completely. */
+function visibleIn(
+  board: string,
+  tree: DesignNode,
+  parent: DesignNode,
+  layers: readonly DesignNode[],
+): readonly DesignNode[] {
+  const scrolls = ({ style }: DesignNode) =>
+    /auto|scroll/.test(`${style.overflow} ${style["overflow-x"]} ${style["overflow-y"]}`);
+  const clipping = nodesOnPath(tree, parent.id).findLast(
+    (node) => scrolls(node) || /hidden|clip/.test(node.style.overflow ?? ""),
+  );
+  if (clipping && scrolls(clipping)) return layers; // Scrolling reveals them.
+  const [frame, clip] = [findLayerElement(board, parent.id), findLayerElement(board, (clipping ?? tree).id)];
+  const block = frame && containingBlockOf(frame);
+  return block && clip ? intoView(layers, boxInFrame(clip, block), boxInFrame(frame, block)) : layers;
 }
 
 /** Pastes copied boards as boards, because the menu of the empty canvas does not refer to the selection. */
@@ -283,8 +307,8 @@ function hasHtmlTag(text: string): boolean {
 }
 
 /**
- * Returns where to paste: inside the selected frame, or after the selected layer if that is not a frame or is one of
- * `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot
+ * Returns where to paste: inside the selected frame, or after the selected layer if that is hidden, not a frame, or one
+ * of `noTargets`. If the selection is inside an instance, the place is after the instance, because layers cannot
  * be added to it. A mask is pasted after the layers that the mask before it clips: it would otherwise clip these instead.
  */
 function pastePlace(
@@ -297,7 +321,8 @@ function pastePlace(
   const [layer] = selected;
   if (!layer || selected.length > 1) return placeAtEndOf(tree);
   const instance = nodesOnPath(tree, layer.id).find(({ instanceOf }) => instanceOf);
-  if (!instance && layer.type === "frame" && !noTargets.includes(layer.id)) return placeAtEndOf(layer);
+  const isTarget = layer.type === "frame" && !layer.hidden && !noTargets.includes(layer.id);
+  if (!instance && isTarget) return placeAtEndOf(layer);
   const location = findParent(tree, (instance ?? layer).id);
   if (!location) return placeAtEndOf(tree);
   const { parent, index } = location;

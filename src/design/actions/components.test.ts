@@ -32,6 +32,7 @@ import {
 import { deleteSelection, renameLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
+import { setSizeMode } from "./layout";
 import { deleteColorStyle, renameColorStyle, setToken, tokensOfSelection } from "./styles";
 
 const mainComponent = (id: string, children: DesignNodeInput[]) => ({
@@ -313,6 +314,21 @@ test.each<[string, (session: DesignSession, hover: string) => void]>([
   for (const node of nodes) expect(layer(`${node}-label-2`)?.text).toBe("Mine");
 });
 
+test("instances keep the texts of a nested instance if their main component swaps it", async () => {
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const { session, layer, edit, expectReopensEqual } = await openKit(
+    [...KIT, row],
+    [instance("buy", "button"), instance("rows", "row")],
+  );
+  const icons = ["buy-icon", "rows-in-row-icon"];
+  for (const icon of icons) edit(`${icon}-glyph`, { text: "Mine" });
+  swapComponent(session, { board: "kit", node: "icon" }, "kit/heart");
+  for (const icon of icons) expect(layer(`${icon}-shape`)?.text).toBe("Mine");
+  await expectReopensEqual();
+  session.document.undo();
+  for (const icon of icons) expect(layer(`${icon}-glyph`)?.text).toBe("Mine");
+});
+
 test("a nested instance keeps its text when it is copied out, and when the variant around it changes", async () => {
   const row = mainComponent("row", [instance("in-row", "button")]);
   const { session, layer, tree, edit, setProp, expectReopensEqual } = await openKit(
@@ -429,6 +445,31 @@ test("an instance keeps how a picture of its own fills it", async () => {
   edit("one-logo", fitted);
   expect(layer("one-logo")).toMatchObject(fitted);
   await expectReopensEqual();
+});
+
+test("new points of an icon in an instance are refused, and do not distort it", async () => {
+  const icon = {
+    id: "icon",
+    type: "vector" as const,
+    style: { width: "20px" },
+    viewBox: "0 0 20 20",
+    paths: [{ d: "M0 0L20 20" }],
+  };
+  const { session, layer, edit } = await openKit([mainComponent("card", [icon])], [instance("one", "card")]);
+  edit("one-icon", { style: { width: "40px" }, viewBox: "0 0 40 20", paths: [{ d: "M0 0L40 20" }] });
+  expect(layer("one-icon")).toMatchObject({ style: icon.style, viewBox: icon.viewBox });
+  expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
+});
+
+test("a layer in an instance does not shrink when it is set to fill its flex frame", async () => {
+  const dot = { ...frame("dot"), style: { width: "20px" } };
+  const card = { ...mainComponent("card", [dot]), style: { display: "flex" } };
+  const { session, layer } = await openKit([card], [instance("one", "card")]);
+  setSizeMode(session, "home", "one-dot", "width", "fill");
+  expect(layer("one-dot")?.style).toEqual(dot.style);
+  expect(session.editor.get().hint).toMatch(/^Change this in the main component/);
+  setSizeMode(session, "home", "one-dot", "width", "fit");
+  expect(layer("one-dot")?.style).toEqual({});
 });
 
 test("undoing an agent's changes one by one leaves no overrides of what came from a main", async () => {

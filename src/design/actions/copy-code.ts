@@ -3,6 +3,7 @@ import type { DesignNode } from "@shared/design/types";
 import { CODE_FORMATS, type CodeFormat } from "../export/code-formats";
 import type { ExportOptions } from "../export/export-source";
 import { resolveComponentRef } from "../model/components/component-graph";
+import { descendantsOf } from "../model/layer-tree";
 import { boardEntry, boardTree, type DesignSession, selectedBoard, selectedLayers } from "../model/session";
 import { copyText } from "./clipboard";
 import { showHint } from "./editor";
@@ -41,8 +42,11 @@ export async function copyAsCode(session: DesignSession, format: CodeFormat): Pr
       import("../export/export-code"),
       import("../export/inherited-style"),
     ]);
+    // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
+    const inTreeOrder = (tree: DesignNode, ids: readonly string[]) =>
+      [tree, ...descendantsOf(tree)].filter(({ id }) => ids.includes(id));
     const code = selected
-      ? exportCode(format, selected.layers, {
+      ? exportCode(format, inTreeOrder(selected.tree, selected.ids), {
           ...whole.options,
           board: undefined,
           name: selected.layers.length === 1 ? (selected.layers[0]?.name ?? "") : whole.options.name,

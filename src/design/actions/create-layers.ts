@@ -1,7 +1,9 @@
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
+import { encodeBase64 } from "@shared/values/base64";
 import { bridgeErrorText } from "@/lib/bridge/bridge-error";
+import { checkSvg } from "@/lib/images/check-svg";
 import { showError } from "@/lib/notices/notices";
 import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
@@ -74,10 +76,8 @@ export async function dropImages(
   hasMovedOn = trackMovingOn(session),
 ): Promise<void> {
   const images = files.filter(({ name }) => IMAGE_FILE_NAME.test(name));
-  if (images.length === 0) {
-    showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
-    return;
-  }
+  if (images.length < files.length) showHint(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
+  if (images.length === 0) return;
   const saved = await reportFailure(Promise.all(images.map((file) => saveImage(session, file))));
   const tree = boardTree(session, boardId);
   const parent = tree && findNode(tree, parentId);
@@ -101,7 +101,10 @@ export async function dropImages(
 
 export async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {
   if (file.size > MAX_ASSET_BYTES) throw new Error(IMAGE_SIZE_ERROR);
-  return { name: file.name, src: await bridge.saveImage(folder, file.name, new Uint8Array(await file.arrayBuffer())) };
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  // An SVG that takes forever to draw would freeze the app now and at each start, which opens the last design again.
+  if (/\.svg$/i.test(file.name)) await checkSvg(`data:image/svg+xml;base64,${encodeBase64(bytes)}`);
+  return { name: file.name, src: await bridge.saveImage(folder, file.name, bytes) };
 }
 
 /**

@@ -28,15 +28,21 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
   const layer = layers.length === 1 && layers[0] !== tree ? layers[0] : undefined;
   const { name } = layer ?? board;
   try {
-    const { boardHtml, layerHtml } = await import("../export/page-html");
+    const [{ boardHtml, layerHtml }, { withEmbeddedFonts }] = await Promise.all([
+      import("../export/page-html"),
+      import("../export/embedded-fonts"),
+    ]);
     const measured = layer && measureForExport(board.id, layer.id);
     if (layer && !measured) throw new Error("That layer has no size to export");
     const html =
       layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
     const vector = format === "svg" ? await createVectorPicture(board.id, layer ?? tree, !layer) : undefined;
     const { width, height } = vector ?? measured?.size ?? board;
-    const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
-    const saved = await bridge.exportDesign(request);
+    const saved = await bridge.exportDesign({
+      ...{ folder, name, width, height, format, scale },
+      html: await withEmbeddedFonts(html),
+      ...(vector && { svg: await withEmbeddedFonts(vector.svg) }),
+    });
     if (saved) showNotice({ text: `Exported ${name} as ${format.toUpperCase()}${missingPicturesText(saved.missing)}` });
   } catch (error) {
     showError(bridgeErrorText(error), { title: `${name} was not exported` });
@@ -89,8 +95,11 @@ export async function exportVideo(session: DesignSession, seconds: number): Prom
   recording.set({ progress: 0 });
   const unsubscribe = bridge.onVideoProgress?.((progress) => recording.set({ progress }));
   try {
-    const { boardToStandaloneHtml: playingBoardHtml } = await import("../export/page-html");
-    const html = playingBoardHtml(board, tree, tokens);
+    const [{ boardToStandaloneHtml: playingBoardHtml }, { withEmbeddedFonts }] = await Promise.all([
+      import("../export/page-html"),
+      import("../export/embedded-fonts"),
+    ]);
+    const html = await withEmbeddedFonts(playingBoardHtml(board, tree, tokens));
     const isCancelled = () => recording.get().isCancelled;
     const request = { folder, name, html, width, height, seconds };
     const saved = isCancelled() ? null : await confirmPageCloseDuring(bridge.exportVideo(request));

@@ -8,9 +8,12 @@ import { nudgeSelection, reorderSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard, pasteOnCanvas } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { createLayer, dropImages } from "./create-layers";
-import { deleteSelection, styleSelection } from "./edit-layers";
+import { deleteSelection, styleSelection, toggleSelectionFlag } from "./edit-layers";
 import { select } from "./editor";
 import { applyTextStyle, createTextStyle, setToken } from "./styles";
+
+// `checkSvg` draws the SVG in an iframe, which the test environment cannot load.
+vi.mock("@/lib/images/check-svg", () => ({ checkSvg: async () => {} }));
 
 let session: DesignSession;
 beforeEach(async () => {
@@ -69,12 +72,15 @@ test("neighbours move through a row together and stop at its end", () => {
 test.each([
   { selected: ["row"], parent: "root", children: ["row", "row-2", "row-3", "card"] },
   { selected: ["card"], parent: "card", children: ["row-2", "row-3"] },
+  { selected: ["card"], isHidden: true, parent: "root", children: ["row", "card", "row-2", "row-3"] },
   { selected: ["a"], parent: "row", children: ["a", "row-2", "row-3", "b", "c"] },
   { selected: ["a", "b"], parent: "root", children: ["row", "card", "row-2", "row-3"] },
-])("a copied frame is pasted twice into $parent with $selected selected", async ({ selected, parent, children }) => {
+])("a copied frame is pasted twice into $parent with $selected selected", async (given) => {
+  const { selected, isHidden, parent, children } = given;
   selectLayers("row");
   await copySelection(session);
   selectLayers(...selected);
+  if (isHidden) toggleSelectionFlag(session, "hidden");
   await pasteClipboard(session);
   await pasteClipboard(session);
   expect(childIds(parent)).toEqual(children);

@@ -1,5 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
+import { findNestedInstanceKey } from "../model/components/copy-ids";
 import type { Axis, Dimension } from "../model/geometry";
 import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
 import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
@@ -33,6 +34,8 @@ const SHARE_OF_FREE_SPACE = { start: 0, center: 0.5, end: 1 } as const;
  * measured.
  */
 const UNMEASURED_SIZE = 100;
+/** The properties that determine how much of a flex frame a layer takes. */
+const SHARE_PROPERTIES = ["flex", "flex-grow", "align-self"];
 
 /**
  * Aligns a layer in its parent. For a layer in the flow of a flex frame, this aligns the frame's content, so the
@@ -92,7 +95,16 @@ export function setSizeMode(
     const { node, parent } = findLayerWithParents(tree, layerId);
     if (!node) return tree;
     const size = currentSizeOf(boardId, node, axis) ?? UNMEASURED_SIZE;
-    const sized = setNodeStyle(tree, layerId, applySizeMode(node, parent, axis, mode, size));
+    const patch = applySizeMode(node, parent, axis, mode, size);
+    // An instance can store a layer's size, but not its share of a flex frame. With only the size stored, "Fill" would
+    // shrink the layer. Leave the size unchanged, so that the commit has no effect and shows a hint.
+    const isShareChanged = SHARE_PROPERTIES.some(
+      (name) => name in patch && (patch[name] ?? undefined) !== node.style[name],
+    );
+    if (isShareChanged && findNestedInstanceKey(tree, layerId)) {
+      return setNodeStyle(tree, layerId, { ...patch, [axis]: node.style[axis] ?? null });
+    }
+    const sized = setNodeStyle(tree, layerId, patch);
 
     const grandparent = parent && findParent(tree, parent.id)?.parent;
     if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;

@@ -3,7 +3,7 @@
 import { serializeArtboard } from "@shared/design/artboard";
 import { addModeBlock, removeModeBlocks } from "@shared/design/tokens/token-edits";
 import type { DesignNode } from "@shared/design/types";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { instancePropertyControls, setInstanceProp } from "../model/components/edit-instance";
 import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
@@ -59,6 +59,9 @@ import {
   updateTokens,
 } from "./styles";
 import { addPenPath, combineSelection } from "./vectors";
+
+// `checkSvg` draws the SVG in an iframe, which the test environment cannot load.
+vi.mock("@/lib/images/check-svg", () => ({ checkSvg: async () => {} }));
 
 /** The random arguments of an action. `layer` is a layer of the selected board or its root. */
 interface Turn {

@@ -110,10 +110,12 @@ export function setTextStyle(session: DesignSession, slug: string, property: str
   }, `text-style:${slug}:${property}:${mode}`);
 }
 
-export function renameTextStyle(session: DesignSession, slug: string, name: string): void {
+/** Returns the style's new slug. */
+export function renameTextStyle(session: DesignSession, slug: string, name: string): string {
   const renamed = freeStyleSlug(getTokens(session), name, slug);
   const names = TEXT_STYLE_PROPS.map((prop) => [textStyleToken(slug, prop), textStyleToken(renamed, prop)] as const);
   session.document.commit((snapshot) => renameTokens(snapshot, names));
+  return renamed;
 }
 
 export function deleteTextStyle({ document }: DesignSession, slug: string): void {
@@ -132,8 +134,11 @@ export function setColorStyle(session: DesignSession, token: string, value: stri
   updateTokens(session, (tokens) => setTokenValue(tokens, mode, token, value), `color-style:${token}:${mode}`);
 }
 
-export function renameColorStyle({ document }: DesignSession, token: string, name: string): void {
-  document.commit((snapshot) => renameTokens(snapshot, [[token, renamedColorToken(snapshot.tokens, token, name)]]));
+/** Returns the style's new token. */
+export function renameColorStyle(session: DesignSession, token: string, name: string): string {
+  const renamed = renamedColorToken(getTokens(session), token, name);
+  session.document.commit((snapshot) => renameTokens(snapshot, [[token, renamed]]));
+  return renamed;
 }
 
 export function deleteColorStyle({ document }: DesignSession, token: string): void {

@@ -104,7 +104,9 @@ export function NudgeCard() {
         </span>
       }
     >
-      <span className="font-medium tabular-nums">No change for {formatSeconds(silence)}</span>
+      <span aria-live="off" className="font-medium tabular-nums">
+        No change for {formatSeconds(silence)}
+      </span>
       <span className="block text-ink-secondary">
         It may still be working on a big step. Wait, nudge it to carry on, or stop it.
       </span>

@@ -1,3 +1,4 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import type { KeyboardEvent } from "react";
 import { z } from "zod";
 import { useKeptInput } from "@/lib/drafts/kept-input";
@@ -58,6 +59,7 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
     >
       <TextArea
         autoFocus
+        ref={moveCaretToEnd}
         rows={3}
         label="Describe the image"
         placeholder="A sunlit studio desk with a laptop and plants, soft morning light"

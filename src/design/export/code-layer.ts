@@ -66,8 +66,11 @@ export interface ComponentVariant {
   readonly conditions: readonly { readonly identifier: string; readonly value: string }[];
 }
 
-/** Marks a value as a reference to a parameter. No CSS value starts with this character. */
-const PARAMETER_MARK = "\u0001";
+/**
+ * Marks a value as a reference to a parameter, which is written as code. `safeStyleValue` accepts no value with this
+ * character, so that a hostile design cannot add code of its own.
+ */
+const PARAMETER_MARK = "<";
 
 /** Returns a style value that refers to a parameter, for formats that cannot add declarations. */
 export function parameterValue(identifier: string): string {

@@ -5,6 +5,7 @@ import { resolveComponentRef } from "../model/components/component-graph";
 import { refreshInstances } from "../model/components/refresh-instances";
 import { frame, text } from "../test-design";
 import type { CodeFormat } from "./code-formats";
+import { parameterValue } from "./code-layer";
 import { exportCode } from "./export-code";
 import type { ExportOptions } from "./export-source";
 import { inheritedTextStyle } from "./inherited-style";
@@ -29,6 +30,13 @@ test("only used and safe tokens are declared, in the mode of the board", () => {
   const several = code("react", [inked, text("words")]);
   expect(several).toContain('<div style={{ "--base": "#111", "--ink": "var(--base)", color: "var(--ink)"');
   expect(several).toContain("<div>words</div>");
+});
+
+test.each<CodeFormat>(["swiftui", "compose"])("no value of a hostile design becomes code in %s", (format) => {
+  const [mark = ""] = parameterValue("");
+  const style = { color: `${mark}evil()`, width: "\u0001evil()", "font-size": `${mark}evil()` };
+  const board = normalizeArtboard({ id: "root", style, children: [{ id: "words", text: "Hi", style }] });
+  expect(code(format, [board])).not.toContain("evil");
 });
 
 test("hidden layers leave an empty page", () => {
@@ -110,6 +118,17 @@ test.each<[CodeFormat, DesignNode, string]>([
     "swiftui",
     text("serif", { "font-family": '"Playfair Display"', "font-weight": "700" }),
     '.font(.custom("Playfair Display", size: 16))\n            .fontWeight(.bold)',
+  ],
+  ["swiftui", text("box", { width: "90px", height: "40px" }), ".frame(width: 90, height: 40, alignment: .topLeading)"],
+  [
+    "swiftui",
+    text("middle", { width: "100%", "text-align": "center" }),
+    ".frame(maxWidth: .infinity, alignment: .top)",
+  ],
+  [
+    "swiftui",
+    frame("row", [{ text: "a" }], { display: "flex", "align-items": "center", width: "90px" }),
+    ".frame(width: 90, alignment: .leading)",
   ],
   ["swiftui", grid, "GridItem(.flexible(), spacing: 16), count: 3)"],
   ["swiftui", { ...text("words"), text: "\f$*a*" }, 'Text(verbatim: "\\u{c}$*a*")'],

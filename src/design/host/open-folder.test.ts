@@ -16,8 +16,11 @@ test("a design that freezes the app is not opened at every start", async () => {
   const third = await startPage();
   expect(third.hasCrashedRepeatedly()).toBe(true);
 
-  // A page that responds to the user, or closes normally, shows that its design can be opened.
+  // The page may freeze right after a click. If it does not, its design can be opened.
+  vi.useFakeTimers();
   third.showFolder("/fine");
   dispatchEvent(new Event("pointerdown"));
+  expect((await startPage()).hasCrashedRepeatedly()).toBe(true);
+  vi.runAllTimers();
   expect((await startPage()).hasCrashedRepeatedly()).toBe(false);
 });

@@ -17,14 +17,23 @@ export function setOpenFolder(folder: string | null): void {
   showFolder(folder);
 }
 
-/** The events that show that the page still responds with the design open. */
-const SIGNS_OF_LIFE = ["pointerdown", "keydown", "beforeunload"];
+/**
+ * The time from the first input until the design counts as harmless. A design freezes the page only when its pictures are
+ * drawn, seconds after the editor shows, and a user may click before that.
+ */
+const PROOF_MS = 10_000;
 
-/** Shows a folder. This counts as a crash until the page responds to the user, because a design can freeze the page. */
+/**
+ * Shows a folder. Because a design can freeze the page, this counts as a crash until the page closes normally, or still
+ * responds `PROOF_MS` after the first input.
+ */
 export function showFolder(folder: string | null): void {
   if (!folder) forgetCrashes();
   else if (!openFolderStore.get().folder) writeStored(CRASHES_KEY, readCrashes() + 1);
-  for (const sign of SIGNS_OF_LIFE) window.addEventListener(sign, forgetCrashes, { capture: true, once: true });
+  window.addEventListener("beforeunload", forgetCrashes, { capture: true, once: true });
+  for (const input of ["pointerdown", "keydown"]) {
+    window.addEventListener(input, forgetCrashesLater, { capture: true, once: true });
+  }
   openFolderStore.set({ folder });
 }
 
@@ -35,6 +44,10 @@ export function hasCrashedRepeatedly(): boolean {
 
 function readCrashes(): number {
   return readStored(CRASHES_KEY, z.number(), 0);
+}
+
+function forgetCrashesLater(): void {
+  setTimeout(forgetCrashes, PROOF_MS);
 }
 
 function forgetCrashes(): void {

@@ -24,7 +24,7 @@ interface ResultDialogProps {
 export function ResultDialog({ item, platform, onClose }: ResultDialogProps) {
   const titleId = useId();
   const steps = item.screens?.toSorted((one, other) => one.position - other.position) ?? [];
-  const [shown, setShown] = useState(steps[0]?.image ?? item.image);
+  const [shown, setShown] = useState(steps.find(({ image }) => image)?.image ?? item.image);
   const isPhone = platform === "ios";
   return (
     <ModalLayer
@@ -64,7 +64,7 @@ export function ResultDialog({ item, platform, onClose }: ResultDialogProps) {
           </div>
           <IconButton icon={<X />} label="Close" onClick={onClose} />
         </header>
-        <Actions item={item} platform={platform} />
+        <Actions item={item} platform={platform} shown={shown} />
       </aside>
     </ModalLayer>
   );
@@ -102,7 +102,12 @@ function Steps({ steps, shown, onShow }: StepsProps) {
 
 type ResultAction = (chat: AgentChat, item: InspirationItem, platform: InspirationPlatform) => Promise<void>;
 
-function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform">) {
+interface ActionsProps extends Pick<ResultDialogProps, "item" | "platform"> {
+  /** The URL of the picture on show; for a flow, that of the chosen step. */
+  readonly shown: string | null;
+}
+
+function Actions({ item, platform, shown }: ActionsProps) {
   const chat = useAgentChat();
   const choice = useCurrentChoice();
   const [started, setStarted] = useState<ResultAction>();
@@ -113,18 +118,19 @@ function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform"
     () => (isRecreating ? onTurnStart(chat, () => chat.editor.set({ inspirationOpen: false })) : undefined),
     [chat, isRecreating],
   );
-  const propsOf = (action: ResultAction) => ({
+  const propsOf = (action: ResultAction, used = item) => ({
     size: "large" as const,
     busy: isRunning && started === action,
     onClick() {
       setStarted(() => action);
       void run(
-        () => action(chat, item, platform),
+        () => action(chat, used, platform),
         () => chat.editor.set({ inspirationOpen: false }),
       );
     },
   });
   const isFlow = item.kind === "flow";
+  const shownItem = { ...item, screens: [{ id: item.id, image: shown, position: 1 }] };
   return (
     <>
       <p className="text-ink-secondary">
@@ -140,7 +146,7 @@ function Actions({ item, platform }: Pick<ResultDialogProps, "item" | "platform"
         <Button {...propsOf(attachResult)} icon={<MessageSquarePlus />} disabled={isRunning}>
           Use in a prompt
         </Button>
-        <Button {...propsOf(insertResult)} icon={<ImagePlus />} disabled={isRunning}>
+        <Button {...propsOf(insertResult, shownItem)} icon={<ImagePlus />} disabled={isRunning}>
           Add as an image
         </Button>
         <ErrorLine text={bridgeErrorText(error)} />

@@ -1,7 +1,13 @@
 import type { InspirationItem, InspirationPlatform } from "@shared/design/inspiration";
-import { trackMovingOn } from "../actions/editor";
+import { showHint, trackMovingOn } from "../actions/editor";
 import type { AgentChat } from "../agent/chat/agent-chat";
-import { addImageToBoard, attachImages, findImageBoard, recreateFromImages } from "../agent/chat/images";
+import {
+  ATTACHMENTS_HINT,
+  addImageToBoard,
+  attachImages,
+  findImageBoard,
+  recreateFromImages,
+} from "../agent/chat/images";
 import { MAX_ATTACHMENTS, type PromptImage, toPromptImage } from "../agent/chat/prompt-images";
 import { currentPage } from "../model/session";
 
@@ -33,10 +39,12 @@ export async function recreateResult(
 
 /** Attaches the pictures to the unsent prompt. */
 export async function attachResult(chat: AgentChat, item: InspirationItem): Promise<void> {
-  attachImages(chat, await downloadImages(chat, item));
+  const images = await downloadImages(chat, item);
+  attachImages(chat, images);
+  if (images.length < picturesOf(item).length) showHint(chat, ATTACHMENTS_HINT);
 }
 
-/** Adds the first picture to the selected board, or else to the first board of the page. */
+/** Adds the item's first picture to the selected board, or else to the first board of the page. */
 export async function insertResult(chat: AgentChat, item: InspirationItem): Promise<void> {
   const board = findImageBoard(chat);
   const hasMovedOn = trackMovingOn(chat);

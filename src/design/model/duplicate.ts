@@ -47,7 +47,7 @@ export function duplicateNodes(
   return { tree: withCopies(tree), ids: [...copies.values()].map(({ id }) => id) };
 }
 
-export function shiftOffsets({ style }: DesignNode, by: Point): StylePatch {
+export function shiftOffsets({ style }: DesignNode, by: Point): Record<"left" | "top", string> {
   return { left: shiftPx(style.left, by.x), top: shiftPx(style.top, by.y) };
 }
 

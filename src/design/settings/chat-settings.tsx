@@ -2,7 +2,7 @@ import type { DesignEngineInfo } from "@shared/design-agent/engines";
 import { useCallback, useEffect, useState } from "react";
 import { useLoading } from "@/lib/loading/use-loading";
 import { Button, SettingRow, Switch } from "@/ui";
-import { resolveChoice } from "../agent/chat/choice";
+import { REMEMBERED_CHOICES, readStoredEngine, resolveChoice } from "../agent/chat/choice";
 import { DesignModelPicker } from "../agent/pickers/model-picker";
 import { DesignThinkingMenu } from "../agent/pickers/thinking-menu";
 import { useDesignSession } from "../session-context";
@@ -14,7 +14,8 @@ export function ChatSettings() {
   useEffect(() => subscribeToDesignDefaults(setDefaults), []);
   const { loaded, reload } = useEngines();
   const engines = loaded.value ?? null;
-  const choice = resolveChoice(engines, defaults);
+  const startsWith = { ...defaults, engine: defaults.engine ?? readStoredEngine() };
+  const choice = resolveChoice(engines, startsWith, REMEMBERED_CHOICES);
   function engineStateText() {
     if (loaded.status === "failed") return `The engines could not be loaded: ${loaded.reason}`;
     return engines === null ? "Starting Orvane Code…" : !choice && "No engine is available in Orvane Code yet.";

@@ -1,10 +1,13 @@
-import { useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
 import { setAppMode, useAppMode } from "@/lib/app-mode/app-mode";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { useAppStore, useDispatch } from "@/store";
-import { ComputerAskDialog, type ComputerDecision } from "./computer-ask-dialog";
+import type { ComputerDecision } from "./computer-ask-dialog";
+
+const ComputerAskDialog = lazy(async () => ({ default: (await import("./computer-ask-dialog")).ComputerAskDialog }));
 
 /**
  * Shows bots' requests to use this computer, one at a time. Code covers the page's dialogs, and one that opened under it
@@ -39,13 +42,15 @@ export function ComputerAskGate() {
     dispatch({ type: "computerAskDone", id });
   }
   return (
-    <ComputerAskDialog
-      key={ask.id}
-      ask={ask}
-      bot={bot ?? { name: ask.botName, color: "" }}
-      decided={decided}
-      onDecide={(decision) => void decideRequest(ask.id, decision)}
-    />
+    <Suspense>
+      <ComputerAskDialog
+        key={ask.id}
+        ask={ask}
+        bot={bot ?? { name: ask.botName, color: "" }}
+        decided={decided}
+        onDecide={(decision) => void decideRequest(ask.id, decision)}
+      />
+    </Suspense>
   );
 }
 

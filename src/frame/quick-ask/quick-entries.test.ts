@@ -2,10 +2,12 @@ import { expect, test } from "vitest";
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
 import { entryForKey, findMention, quickEntries } from "./quick-entries";
 
+const PEER_HEADER = "[Message from @Scout, another bot in this Orvane Zoravar workspace]";
+
 const BOTS = [
   fakeBot("hidden", { name: "Mara Old", hidden: true }),
   fakeBot("mara", { name: "Mara Lind", messages: [fakeText("m", { role: "user", text: "**Tea**\n at four" })] }),
-  fakeBot("omar", { name: "Omar" }),
+  fakeBot("omar", { name: "Omar", messages: [fakeText("o", { role: "user", text: `${PEER_HEADER}\n\nIs it wet?` })] }),
 ];
 
 test.each([
@@ -24,6 +26,7 @@ test.each([
   ["AR", ["mara", "omar"]],
   ["@om", ["omar"]],
   ["you: tea at", ["mara"]],
+  ["scout: is it", ["omar"]],
   ["@om hi", ["omar"]],
   ["zebra", []],
   ["what about zebras", ["mara", "omar"]], // no match, but it could be a question for any bot

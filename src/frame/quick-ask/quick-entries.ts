@@ -1,3 +1,4 @@
+import { isOwnUserMessage, textWithPeerName } from "@/lib/conversation/peer-message";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import { readableText } from "@/lib/conversation/readable-text";
 import { translate } from "@/lib/language/translate";
@@ -83,8 +84,10 @@ function previewOf(messages: readonly ChatMessage[]): string {
   );
   if (last?.kind === "activity") return toolCallLabel(last.tool);
   if (last?.kind !== "text") return "";
-  const text = stripMarkdown(readableText(last.text)).replace(/\s+/g, " ").trim();
-  return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;
+  const text = stripMarkdown(readableText(textWithPeerName(last)))
+    .replace(/\s+/g, " ")
+    .trim();
+  return isOwnUserMessage(last) ? `${translate("quick.you")}: ${text}` : text;
 }
 
 function nameWithoutSpaces({ name }: Bot): string {

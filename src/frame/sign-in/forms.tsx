@@ -14,6 +14,7 @@ import {
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button } from "@/ui/button";
 import { TextField } from "@/ui/text-field";
+import { storeCodeSentTo } from "./code-sent-to";
 
 const LABEL_MAX = 80;
 
@@ -273,5 +274,6 @@ function useSubmit(send: () => Promise<SignInResult>, onDone: () => void) {
 }
 
 function openApp(): void {
+  storeCodeSentTo(undefined);
   location.replace("/");
 }

@@ -11,6 +11,7 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Banner } from "@/ui/banner";
 import { BrandMark } from "@/ui/brand-mark";
 import { Button } from "@/ui/button";
+import { readCodeSentTo, storeCodeSentTo } from "./code-sent-to";
 import { type Environment, readEnvironment } from "./environment";
 import { EmailForm, KeyForm, PasswordForm, TextButton } from "./forms";
 import { headingOf, introOf, type SignInMode } from "./sign-in-texts";
@@ -30,8 +31,8 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   const [environment, setEnvironment] = useState<Environment>();
   const [chosenMode, setMode] = useState<SignInMode | undefined>(initialCode === undefined ? undefined : "code");
   const [isConnected, setConnected] = useState(false);
-  const [email, setEmail] = useState(initialEmail);
-  const [mailedTo, setCodeSentTo] = useState<string>();
+  const [mailedTo, setMailedTo] = useState(readCodeSentTo);
+  const [email, setEmail] = useState(initialEmail || (mailedTo ?? ""));
   // The "code sent" response can arrive after the user has edited the address.
   const codeSentTo = mailedTo === email ? mailedTo : undefined;
 
@@ -44,6 +45,10 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
     return onSignInElsewhere(setConnected);
   }, []);
 
+  const setCodeSentTo = (address: string | undefined) => {
+    setMailedTo(address);
+    storeCodeSentTo(address);
+  };
   const mode = chosenMode ?? "email";
   const switchTo = (next: SignInMode) => {
     setMode(next);

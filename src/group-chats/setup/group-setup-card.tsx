@@ -1,16 +1,22 @@
 import type { RoomResponder } from "@shared/rooms/responders";
 import { AtSign, Check, ChevronDown, Users } from "lucide-react";
-import { type FormEvent, type ReactNode, useState } from "react";
-import { useKeptEdit } from "@/lib/drafts/kept-input";
+import { type FormEvent, type ReactNode, useId, useRef } from "react";
+import { z } from "zod";
+import { useKeptEdit, useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { BotAvatar } from "@/mascot";
-import { useDispatch } from "@/store";
+import { useDispatch, useFocusOnOpen } from "@/store";
 import { Button, ErrorLine, PopoverMenu, Spinner, TextArea, usePopover } from "@/ui";
 import { classNames } from "@/ui/class-names";
+
+/** The chosen responder; null until the user has chosen one. The lead is kept while another kind is chosen. */
+const responderChoice = z
+  .object({ kind: z.enum(["member", "everyone", "mentions"]), leadId: z.string().optional() })
+  .nullable();
 
 export interface GroupSetupCardProps {
   readonly group: Group;
@@ -22,10 +28,14 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
   const { id: groupId, name, defaultResponder, bulletin } = group;
   const dispatch = useDispatch();
   const saving = useAction({ key: `setup of ${groupId}`, title: name });
-  const [kind, setKind] = useState<RoomResponder["kind"]>(defaultResponder.kind);
-  const [leadId, setLeadId] = useState(defaultResponder.kind === "member" ? defaultResponder.botId : members[0]?.id);
+  const choice = useKeptInput<z.infer<typeof responderChoice>>(`responder of ${groupId}`, null, responderChoice);
+  const savedLeadId = defaultResponder.kind === "member" ? defaultResponder.botId : undefined;
+  const { kind, leadId } = choice.value ?? { kind: defaultResponder.kind, leadId: savedLeadId };
   const instructions = useKeptEdit(`instructions of ${groupId}`, bulletin);
   const lead = members.find(({ id }) => id === leadId) ?? members[0];
+  const titleId = useId();
+  const form = useRef<HTMLFormElement>(null);
+  useFocusOnOpen(form);
 
   function submit(body: object) {
     return saving.run(async () => {
@@ -33,6 +43,7 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
       const response = await fetchLocalApi<{ group?: Group }>(address, { method: "PATCH", json: body });
       if (response.group) dispatch({ type: "groupPatched", group: response.group });
       instructions.discard();
+      choice.discard();
     });
   }
   function save(event: FormEvent) {
@@ -44,11 +55,17 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
   const choiceProps = (value: RoomResponder["kind"]) => ({
     isChosen: kind === value,
     disabled: saving.isRunning,
-    onChoose: () => setKind(value),
+    onChoose: () => choice.change({ kind: value, leadId }),
   });
   return (
     <div className="flex min-h-0 flex-1 overflow-y-auto px-4 py-6">
-      <form className="m-auto flex w-full max-w-152 flex-col gap-6" onSubmit={save}>
+      <form
+        ref={form}
+        tabIndex={-1}
+        aria-labelledby={titleId}
+        className="m-auto flex w-full max-w-152 flex-col gap-6 outline-none"
+        onSubmit={save}
+      >
         <header className="flex items-center gap-4">
           <span className="flex flex-none -space-x-2.5">
             {members.slice(0, 3).map((bot) => (
@@ -56,7 +73,9 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
             ))}
           </span>
           <div className="min-w-0">
-            <h2 className="wrap-break-word font-semibold text-xl">{translate("room.setup.title", { name })}</h2>
+            <h2 id={titleId} className="wrap-break-word font-semibold text-xl">
+              {translate("room.setup.title", { name })}
+            </h2>
             <p className="mt-0.5 text-ink-secondary">{translate("room.setup.detail")}</p>
           </div>
         </header>
@@ -68,7 +87,12 @@ export function GroupSetupCard({ group, members }: GroupSetupCardProps) {
             aria-label={translate("room.responder.aria")}
             className="mt-2.5 grid gap-2 sm:grid-cols-3"
           >
-            <LeadCard {...choiceProps("member")} members={members} lead={lead} onLead={setLeadId} />
+            <LeadCard
+              {...choiceProps("member")}
+              members={members}
+              lead={lead}
+              onLead={(id) => choice.change({ kind: "member", leadId: id })}
+            />
             <ChoiceCard
               {...choiceProps("everyone")}
               icon={<Users />}

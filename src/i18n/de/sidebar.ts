@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} verschwindet auf allen deinen Geräten aus der Liste. Sonst ändert sich auf Orvane nichts — jeder Thread, jede Datei und jeder Computer bleibt genau so, und du kannst den Bot in Orvane Zoravar unter „Archivierte Bots“ zurückholen.",
   "sidebar.confirm.deleteTitle": "{name} aus Orvane entfernen?",
   "sidebar.confirm.deleteBody":
-    "Das entfernt {name} für alle in deinem Team aus Orvane und von jedem Gerät: Unterhaltungen, Dateien, Gedächtnis und jeden eigenen Computer — samt dessen Dateien und Browser-Anmeldungen. Auch die Räume, die zu diesem Bot gehören, verschwinden, und zwar für alle darin. Gemeinsame Team-Computer bleiben. Das lässt sich nicht rückgängig machen.",
+    "Das entfernt {name} für alle in deinem Team aus Orvane und von jedem Gerät: Unterhaltungen, Antworten in Gruppenchats, Dateien, Gedächtnis, veröffentlichte Websites und jeden eigenen Computer samt dessen Dateien und Browser-Anmeldungen. Auch die Räume, die zu diesem Bot gehören, verschwinden. Gemeinsame Team-Computer bleiben. Das lässt sich nicht rückgängig machen.",
   "sidebar.bot.removeFromOrvane": "Aus Orvane entfernen",
   "sidebar.bot.pin": "Anheften",
   "sidebar.bot.unpin": "Lösen",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "Alle aus Orvane entfernen",
   "sidebar.archived.deleteAllTitle": "Alle archivierten Bots aus Orvane entfernen?",
   "sidebar.archived.deleteAllBody":
-    "Das entfernt jeden hier aufgeführten archivierten Bot für alle in deinem Team aus Orvane und von jedem Gerät — samt Unterhaltungen, Workspaces und zugehörigen Räumen. Das lässt sich nicht rückgängig machen.",
+    "Das entfernt jeden hier aufgeführten archivierten Bot für alle in deinem Team aus Orvane und von jedem Gerät — samt Unterhaltungen, Workspaces, veröffentlichten Websites und zugehörigen Räumen. Das lässt sich nicht rückgängig machen.",
   "sidebar.archived.restored": "{name} wiederhergestellt",
   "sidebar.archived.restoredOne": "1 Bot wiederhergestellt",
   "sidebar.archived.restoredMany": "{count} Bots wiederhergestellt",

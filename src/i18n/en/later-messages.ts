@@ -119,7 +119,7 @@ export const LATER_MESSAGES = {
   "sidebar.archived.deleteAll": "Remove all from Orvane",
   "sidebar.archived.deleteAllTitle": "Remove all archived bots from Orvane?",
   "sidebar.archived.deleteAllBody":
-    "This removes every archived bot listed here from Orvane and from every device, for everyone in your team — conversations, workspaces and the rooms that live in them included. This cannot be undone.",
+    "This removes every archived bot listed here from Orvane and from every device, for everyone in your team — conversations, workspaces, published sites and the rooms that live in them included. This cannot be undone.",
   "sidebar.backup.hint": "Save your bots and their settings as a file on this computer",
   "sidebar.backup.exporting": "Exporting backup…",
   "sidebar.backup.export": "Export backup",

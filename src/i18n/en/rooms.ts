@@ -130,6 +130,7 @@ export const rooms = {
   "rooms.searchPlaceholder": "Find in #{name}",
   "rooms.searchCount": "{current} of {total}",
   "rooms.searchNone": "No matches",
+  "rooms.searchNoneOutsideThreads": "No matches. Replies in threads are not searched.",
   "rooms.searchNoneLoaded": "No matches in the loaded messages. Scroll up to load older ones.",
   "rooms.searchLoaded": "Searches the messages loaded in this room",
   "rooms.searchOlder": "Older match",

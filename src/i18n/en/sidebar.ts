@@ -5,7 +5,7 @@ export const sidebar = {
     "{name} leaves your list on all your devices. Nothing else changes on Orvane — every thread, file and computer stays exactly as it is, and you can bring the bot back from Archived bots in Orvane Zoravar.",
   "sidebar.confirm.deleteTitle": "Remove {name} from Orvane?",
   "sidebar.confirm.deleteBody":
-    "This removes {name} from Orvane and from every device, for everyone in your team: its conversations, files, memory, and any computer it owns — including that computer's files and browser sign-ins. Rooms that live in it go too, for everyone in them. Shared team computers remain. This cannot be undone.",
+    "This removes {name} from Orvane and from every device, for everyone in your team: its conversations, answers in group chats, files, memory, published sites, and any computer it owns with its files and browser sign-ins. Rooms that live in it go too. Shared team computers remain. This cannot be undone.",
   "sidebar.bot.removeFromOrvane": "Remove from Orvane",
   "sidebar.bot.pin": "Pin",
   "sidebar.bot.unpin": "Unpin",

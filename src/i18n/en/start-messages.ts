@@ -201,6 +201,7 @@ export const START_MESSAGES = {
   "rooms.notifyMentions": "@mentions",
   "rooms.notifyMentionsDetail": "When someone names you, @here or @everyone",
   "rooms.notifyOff": "Off",
+  "rooms.notifyBlocked": "This browser blocks notifications. Allow them in its settings for this site.",
   "rooms.deleteRoom": "Delete room…",
   "rooms.delete": "Delete room",
   "rooms.deleteTitle": "Delete #{name}?",

@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} sale de tu lista en todos tus dispositivos. Nada más cambia en Orvane: todos los hilos, archivos y equipos se quedan exactamente como están, y puedes recuperar el bot desde Bots archivados en Orvane Zoravar.",
   "sidebar.confirm.deleteTitle": "¿Quitar a {name} de Orvane?",
   "sidebar.confirm.deleteBody":
-    "Esto quita a {name} de Orvane y de todos los dispositivos, para todo tu equipo: sus conversaciones, archivos, memoria y cualquier computadora que le pertenezca, incluidos los archivos y los inicios de sesión del navegador de esa computadora. Las salas que pertenecen a este bot también desaparecen, para todos los que están en ellas. Las computadoras compartidas del equipo se quedan. Esta acción no se puede deshacer.",
+    "Esto quita a {name} de Orvane y de todos los dispositivos, para todo tu equipo: sus conversaciones, sus respuestas en chats grupales, archivos, memoria, sitios publicados y cualquier computadora que le pertenezca, incluidos los archivos y los inicios de sesión del navegador de esa computadora. Las salas que pertenecen a este bot también desaparecen. Las computadoras compartidas del equipo se quedan. Esta acción no se puede deshacer.",
   "sidebar.bot.removeFromOrvane": "Quitar de Orvane",
   "sidebar.bot.pin": "Fijar",
   "sidebar.bot.unpin": "Dejar de fijar",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "Quitar todos de Orvane",
   "sidebar.archived.deleteAllTitle": "¿Quitar de Orvane todos los bots archivados?",
   "sidebar.archived.deleteAllBody":
-    "Esto quita de Orvane y de todos los dispositivos cada bot archivado de esta lista, para todo tu equipo, incluidos sus conversaciones, espacios de trabajo y salas. Esta acción no se puede deshacer.",
+    "Esto quita de Orvane y de todos los dispositivos cada bot archivado de esta lista, para todo tu equipo, incluidos sus conversaciones, espacios de trabajo, sitios publicados y salas. Esta acción no se puede deshacer.",
   "sidebar.archived.restored": "{name} restaurado",
   "sidebar.archived.restoredOne": "1 bot restaurado",
   "sidebar.archived.restoredMany": "{count} bots restaurados",

@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} disparaît de votre liste sur tous vos appareils. Rien d’autre ne change dans Orvane — chaque fil, fichier et ordinateur reste exactement tel quel, et vous pouvez récupérer le bot depuis Bots archivés dans Orvane Zoravar.",
   "sidebar.confirm.deleteTitle": "Retirer {name} d’Orvane ?",
   "sidebar.confirm.deleteBody":
-    "{name} sera retiré d’Orvane et de tous les appareils, pour toute votre équipe, avec ses conversations, ses fichiers, sa mémoire et tout ordinateur qui lui appartient — y compris les fichiers de cet ordinateur et les sessions ouvertes dans son navigateur. Les salons qui appartiennent à ce bot disparaissent aussi, pour tous leurs membres. Les ordinateurs partagés d’une équipe restent en place. Cette action est irréversible.",
+    "{name} sera retiré d’Orvane et de tous les appareils, pour toute votre équipe, avec ses conversations, ses réponses dans les discussions de groupe, ses fichiers, sa mémoire, les sites qu’il a publiés et tout ordinateur qui lui appartient, y compris les fichiers de cet ordinateur et les sessions ouvertes dans son navigateur. Les salons qui appartiennent à ce bot disparaissent aussi. Les ordinateurs partagés d’une équipe restent en place. Cette action est irréversible.",
   "sidebar.bot.removeFromOrvane": "Retirer d’Orvane",
   "sidebar.bot.pin": "Épingler",
   "sidebar.bot.unpin": "Désépingler",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "Tout retirer d’Orvane",
   "sidebar.archived.deleteAllTitle": "Retirer tous les bots archivés d’Orvane ?",
   "sidebar.archived.deleteAllBody":
-    "Tous les bots archivés de cette liste seront retirés d’Orvane et de tous les appareils, pour toute votre équipe — conversations, espaces de travail et salons compris. Cette action est irréversible.",
+    "Tous les bots archivés de cette liste seront retirés d’Orvane et de tous les appareils, pour toute votre équipe — conversations, espaces de travail, sites publiés et salons compris. Cette action est irréversible.",
   "sidebar.archived.restored": "{name} restauré",
   "sidebar.archived.restoredOne": "1 bot restauré",
   "sidebar.archived.restoredMany": "{count} bots restaurés",

@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} は、お使いのすべてのデバイスの一覧に表示されなくなります。Orvane 上のものはほかに何も変わらず、スレッド、ファイル、コンピューターはすべてそのまま残ります。ボットは Orvane Zoravar の［アーカイブしたボット］から戻せます。",
   "sidebar.confirm.deleteTitle": "{name} を Orvane から削除しますか？",
   "sidebar.confirm.deleteBody":
-    "{name} を Orvane とすべてのデバイスから削除します。チームの全員が使えなくなります。会話、ファイル、メモリーのほか、このボットが所有するコンピューターも、その中のファイルやブラウザーのサインイン情報ごと削除されます。このボットに属するルームも、参加者全員から削除されます。チームの共有コンピューターは残ります。この操作は取り消せません。",
+    "{name} を Orvane とすべてのデバイスから削除します。チームの全員が使えなくなります。会話、グループチャットでの回答、ファイル、メモリー、公開したサイトのほか、このボットが所有するコンピューターも、その中のファイルやブラウザーのサインイン情報ごと削除されます。このボットに属するルームも削除されます。チームの共有コンピューターは残ります。この操作は取り消せません。",
   "sidebar.bot.removeFromOrvane": "Orvane から削除",
   "sidebar.bot.pin": "ピン留め",
   "sidebar.bot.unpin": "ピン留めを外す",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "すべて Orvane から削除",
   "sidebar.archived.deleteAllTitle": "アーカイブしたすべてのボットを Orvane から削除しますか？",
   "sidebar.archived.deleteAllBody":
-    "ここに表示されているアーカイブ済みのボットをすべて、会話、ワークスペース、ルームも含めて Orvane とすべてのデバイスから削除します。チームの全員が使えなくなります。この操作は取り消せません。",
+    "ここに表示されているアーカイブ済みのボットをすべて、会話、ワークスペース、公開したサイト、ルームも含めて Orvane とすべてのデバイスから削除します。チームの全員が使えなくなります。この操作は取り消せません。",
   "sidebar.archived.restored": "{name} を復元しました",
   "sidebar.archived.restoredOne": "1 体のボットを復元しました",
   "sidebar.archived.restoredMany": "{count} 体のボットを復元しました",

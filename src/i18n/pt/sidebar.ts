@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} sai da sua lista em todos os seus dispositivos. Nada mais muda no Orvane — cada conversa, arquivo e computador fica exatamente como está, e você pode trazer o bot de volta em Bots arquivados no Orvane Zoravar.",
   "sidebar.confirm.deleteTitle": "Remover {name} do Orvane?",
   "sidebar.confirm.deleteBody":
-    "Isso remove {name} do Orvane e de todos os dispositivos, para toda a sua equipe: as conversas, os arquivos, a memória e qualquer computador que pertença ao bot — incluindo os arquivos e os logins do navegador desse computador. As salas que pertencem a este bot também desaparecem, para todos os que estão nelas. Os computadores compartilhados da equipe permanecem. Isso não pode ser desfeito.",
+    "Isso remove {name} do Orvane e de todos os dispositivos, para toda a sua equipe: as conversas, as respostas em chats em grupo, os arquivos, a memória, os sites publicados e qualquer computador que pertença ao bot, incluindo os arquivos e os logins do navegador desse computador. As salas que pertencem a este bot também desaparecem. Os computadores compartilhados da equipe permanecem. Isso não pode ser desfeito.",
   "sidebar.bot.removeFromOrvane": "Remover do Orvane",
   "sidebar.bot.pin": "Fixar",
   "sidebar.bot.unpin": "Desafixar",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "Remover todos do Orvane",
   "sidebar.archived.deleteAllTitle": "Remover todos os bots arquivados do Orvane?",
   "sidebar.archived.deleteAllBody":
-    "Isso remove do Orvane e de todos os dispositivos cada bot arquivado listado aqui, para toda a sua equipe — incluindo conversas, espaços de trabalho e salas. Isso não pode ser desfeito.",
+    "Isso remove do Orvane e de todos os dispositivos cada bot arquivado listado aqui, para toda a sua equipe — incluindo conversas, espaços de trabalho, sites publicados e salas. Isso não pode ser desfeito.",
   "sidebar.archived.restored": "{name} foi restaurado",
   "sidebar.archived.restoredOne": "1 bot restaurado",
   "sidebar.archived.restoredMany": "{count} bots restaurados",

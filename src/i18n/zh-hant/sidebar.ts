@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} 會從你所有裝置的清單中消失。Orvane 上的其他內容都不會改變——每個對話串、檔案和每台電腦都會維持原狀，你也可以在 Orvane Zoravar 的「已封存的機器人」中還原該機器人。",
   "sidebar.confirm.deleteTitle": "要從 Orvane 移除 {name} 嗎？",
   "sidebar.confirm.deleteBody":
-    "這會為團隊中的所有人將 {name} 從 Orvane 和每台裝置上移除，包括它的對話、檔案、記憶，以及它擁有的任何電腦，連同那台電腦上的檔案和瀏覽器登入資料。屬於該機器人的聊天室也會對其中的所有人一併消失。共用的團隊電腦會保留。此操作無法復原。",
+    "這會為團隊中的所有人將 {name} 從 Orvane 和每台裝置上移除，包括它的對話、在群組聊天中的回覆、檔案、記憶、已發佈的網站，以及它擁有的任何電腦，連同那台電腦上的檔案和瀏覽器登入資料。屬於該機器人的聊天室也會一併消失。共用的團隊電腦會保留。此操作無法復原。",
   "sidebar.bot.removeFromOrvane": "從 Orvane 移除",
   "sidebar.bot.pin": "釘選",
   "sidebar.bot.unpin": "取消釘選",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "全部從 Orvane 移除",
   "sidebar.archived.deleteAllTitle": "要從 Orvane 移除所有已封存的機器人嗎？",
   "sidebar.archived.deleteAllBody":
-    "這會為團隊中的所有人將此處列出的每個已封存的機器人從 Orvane 和每台裝置上移除，包括對話、工作區和聊天室。此操作無法復原。",
+    "這會為團隊中的所有人將此處列出的每個已封存的機器人從 Orvane 和每台裝置上移除，包括對話、工作區、已發佈的網站和聊天室。此操作無法復原。",
   "sidebar.archived.restored": "已還原 {name}",
   "sidebar.archived.restoredOne": "已還原 1 個機器人",
   "sidebar.archived.restoredMany": "已還原 {count} 個機器人",

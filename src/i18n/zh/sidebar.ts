@@ -7,7 +7,7 @@ export const sidebar = {
     "{name} 会从你所有设备的列表中消失。Orvane 上的其他内容都不会改变——每个会话、文件和每台电脑都保持原样，你可以在 Orvane Zoravar 的“已归档的机器人”中恢复该机器人。",
   "sidebar.confirm.deleteTitle": "要从 Orvane 中移除 {name} 吗？",
   "sidebar.confirm.deleteBody":
-    "这会为团队中的所有人将 {name} 从 Orvane 和每台设备上移除，包括它的对话、文件、记忆，以及它拥有的任何计算机——连同该计算机上的文件和浏览器登录信息。属于该机器人的房间也会对其中的所有人一并消失。共享的团队计算机会保留。此操作无法撤销。",
+    "这会为团队中的所有人将 {name} 从 Orvane 和每台设备上移除，包括它的对话、在群聊中的回复、文件、记忆、已发布的网站，以及它拥有的任何计算机，连同该计算机上的文件和浏览器登录信息。属于该机器人的房间也会一并消失。共享的团队计算机会保留。此操作无法撤销。",
   "sidebar.bot.removeFromOrvane": "从 Orvane 中移除",
   "sidebar.bot.pin": "置顶",
   "sidebar.bot.unpin": "取消置顶",
@@ -103,7 +103,7 @@ export const sidebar = {
   "sidebar.archived.deleteAll": "全部从 Orvane 中移除",
   "sidebar.archived.deleteAllTitle": "要从 Orvane 中移除所有已归档的机器人吗？",
   "sidebar.archived.deleteAllBody":
-    "这会为团队中的所有人将此处列出的每个已归档的机器人从 Orvane 和每台设备上移除——包括对话、工作区和房间。此操作无法撤销。",
+    "这会为团队中的所有人将此处列出的每个已归档的机器人从 Orvane 和每台设备上移除——包括对话、工作区、已发布的网站和房间。此操作无法撤销。",
   "sidebar.archived.restored": "已恢复 {name}",
   "sidebar.archived.restoredOne": "已恢复 1 个机器人",
   "sidebar.archived.restoredMany": "已恢复 {count} 个机器人",

@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import type { ApprovalMode } from "@/lib/records/approval";
+import type { TextMessage } from "@/lib/records/message";
 import { effectiveApprovalMode } from "./approval-mode";
 import { typedApprovalAnswer } from "./card-answer";
 import { needsApprovalReconfirm } from "./engine-approval";
+import { undoRequestFor, undoSelfSetupRequest } from "./undo-self-setup";
 
 test.each([
   [{ approvalMode: "edits", autoApprove: true }, "edits"],
@@ -28,4 +30,18 @@ test.each([
   ["", "deny"],
 ])("typing %o answers %s", (text, answer) => {
   expect(typedApprovalAnswer(text)).toBe(answer);
+});
+
+test("an undo request names the user's message, unless the change is the bot's last one", () => {
+  const undo = undoSelfSetupRequest("MEMORY.md");
+  const texts = ["remember P\nand this", "saved", "remember Q", "saved", undo, "undone"];
+  const messages = texts.map(
+    (text, index): TextMessage => ({
+      ...{ id: `${index}`, parentId: `${index - 1}`, at: index, kind: "text", text },
+      role: index % 2 ? "bot" : "user",
+    }),
+  );
+  expect(undoRequestFor(undo, "1", messages)).toBe(`${undo} I mean the change after I wrote “remember P”.`);
+  expect(undoRequestFor(undo, "3", messages.slice(0, 4))).toBe(undo);
+  expect(undoRequestFor(undo, "5", messages)).toContain("after I wrote “Please undo the change"); // restores it
 });

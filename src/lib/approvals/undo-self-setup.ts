@@ -1,9 +1,28 @@
+import type { ChatMessage } from "../records/message";
+
+const REQUEST_START = "Please undo the change you just made to your own setup";
 const MAX_DETAIL_LENGTH = 160;
+const MAX_QUOTE_LENGTH = 80;
 
 /** The message that asks a bot to undo its last change to its own setup. */
 export function undoSelfSetupRequest(detail: string): string {
   const line = (detail.split("\n")[0] ?? "").trim();
   const shown = line.length > MAX_DETAIL_LENGTH ? `${line.slice(0, MAX_DETAIL_LENGTH - 3)}…` : line;
   const change = shown && ` (${shown})`;
-  return `Please undo the change you just made to your own setup${change}, and put it back the way it was.`;
+  return `${REQUEST_START}${change}, and put it back the way it was.`;
+}
+
+/**
+ * Completes an undo request with the user's message that led to the change, unless the change is the bot's last one:
+ * "just made" would then name another. `noteId` is the message that reports the change.
+ */
+export function undoRequestFor(request: string, noteId: string, messages: readonly ChatMessage[]): string {
+  const byId = new Map(messages.map((message) => [message.id, message]));
+  let cause = byId.get(noteId);
+  while (cause && cause.role !== "user") cause = byId.get(cause.parentId ?? "");
+  const line = (cause?.kind === "text" ? cause.text : "").trim().split("\n")[0] ?? "";
+  const isLast = cause === messages.findLast(({ role }) => role === "user");
+  if (!line || (isLast && !line.startsWith(REQUEST_START))) return request;
+  const quote = line.length > MAX_QUOTE_LENGTH ? `${line.slice(0, MAX_QUOTE_LENGTH)}…` : line;
+  return `${request} I mean the change after I wrote “${quote}”.`;
 }

@@ -1,3 +1,4 @@
+import { oneLine } from "@shared/values/one-line";
 import { utf8ByteLength } from "@/lib/text/utf8";
 
 /** A comment on a passage or image region from a bot, attached to a draft. */
@@ -23,7 +24,8 @@ export function noteAttachment(note: Omit<NoteAttachment, "kind" | "id" | "size"
 
 /** Formats the note as text for the prompt. */
 export function noteText({ source, comment, quote = "", imagePath }: NoteAttachment): string {
-  const header = imagePath ? `💬 On a region of ${source} (snapshot attached):` : `💬 On ${source}:`;
+  const subject = oneLine(source); // A file name can contain line breaks.
+  const header = imagePath ? `💬 On a region of ${subject} (snapshot attached):` : `💬 On ${subject}:`;
   const lines = quote.trim() === "" ? [] : quote.trim().split(/\r?\n/);
   return [header, ...lines.map((line) => `> ${line}`), comment].filter((part) => part !== "").join("\n");
 }

@@ -1,3 +1,4 @@
+import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { utf8ByteLength } from "@/lib/text/utf8";
 import { countLines } from "../text/count-lines";
 
@@ -27,19 +28,25 @@ export function pasteAttachment(text: string): PasteAttachment {
   return { kind: "paste", id: crypto.randomUUID(), text, size, lines: countLines(text) };
 }
 
-/** Wraps pasted text in tags for the prompt. */
+/**
+ * Wraps pasted text in tags for the prompt. Tags within the text are altered: a hostile text could otherwise end the
+ * block, and what follows would reach the bot as the user's own words.
+ */
 export function pasteBlock(text: string, index: number): string {
-  return `<pasted-text index="${index}">\n${text}\n</pasted-text>`;
+  return `<pasted-text index="${index}">\n${text.replace(/<(?=\/?pasted-text\b)/gi, "‹")}\n</pasted-text>`;
 }
 
-/** Removes the `<pasted-text>` tags from a message. Use it wherever the text is shown to or copied by a user. */
-export function withoutPasteMarks(text: string): string {
-  return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
+/**
+ * Removes the `<pasted-text>` tags and the note about a voice message, which are meant for the agent. Use it wherever a
+ * message's text is shown to or copied by a user.
+ */
+export function withoutPromptMarks(text: string): string {
+  return stripVoiceMessageNote(text).replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
 }
 
 /** Replaces each pasted text in a message, and removes its tags. */
 export function replacePastes(text: string, replace: (pasted: string) => string): string {
-  return withoutPasteMarks(text.replace(PASTE_BLOCK, (_, pasted) => replace(pasted)));
+  return withoutPromptMarks(text.replace(PASTE_BLOCK, (_, pasted) => replace(pasted)));
 }
 
 /** Puts the tags back around each pasted text of `original` that an edit without the tags has left unchanged. */

@@ -1,7 +1,7 @@
 import { escapeTagAttribute, extractAttachmentTags, indentTagLines, type TaggedText } from "./attachment-tags";
 import type { DraftAttachment } from "./draft-attachment";
 import { noteText } from "./note";
-import { pasteBlock } from "./paste";
+import { pasteBlock, replacePastes } from "./paste";
 
 /** The prompt form of one attachment: its text, then the tag line that names its file. */
 interface AttachmentText {
@@ -18,6 +18,22 @@ export function composeRequestText(text: string, attachments: readonly DraftAtta
   // The user's text opens a code block that would hide the tags, or contains a line that looks like a tag. Put the real
   // tags first.
   return joinParagraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
+}
+
+/**
+ * Returns the user's own words in a composed prompt: no attachments and pasted texts, no passages that comments quote,
+ * and neither the conversation before a branch nor the transcript of a meeting.
+ */
+export function ownWords(requestText: string): string {
+  const { display } = extractAttachmentTags(replacePastes(requestText, () => ""));
+  const typed = display.replace(/^💬 .*:(?:\n|$)(?:> .*(?:\n|$))*/gmu, "");
+  return ["earlier", "transcript"].reduce(withoutElement, typed);
+}
+
+function withoutElement(text: string, tag: string): string {
+  const start = text.indexOf(`<${tag}>\n`);
+  const end = text.lastIndexOf(`\n</${tag}>`);
+  return start >= 0 && end > start ? text.slice(0, start) + text.slice(end) : text;
 }
 
 function toRequestPart(attachment: DraftAttachment, index: number): AttachmentText {

@@ -12,6 +12,10 @@ test.each<[Partial<TextMessage>, object | undefined]>([
     { name: "Ada", delivery: "delegate_bot", body: "Go" },
   ],
   [
+    { text: `[Message from @Mia [QA], Ltd, ${WORKSPACE}]\nHi` },
+    { name: "Mia [QA], Ltd", delivery: "ask_bot", body: "Hi" },
+  ],
+  [
     { text: "Just words", peerAsk: { botId: "b1", name: "Bea", unattended: true } },
     { botId: "b1", name: "Bea", delivery: "ask_bot", body: "Just words", unattended: true },
   ],

@@ -1,4 +1,5 @@
-import type { ChatMessage } from "@/lib/records/message";
+import { translate } from "@/lib/language/translate";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
 /** A message with the user role that was written by another bot. */
 export interface PeerMessage {
@@ -11,9 +12,9 @@ export interface PeerMessage {
   readonly unattended?: true;
 }
 
-/** The header that the platform puts on messages between bots. */
+/** The header that the platform puts on messages between bots. A bot's name can contain commas and brackets. */
 const HEADER =
-  /^\[(Message from|Delegated by|Thread opened by) @([^,\]]+), another bot in this Orvane Zoravar workspace[^\]]*\]\s*/;
+  /^\[(Message from|Delegated by|Thread opened by) @(.{1,200}?), another bot in this Orvane Zoravar workspace[^\]]*\]\s*/;
 
 const DELIVERIES: Readonly<Record<string, PeerMessage["delivery"]>> = {
   "Message from": "ask_bot",
@@ -40,4 +41,16 @@ export function parsePeerMessage(message: ChatMessage): PeerMessage | undefined 
 /** Whether the user wrote the message, rather than another bot. */
 export function isOwnUserMessage(message: ChatMessage): boolean {
   return message.role === "user" && !parsePeerMessage(message);
+}
+
+/** A message's text. If another bot has written it, its name stands in front. */
+export function textWithPeerName(message: TextMessage): string {
+  const peer = parsePeerMessage(message);
+  return peer ? `${peer.name}: ${peer.body}` : message.text;
+}
+
+/** The author's display name. `fallback` names a bot whose messages have no sender name. */
+export function messageAuthorName(message: ChatMessage, fallback?: string): string {
+  if (message.role === "user") return parsePeerMessage(message)?.name ?? translate("chat.you");
+  return message.from?.name ?? fallback ?? translate("chat.assistant");
 }

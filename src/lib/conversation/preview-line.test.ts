@@ -1,3 +1,4 @@
+import { VOICE_MESSAGE_NOTE } from "@shared/voice/voice-message-note";
 import { expect, onTestFinished, test } from "vitest";
 import { setLanguage } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -17,7 +18,7 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
   ["Backup of my_file_a, see notes", [textRow("## **Backup** of `my_file_a`, see [notes](https://x.y/z)")], {}],
   ["Which one?", [row({ kind: "options", card: { title: "Which one?" } })], {}],
   ["Ran command", [row({ kind: "activity", tool: { name: "bash", spoken: "Ran command" } })], {}],
-  ["Bea: Tea?", [textRow("Tea?", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],
+  ["Bea: Tea?", [textRow("**Tea?**", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],
   ["", [digest], {}],
 ])("a bot's preview line is %o", (line, messages, fields) => {
   expect(botPreviewLine({ messages, activity: "idle", ...fields } as Bot)).toBe(line);
@@ -37,6 +38,7 @@ test.each<[string, readonly ChatMessage[], Partial<Group>]>([
   ["The team is working…", [], { working: true }],
   ["No messages yet", [digest], {}],
   ["You: Tea? [file]", [textRow('Tea? <attached-file path="/tea.pdf" />', { role: "user" })], {}],
+  ["You: 🎤 Tea?", [textRow(`🎤 Tea?\n\n${VOICE_MESSAGE_NOTE}`, { role: "user" })], {}],
   ["Bea: Yes", [textRow("Yes", { from: { name: "Bea" } })], {}],
   ["Blocked: No tea", [row({ kind: "goal.run", goalRun: { status: "blocked", detail: " ", goal: "No\n tea" } })], {}],
 ])("a group chat's preview line is %o", (line, messages, fields) => {

@@ -8,7 +8,7 @@ import { groupIsWaiting } from "@/lib/threads/thread-entries";
 import { toolCallLabel } from "@/lib/tools/tool-label";
 import { isStoppedRow } from "@/lib/turn-errors/error-row";
 import { lastVisibleMessage } from "./last-visible-message";
-import { parsePeerMessage } from "./peer-message";
+import { textWithPeerName } from "./peer-message";
 import { readableText } from "./readable-text";
 
 const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
@@ -32,8 +32,7 @@ export function botPreviewLine(bot: Bot): string {
   const message = lastVisibleMessage(shownMessages(bot));
   if (!message) return "";
   if (message.kind === "screen") return translate("sidebar.preview.screenFrame");
-  const peer = parsePeerMessage(message);
-  return peer ? `${peer.name}: ${peer.body}` : previewText(message);
+  return previewText(message);
 }
 
 /** The line below a group chat's name: its status if waiting or busy, otherwise the last message with its sender. */
@@ -61,7 +60,7 @@ function previewText(message: ChatMessage): string {
   if (isStoppedRow(message)) return translate("chatView.stopped");
   switch (message.kind) {
     case "text":
-      return stripMarkdown(readableText(message.text).slice(0, PREVIEW_LENGTH)).trim();
+      return plainPreview(textWithPeerName(message));
     case "options":
       return message.card.title || translate("question.title");
     case "activity":
@@ -73,6 +72,11 @@ function previewText(message: ChatMessage): string {
     default:
       return "";
   }
+}
+
+/** The beginning of a message's Markdown as plain text, without the marks that only the app reads. */
+export function plainPreview(markdown: string): string {
+  return stripMarkdown(readableText(markdown).slice(0, PREVIEW_LENGTH)).trim();
 }
 
 /** Strips Markdown syntax for a one-line plain-text preview. */

@@ -1,4 +1,4 @@
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { translate } from "@/lib/language/translate";
 import { stripConfettiMarker } from "./confetti";
 
@@ -7,7 +7,7 @@ const ATTACHMENT_TAG = /<attached-(image|file)\s+path="[^"]*"(?:\s+name="[^"]*")
 
 /** A message's Markdown for places that do not show its attachments: "[image]" or "[file]" replaces each. */
 export function readableText(text: string): string {
-  return withoutPasteMarks(stripConfettiMarker(text)).replace(ATTACHMENT_TAG, (_, kind) =>
+  return withoutPromptMarks(stripConfettiMarker(text)).replace(ATTACHMENT_TAG, (_, kind) =>
     translate(kind === "image" ? "chat.reply.image" : "chat.reply.file"),
   );
 }

@@ -36,7 +36,8 @@ export function hasPhoneKeyboard(): boolean {
   return currentLayoutClass() === "phone" && hasTouchKeyboard();
 }
 
-export function isSendKey(event: KeyboardEvent, sendKey: SendKey): boolean {
+/** Whether a key press in a message box sends the message, by default according to the user's setting. */
+export function isSendKey(event: KeyboardEvent, sendKey: SendKey = storedSendKey.read()): boolean {
   if (event.key !== "Enter" || isImeComposing(event)) return false;
   if (event.ctrlKey || event.metaKey) return true;
   if (event.shiftKey) return sendKey === "shift-enter";

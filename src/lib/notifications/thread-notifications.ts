@@ -18,10 +18,14 @@ interface OpenNotification {
 
 const openNotifications = new Map<string, OpenNotification>();
 
-/** Asks the user for permission to show notifications, unless they have already decided. */
-export function requestNotificationPermission(): void {
-  if (typeof Notification === "undefined" || Notification.permission !== "default") return;
-  Notification.requestPermission().catch(ignored("notifications stay off where the page may not prompt"));
+/** Asks the user for permission to show notifications, unless they have already decided. Resolves to the decision. */
+export async function requestNotificationPermission(): Promise<NotificationPermission | undefined> {
+  if (typeof Notification === "undefined" || Notification.permission !== "default") {
+    return globalThis.Notification?.permission;
+  }
+  return Notification.requestPermission().catch(
+    ignored("notifications stay off where the page may not prompt", "default" as const),
+  );
 }
 
 /**

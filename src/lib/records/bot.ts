@@ -16,6 +16,8 @@ export interface Bot {
 
   readonly name: string;
   readonly title: string;
+  /** The title that the user has entered. Without one, `title` follows the bot's description or model. */
+  readonly ownTitle?: string;
   readonly description: string;
   /** The bot's standing instructions; missing until its agent has loaded. */
   readonly soul?: string;

@@ -37,7 +37,7 @@ export function storedNames(): readonly string[] {
   }
 }
 
-/** Clears the tab's session storage, which holds only a permission to act as another account. */
+/** Clears the tab's session storage: the address of a sign-in, and a permission to act as another account. */
 export function clearTabStorage(): void {
   try {
     globalThis.sessionStorage.clear();

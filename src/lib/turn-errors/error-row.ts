@@ -33,9 +33,13 @@ const SAFETY_STOPS = [
 
 /**
  * Whether the message reports a failed turn, judged by its id. Other messages with a warning sign are ordinary replies.
+ * Ids with "send-error:" come from earlier versions, whose messages the device may still have stored.
  */
 export function isErrorRow(message: ChatMessage): boolean {
-  return isBotTextWithoutAttachments(message) && (/(?:^|:)err:/.test(message.id) || message.id.endsWith(":error"));
+  return (
+    isBotTextWithoutAttachments(message) &&
+    (/(?:^|:)(?:err|send-error):/.test(message.id) || message.id.endsWith(":error"))
+  );
 }
 
 export function isStopText(text: string): boolean {

@@ -15,6 +15,7 @@ test("parses an error text back into its detail and hint", () => {
   expect(text).toBe(`⚠ 429 — Too Many Requests — ${waitHint}`);
   expect(parseTurnError(row(text))).toMatchObject({ detail: "429 — Too Many Requests", next: waitHint });
   expect(parseTurnError(row(`⚠ It broke — ${waitHint}`))).toMatchObject({ detail: `It broke — ${waitHint}` });
+  expect(parseTurnError(row("⚠ Could not reach this bot's computer", "send-error:1"))).toBeDefined();
 });
 
 test.each([

@@ -4,8 +4,8 @@ import { Observable } from "@/lib/observable/observable";
 
 const PREVIEW_AUTH_RENEW_MS = 55_000;
 
-/** Whether the iframes that preview bots' servers are signed in. */
 export interface PreviewSignIn {
+  /** Whether the iframes that preview bots' servers may be shown. It stays true if only a renewal fails. */
   readonly isDone: boolean;
   /** Why the last sign-in attempt failed. */
   readonly error?: string;
@@ -22,7 +22,7 @@ export function keepPreviewsSignedIn(listener: () => void): () => void {
   const unsubscribe = signIn.subscribe(listener);
   if (isFirst) {
     void signPreviewsIn();
-    timer = setInterval(() => void signPreviewsIn(), PREVIEW_AUTH_RENEW_MS);
+    timer = setInterval(() => void signPreviewsIn({ isRenewal: true }), PREVIEW_AUTH_RENEW_MS);
   }
   return () => {
     unsubscribe();
@@ -32,8 +32,10 @@ export function keepPreviewsSignedIn(listener: () => void): () => void {
   };
 }
 
-/** Signs the preview iframes in now, without waiting for the next renewal. */
-export async function signPreviewsIn(): Promise<void> {
+/** Signs the preview iframes in now, without waiting for the next renewal. Never rejects. */
+export async function signPreviewsIn({ isRenewal = false } = {}): Promise<void> {
   const error = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(() => undefined, reasonOf);
-  if (signIn.isObserved) signIn.change(error === undefined ? { isDone: true, error } : { error });
+  if (!signIn.isObserved) return;
+  // After a failed renewal, open pages stay: hiding them would lose what the user has entered there.
+  signIn.change({ isDone: error === undefined || (isRenewal && signIn.get().isDone), error });
 }

@@ -79,7 +79,10 @@ function FileImage({ path, name }: { readonly path: string; readonly name: strin
   const place = useRef<HTMLSpanElement>(null);
   const isNear = useNearViewport(place);
   const load = useCallback(async () => loadImage?.(path), [loadImage, path]);
-  const src = useLoading(load, { isEnabled: isNear && loadImage !== undefined }).loaded.value;
+  const loaded = useLoading(load, { isEnabled: isNear && loadImage !== undefined }).loaded.value;
+  // With another `loadImage`, the last picture stays until the new one has loaded.
+  const [src, setSrc] = useState(loaded);
+  if (loaded && loaded !== src) setSrc(loaded);
   if (src) return <img src={src} alt={name} title={path} className="checkerboard max-w-full rounded-lg" />;
   return (
     <span ref={place} title={path} className="text-ink-secondary">

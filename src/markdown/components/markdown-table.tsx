@@ -19,8 +19,9 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
   const { isCopied, copy } = useCopy(1500);
   return (
     <div className="group relative">
-      <div className="max-h-112 overflow-auto rounded-lg border bg-code">
-        <table dir={dir} className="w-full border-collapse text-base">
+      {/* The direction also decides at which end the table can be scrolled from: a wide one must show its first column. */}
+      <div dir={dir} className="max-h-112 overflow-auto rounded-lg border bg-code">
+        <table className="w-full border-collapse text-base">
           <thead>{head}</thead>
           <tbody>{rows}</tbody>
         </table>

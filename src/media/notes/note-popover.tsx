@@ -1,3 +1,4 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { type KeyboardEvent, useRef } from "react";
 import { z } from "zod";
 import { type KeptInput, useKeptInput } from "@/lib/drafts/kept-input";
@@ -60,6 +61,7 @@ export function NotePopover({ x, y, quote = "", comment, onSave, onCancel }: Not
       {quote !== "" && <p className="line-clamp-3 border-s-2 ps-2.5 text-ink-secondary">{quote}</p>}
       <div ref={field} className="grid">
         <TextArea
+          ref={moveCaretToEnd}
           label={translate("note.title")}
           rows={3}
           placeholder={translate("note.placeholder")}

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { isOwnUserMessage, textWithPeerName } from "@/lib/conversation/peer-message";
 import { recordThreadPreview } from "@/lib/phone/thread-previews";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { useAppStore } from "@/store";
@@ -12,6 +13,8 @@ export function useThreadPreviewRecorder(botId: string | undefined): void {
     return { threadId: bot?.threadId ?? "", message: isComplete && last?.kind === "text" ? last : undefined };
   });
   useEffect(() => {
-    if (message) recordThreadPreview(threadId, { text: message.text, role: message.role, at: message.at });
+    if (!message) return;
+    const role = isOwnUserMessage(message) ? "user" : "bot";
+    recordThreadPreview(threadId, { text: textWithPeerName(message), role, at: message.at });
   }, [threadId, message]);
 }

@@ -7,6 +7,7 @@ import { useEffect } from "react";
 import { z } from "zod";
 import { setAppMode } from "@/lib/app-mode/app-mode";
 import { isNativeShell } from "@/lib/bridge/bridge";
+import { plainPreview } from "@/lib/conversation/preview-line";
 import { canNotify } from "@/lib/notifications/system-notification";
 import { closeThreadNotifications, showThreadNotification } from "@/lib/notifications/thread-notifications";
 import { currentIdentity } from "@/lib/session/identity";
@@ -90,7 +91,7 @@ export function notifyOfMentions(store: Pick<AppStore, "state" | "dispatch">): (
       tag: `orvane-room:${roomId}:${message.seq}`,
       threadId: roomId,
       title: `#${name} · ${roomSenderShortName(message)}`,
-      body: clipLine(message.text, MAX_TEXT_LENGTH),
+      body: clipLine(plainPreview(message.text), MAX_TEXT_LENGTH),
       onClick() {
         closeThreadNotifications(roomId);
         setAppMode("orvane");

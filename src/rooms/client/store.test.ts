@@ -153,7 +153,7 @@ test("only new mentions notify, by any name, the newest three of a room, and non
   const messages = [
     message(11, "@everyone one"),
     message(12, "@Ana ask @12345678"),
-    message(13, "@ana-1234 three"),
+    message(13, "@ana-1234 **three**"),
     message(14, "`@all` x@all https://x.org/@all @ana-12"),
     message(15, "@all mine", { sender_user_id: "ana-1234567" }),
     message(16, "@here\n four", { sender_kind: "session", sender_label: '12345678 "Milo"' }),

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useId, useLayoutEffect, 
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { hasTouchKeyboard, isSendKey } from "@/lib/keyboard/send-key";
+import { hasTouchKeyboard, isSendKey, type SendKey, sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useFocusOnOpen } from "@/store";
 import { IconButton, PersonOrBotAvatar } from "@/ui";
@@ -29,16 +29,19 @@ export interface RoomComposerProps {
   /** Sends the messages. The caller must show its errors. */
   readonly sender: RoomSender;
   readonly onSend: () => void;
+  /** Whether a thread is open beside the room. Its message box then takes the focus instead of the room's. */
+  readonly isThreadOpen?: boolean;
 }
 
 const GROUP_TITLES = { members: "rooms.inThisRoom", agents: "rooms.agents", people: "rooms.people" } as const;
 
 /** The message box of a room or thread, with suggestions for mentions. */
 export function RoomComposer(props: RoomComposerProps) {
-  const { draftId, placeholder, roomName, projectId, participants, sender, onSend } = props;
+  const { draftId, placeholder, roomName, projectId, participants, sender, onSend, isThreadOpen } = props;
   const { isSending } = sender;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
+  const sendKey = useSendKey();
   const draftText = useDraft(draftId, (draft) => draft.text);
   /** The text that is being sent. It stays in the draft, before what the user types meanwhile, until it has arrived. */
   const [sent, setSent] = useState("");
@@ -49,13 +52,13 @@ export function RoomComposer(props: RoomComposerProps) {
   /** The position of the mention whose suggestions were closed. */
   const [dismissed, setDismissed] = useState<number>();
   const [chosen, setChosen] = useState({ mention: "", index: 0 });
-  const newCaret = useRef<number>(undefined);
+  const newCaret = useRef<number | undefined>(text.length); // the browser puts the caret before the text of a new field
   useLayoutEffect(() => {
     if (newCaret.current === undefined) return;
     field.current?.setSelectionRange(newCaret.current, newCaret.current);
     newCaret.current = undefined;
   });
-  useFocusOnOpen(field);
+  useFocusOnOpen(field, !isThreadOpen);
   const sendNext = useEffectEvent(() => {
     const isDue = nextSend.current === "due";
     nextSend.current = undefined;
@@ -97,6 +100,8 @@ export function RoomComposer(props: RoomComposerProps) {
   }
   function sendDraft() {
     const message = text.trim();
+    // The message waits in the field. Text that is typed meanwhile must start on a line of its own.
+    if (isSending && message) writeAndFocus([`${message}\n`, message.length + 1]);
     if (isSending) nextSend.current = "waiting";
     if (!message || isSending) return;
     onSend();
@@ -119,7 +124,7 @@ export function RoomComposer(props: RoomComposerProps) {
     } else if (suggestion && step) highlightSuggestion((index + step + suggestions.length) % suggestions.length);
     else if (suggestion && ((event.key === "Enter" && !event.shiftKey) || event.key === "Tab"))
       insertSuggestion(suggestion);
-    else if (!isSendKey(event.nativeEvent, "enter")) return;
+    else if (!isSendKey(event.nativeEvent, sendKey)) return;
     else if (!event.repeat) sendDraft();
     event.preventDefault();
   }
@@ -158,17 +163,25 @@ export function RoomComposer(props: RoomComposerProps) {
         <IconButton
           icon={<ArrowUp />}
           label={translate("rooms.send")}
-          hint={hasTouchKeyboard() ? undefined : `${translate("rooms.send")} · ${translate("rooms.newLineHint")}`}
+          hint={hasTouchKeyboard() ? undefined : sendHint(sendKey)}
           variant="accent"
           size="large"
           className="ms-auto rounded-md"
           disabled={!text.trim()}
           busy={isSending}
-          onClick={sendDraft}
+          onClick={() => {
+            sendDraft();
+            field.current?.focus();
+          }}
         />
       </div>
     </div>
   );
+}
+
+function sendHint(sendKey: SendKey): string {
+  const send = translate("rooms.send");
+  return sendKey === "enter" ? `${send} · ${translate("rooms.newLineHint")}` : `${send} (${sendKeyLabel(sendKey)})`;
 }
 
 /** Removes a sent text from the start of the draft, and the line break after it. */

@@ -1,8 +1,10 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
 import { Check, Copy, MessageSquareReply } from "lucide-react";
+import type { MouseEvent } from "react";
 import { currentLanguage, translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { useMinuteTimer } from "@/lib/time/use-minute-timer";
+import { followLinkOfComputer } from "@/lib/workspace/preview-target";
 import { IconButton, PersonOrBotAvatar, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { RoomBot } from "../people/room-bots";
@@ -33,10 +35,15 @@ export const RoomMessageRow = memo(function RoomMessageRow(props: RoomMessageRow
   const seat = targets.find(({ ids, member }) => member && sessionId !== undefined && ids.includes(sessionId));
   const sender = roomSenderDisplay(message, bot?.name, seat?.label);
   const Layout = isBubble ? BubbleLayout : ChannelLayout;
+  function followLink(event: MouseEvent) {
+    if (bot && sessionId) followLinkOfComputer(event, { botId: bot.id, threadId: sessionId });
+  }
   return (
     <li
       data-seq={message.seq}
       tabIndex={-1} // a tap focuses it, which shows its actions
+      onClickCapture={followLink}
+      onAuxClickCapture={followLink}
       className={classNames(
         "group/message relative scroll-my-4 rounded-md outline-none transition-colors",
         isBubble && "-mx-2 px-2 py-0.5",
@@ -184,7 +191,7 @@ function RoomMessageActions({
   return (
     <span
       className={classNames(
-        "absolute z-1 flex rounded-md bg-card p-0.5 opacity-0 shadow-md transition-opacity",
+        "absolute z-3 flex rounded-md bg-card p-0.5 opacity-0 shadow-md transition-opacity", // above the label of the day
         "group-focus-within/message:opacity-100 group-hover/message:opacity-100",
         "pointer-events-none group-focus-within/message:pointer-events-auto group-hover/message:pointer-events-auto",
         className,

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { pushBackHandler } from "@/lib/overlays/back-handlers";
+import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
@@ -19,6 +20,7 @@ export interface SidePanelProps {
 export function SidePanel({ label, title, closeLabel, className, onClose, children }: SidePanelProps) {
   const isPhone = useIsPhoneLayout();
   const close = useEffectEvent(onClose);
+  useReturnFocus();
   // The phone's back button must return to the room, not leave it.
   useEffect(() => (isPhone ? pushBackHandler(() => close()) : undefined), [isPhone]);
   return (

@@ -71,7 +71,7 @@ export function RoomThreadPanel({ controls, rootSeq, sender, onClose, status }: 
           <UnsentText draftId={roomDraftId(id.room_id, rootSeq)} />
         </div>
       )}
-      {canPost && root && (
+      {canPost && (root || thread.loaded.status === "loading") && (
         <div className="flex-none px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
           <RoomComposer
             draftId={roomDraftId(id.room_id, rootSeq)}

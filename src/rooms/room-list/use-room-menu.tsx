@@ -2,8 +2,10 @@ import { reasonOf } from "@shared/errors/reason";
 import type { RoomSummary } from "@shared/rooms/cloud-rooms";
 import { Archive, ArchiveRestore, Bell, BellOff, ExternalLink, Pencil, Pin, PinOff, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { isNativeShell } from "@/lib/bridge/bridge";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
+import { requestNotificationPermission } from "@/lib/notifications/thread-notifications";
 import { haptic } from "@/lib/phone/haptic";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
@@ -173,10 +175,14 @@ const NOTIFY_CHOICES = [
 export function RoomDeviceSettings({ roomId, isSheet = false, hasDetails = false, onClose }: RoomDeviceSettingsProps) {
   const prefs = useRoomPrefs();
   const isPinned = isRoomPinned(prefs, roomId);
+  const canNotify = globalThis.Notification?.permission === "granted";
+  const notifyMode = canNotify ? roomNotifyMode(prefs, roomId) : "off";
   const Item = isSheet ? SheetItem : CommandItem;
-  function choose(mode: RoomNotifyMode) {
+  async function choose(mode: RoomNotifyMode) {
     onClose();
     updateRoomPrefs((before) => setRoomNotifyMode(before, roomId, mode));
+    if (mode === "off" || canNotify) return;
+    if ((await requestNotificationPermission()) === "denied") showError(translate("rooms.notifyBlocked"));
   }
   return (
     <>
@@ -188,19 +194,22 @@ export function RoomDeviceSettings({ roomId, isSheet = false, hasDetails = false
           updateRoomPrefs((before) => toggleRoomPin(before, roomId));
         }}
       />
-      <MenuSection title={translate("rooms.notifications")}>
-        {NOTIFY_CHOICES.map(({ mode, title, detail, icon }) => (
-          <Item
-            key={mode}
-            isChoice
-            icon={icon}
-            title={translate(title)}
-            detail={hasDetails && detail ? translate(detail) : undefined}
-            selected={roomNotifyMode(prefs, roomId) === mode}
-            onClick={() => choose(mode)}
-          />
-        ))}
-      </MenuSection>
+      {/* The phone apps get push notifications, which these choices do not affect. */}
+      {!isNativeShell() && (
+        <MenuSection title={translate("rooms.notifications")}>
+          {NOTIFY_CHOICES.map(({ mode, title, detail, icon }) => (
+            <Item
+              key={mode}
+              isChoice
+              icon={icon}
+              title={translate(title)}
+              detail={hasDetails && detail ? translate(detail) : undefined}
+              selected={notifyMode === mode}
+              onClick={() => void choose(mode)}
+            />
+          ))}
+        </MenuSection>
+      )}
     </>
   );
 }

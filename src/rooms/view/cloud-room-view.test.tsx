@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { setSendKey } from "@/lib/keyboard/send-key";
 import { ATTEMPT_HEADER } from "@/lib/local-api/local-api";
-import { shownNotices } from "@/lib/notices/notices";
+import { closeAllNotices, shownNotices } from "@/lib/notices/notices";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
@@ -147,9 +148,9 @@ test.each([
   failures[`POST ${ROOM}/messages`] = status;
   const page = await renderRoom();
   await fillField(composer(), "one");
-  composer().focus();
-  await press("Shift");
-  await press("Enter");
+  button("Send message").focus();
+  await click(button("Send message"));
+  expect(document.activeElement).toBe(composer());
   expect([composer().value, composer().readOnly]).toEqual(["", false]);
   await fillField(composer(), "two");
   expect(composer().value).toBe("two");
@@ -161,7 +162,8 @@ test.each([
 
 test.each([
   { status: 0, left: "", posts: 2 },
-  { status: 500, left: "one\ntwo", posts: 1 },
+  { status: 0, continued: "three", left: "two\nthree", posts: 1 },
+  { status: 500, left: "one\ntwo\n", posts: 1 },
 ])("Enter during sending sends the next message once the first has arrived (status $status)", async (example) => {
   const respond = delayResponse(`POST ${ROOM}/messages`);
   failures[`POST ${ROOM}/messages`] = example.status;
@@ -172,12 +174,48 @@ test.each([
     await press("Shift");
     await press("Enter");
   }
-  expect(composer().value).toBe("two");
+  expect(composer().value).toBe("two\n");
+  if (example.continued) await fillField(composer(), composer().value + example.continued);
   await respond();
   await advanceTime(0);
   expect(composer().value).toBe(example.left);
   expect(requests.filter((request) => request === `POST ${ROOM}/messages`)).toHaveLength(example.posts);
   await fillField(composer(), "");
+  await page.unmount();
+});
+
+test("a room's message is sent with the key that the user has chosen", async () => {
+  setSendKey("mod-enter");
+  onTestFinished(() => setSendKey("enter"));
+  const page = await renderRoom();
+  await fillField(composer(), "one");
+  composer().focus();
+  await press("Shift");
+  await press("Enter");
+  expect(composer().value).toBe("one");
+  await press("Enter", { ctrlKey: true });
+  await advanceTime(0);
+  expect(composer().value).toBe("");
+  await page.unmount();
+});
+
+test("a room's notifications are shown as off in a browser that shows none, and turning them on asks it to", async () => {
+  const requestPermission = vi.fn(async () => "denied");
+  vi.stubGlobal("Notification", { permission: "default", requestPermission });
+  const page = await renderRoom();
+  await click(button("Room options"));
+  const options = [...document.querySelectorAll<HTMLElement>('[role="menuitemradio"]')];
+  expect(options.map((option) => option.getAttribute("aria-checked"))).toEqual(["false", "true"]);
+  await click(options[0] as HTMLElement);
+  expect(requestPermission).toHaveBeenCalledOnce();
+  expect(shownNotices.get().notices.at(-1)?.text).toContain("This browser blocks notifications");
+  closeAllNotices();
+
+  // The phone app can't turn off push notifications for a room.
+  vi.stubGlobal("Capacitor", { isNativePlatform: () => true });
+  await click(button("Room options"));
+  expect(document.querySelectorAll('[role="menuitem"]')).not.toHaveLength(0);
+  expect(document.querySelectorAll('[role="menuitemradio"]')).toHaveLength(0);
   await page.unmount();
 });
 
@@ -333,6 +371,28 @@ test("a new reply of somebody else is reported with its thread, which may be out
   expect(pageText()).toContain("Ben replied in a thread");
   await click(button("View thread"));
   expect(store.state().cloudRoom).toMatchObject({ roomId: "r", thread: 1 });
+  await page.unmount();
+});
+
+test("a search closes the members, who would cover it in a narrow window", async () => {
+  const page = await renderRoom();
+  await click(button("View 1 member"));
+  expect(document.querySelector('aside[aria-label="Members"]')).not.toBeNull();
+  await click(button("Search in this room"));
+  expect(document.querySelector('aside[aria-label="Members"]')).toBeNull();
+  expect(focused()).toBe("Search in this room");
+  await page.unmount();
+});
+
+test.each([
+  { replies: 0, result: /No matches$/ },
+  { replies: 1, result: /No matches\. Replies in threads are not searched\.$/ },
+])("a search without hits does not speak for the replies in threads ($replies)", async ({ replies, result }) => {
+  messages = [{ seq: 1, text: "Lunch?", sender_label: "Ben", sender_user_id: "ben", reply_count: replies }];
+  const page = await renderRoom();
+  await click(button("Search in this room"));
+  await fillField(document.querySelector('[role="search"] input') as HTMLInputElement, "noodles");
+  expect(document.querySelector('[role="search"] [role="status"]')?.textContent).toMatch(result);
   await page.unmount();
 });
 

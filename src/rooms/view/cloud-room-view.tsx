@@ -5,6 +5,7 @@ import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { useDispatch } from "@/store";
 import { Banner, Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { cloudRoomPath, roomErrorProblem } from "../client/request";
 import { cloudRooms, useCloudRoomsStore } from "../client/store";
 import { roomDraftId } from "../composer/room-draft-id";
@@ -96,6 +97,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
     onChanged: async () => void (await Promise.all([record.reload(), cloudRooms.reload()])),
     onLeave: leaveRoom,
   };
+  const isPanelOpen = controls !== undefined && (thread !== null || areMembersOpen);
   const answeredThread = room?.run.reply_to_seq ?? null;
   const answeringBar = (isElsewhere: boolean) =>
     room &&
@@ -146,6 +148,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
         areMembersOpen={areMembersOpen}
         onSearch={() => {
           if (thread !== null) openThread(null);
+          setMembersOpen(false); // in a narrow window, they would cover the search
           search.toggle();
         }}
         onMembers={() => {
@@ -155,8 +158,16 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
         onBack={goBack}
       />
       <div className="relative flex min-h-0 flex-1 phone:static">
-        <div className="flex min-w-0 flex-1 flex-col">
-          {search.isOpen && <RoomSearchBar roomName={name} hasOlder={loaded.older.hasMore} {...search.bar} />}
+        {/* In a narrow window, a panel covers the room, so Tab must skip it. */}
+        <div className={classNames("flex min-w-0 flex-1 flex-col", isPanelOpen && "max-lg:invisible")}>
+          {search.isOpen && (
+            <RoomSearchBar
+              roomName={name}
+              hasOlder={loaded.older.hasMore}
+              hasReplies={messages.some(({ reply_count }) => reply_count > 0)}
+              {...search.bar}
+            />
+          )}
           <RoomMessages
             loaded={loaded}
             participants={participants}
@@ -194,6 +205,7 @@ export default function CloudRoomView({ target }: CloudRoomViewProps) {
               onSend={() => {
                 atBottom.current = true;
               }}
+              isThreadOpen={thread !== null}
             />
           </div>
         </div>

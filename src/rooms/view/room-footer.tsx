@@ -21,11 +21,13 @@ export interface RoomFooterProps {
   readonly onJoin: () => void;
   readonly sender: RoomSender;
   readonly onSend: () => void;
+  readonly isThreadOpen: boolean;
 }
 
 /** The message box. If the user cannot write, shows the reason or a button to join the room instead. */
 export function RoomFooter(props: RoomFooterProps) {
-  const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, sender, onSend } = props;
+  const { room, roomId, projectId, name, participants, isMember, isJoining, onJoin, sender, onSend, isThreadOpen } =
+    props;
   const draftId = roomDraftId(roomId);
   if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} draftId={draftId} />;
   if (room && !isMember) {
@@ -49,6 +51,7 @@ export function RoomFooter(props: RoomFooterProps) {
       participants={participants}
       sender={sender}
       onSend={onSend}
+      isThreadOpen={isThreadOpen}
     />
   );
 }

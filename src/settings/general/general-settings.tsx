@@ -1,4 +1,4 @@
-import { isRemoteClient } from "@/lib/bridge/bridge";
+import { isNativeShell, isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { canRecordAudio } from "@/lib/voice/microphones";
@@ -33,7 +33,8 @@ export function GeneralSettings() {
         {canRecordAudio() && <MicrophoneSetting />}
         <NotificationPermissionSetting />
         {!isRemoteClient() && <WelcomeReplaySetting />}
-        <QuietHoursSetting />
+        {/* Push notifications of the phone apps come at any time. */}
+        {!isNativeShell() && <QuietHoursSetting />}
         <SimpleModeSetting />
         <UpdatesSetting />
         <StoreUpdateSetting />

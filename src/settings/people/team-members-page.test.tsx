@@ -19,11 +19,14 @@ test("new webhook addresses are also offered if the page was left while a person
 
   (await take("DELETE /api/account/members/ben")).respond({ webhooks: 2 });
   (await take("GET /api/account/members")).respond({ ...team, members: [] });
-  const offer = await vi.waitFor(() => {
-    const action = shownNotices.get().notices.at(-1)?.action;
-    expect(action?.label).toBe("Renew addresses");
-    return action;
-  });
-  offer?.run();
+  const offerTitled = (title: string) =>
+    vi.waitFor(() => {
+      const notice = shownNotices.get().notices.find((shown) => shown.title === title);
+      expect(notice?.action?.label).toBe("Renew addresses");
+      return notice?.action;
+    });
+  (await offerTitled("Remove ben@example.com"))?.run();
+  (await take("POST /api/account/webhooks/renew")).respond({ error: "Busy" }, 503);
+  (await offerTitled("Renew the webhook addresses?"))?.run();
   await take("POST /api/account/webhooks/renew");
 });

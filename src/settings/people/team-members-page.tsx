@@ -5,7 +5,7 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { continueSentence, translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useAction } from "@/lib/local-api/use-action";
-import { type NoticeContent, showError } from "@/lib/notices/notices";
+import { type NoticeAction, type NoticeContent, showError } from "@/lib/notices/notices";
 import { Button, ErrorLine, LoadedView, ModalShell, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, renewWebhooks, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
@@ -37,7 +37,7 @@ function TeamMembers({ team, reload }: { readonly team: Team; readonly reload: (
   };
   function renewWebhookAddresses() {
     setOffering(false);
-    void editor.change(translate("teamMembers.renewTitle"), renewWebhooks);
+    renewalAction().run();
   }
   const { account, members, invites } = team;
   const canManage = account.canManage;
@@ -100,8 +100,19 @@ function renewalNotice(change: TeamChange): NoticeContent | undefined {
     title: change.title,
     text: translate("teamMembers.renewBody"),
     shownMs: Number.POSITIVE_INFINITY,
-    action: { label: translate("teamMembers.renewConfirm"), run: () => void renewWebhooks().catch(showError) },
+    action: renewalAction(),
   };
+}
+
+/** Renews the addresses. If that fails, offers it again, because the removed person could still start the bots. */
+function renewalAction(): NoticeAction {
+  const offerAgain = (error: unknown) =>
+    showError(error, {
+      title: translate("teamMembers.renewTitle"),
+      shownMs: Number.POSITIVE_INFINITY,
+      action: renewalAction(),
+    });
+  return { label: translate("teamMembers.renewConfirm"), run: () => void renewWebhooks().catch(offerAgain) };
 }
 
 function InviteBar({ editor }: { readonly editor: TeamEditor }) {

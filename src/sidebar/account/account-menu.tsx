@@ -1,8 +1,9 @@
 import { ignored } from "@shared/errors/ignored";
 import { CircleHelp, Info, Keyboard, LogOut, Settings, Smartphone } from "lucide-react";
-import { useState } from "react";
+import { Suspense, useState } from "react";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
+import { lazy } from "@/lib/language/use-language";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
 import { profileDisplayName, profileInitials } from "@/lib/names/profile-name";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -10,10 +11,11 @@ import { useAppStore, useDispatch } from "@/store";
 import { InitialsBadge, KeyCap } from "@/ui";
 import { type SidebarMenuItem, SidebarPopoverMenu } from "../footer/sidebar-popover-menu";
 import { FOOTER_ROW } from "../footer/sidebar-tools-menu";
-import { AboutDialog } from "./about-dialog";
 import { CreditsPill } from "./credits-pill";
 import { hasMobileApp, MobileAppDialog } from "./mobile-app-dialog";
 import { useUpdateMenuItem } from "./update-phase";
+
+const AboutDialog = lazy(async () => ({ default: (await import("./about-dialog")).AboutDialog }));
 
 /** The user's name and credits in the sidebar footer. Opens a menu with settings, updates, help and sign-out. */
 export function AccountMenu() {
@@ -42,7 +44,7 @@ export function AccountMenu() {
       <span className={`absolute top-1/2 -translate-y-1/2 ${update?.showUpdateBadge ? "right-10" : "right-2.5"}`}>
         <CreditsPill />
       </span>
-      {dialog === "about" && <AboutDialog onClose={close} />}
+      <Suspense>{dialog === "about" && <AboutDialog onClose={close} />}</Suspense>
       {dialog === "mobile-app" && <MobileAppDialog onClose={close} />}
     </div>
   );

@@ -1,3 +1,4 @@
+import { textWithPeerName } from "@/lib/conversation/peer-message";
 import { readableText } from "@/lib/conversation/readable-text";
 import type { ChatMessage } from "@/lib/records/message";
 import { toolCallLabel, toolCallSummary } from "@/lib/tools/tool-label";
@@ -29,7 +30,7 @@ function toActivityEntry(message: ChatMessage): ActivityEntry | undefined {
     return { id, at, kind: "tool", text: toolCallLabel(message.tool), detail: toolCallSummary(message.tool), ok };
   }
   if (message.kind !== "text") return undefined;
-  const text = readableText(message.text).replace(/\s+/g, " ").trim();
+  const text = readableText(textWithPeerName(message)).replace(/\s+/g, " ").trim();
   if (!text) return undefined;
   return { id, at, kind: message.role === "user" ? "asked" : text.startsWith("⚠") ? "error" : "said", text };
 }

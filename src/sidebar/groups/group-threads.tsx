@@ -22,6 +22,12 @@ export function GroupThreads({ group, isCompact, query }: GroupThreadsProps) {
   const [showsAll, setShowsAll] = useState(false);
   useRevealThreadRow(isSelected ? threadId : undefined);
   const shown = visibleThreads(threads, threadId, { query, showAll: showsAll });
+
+  function startThread() {
+    dispatch({ type: "select", id });
+    dispatch({ type: "newGroupTask", groupId: id });
+  }
+
   return (
     <TreeList
       aria-label={translate("task.namedList", { name })}
@@ -31,7 +37,7 @@ export function GroupThreads({ group, isCompact, query }: GroupThreadsProps) {
         disabled={isWorking}
         title={isWorking ? translate("task.newBusy") : undefined}
         className="disabled:opacity-45"
-        onClick={() => dispatch({ type: "newGroupTask", groupId: id })}
+        onClick={startThread}
       >
         <Plus className="size-3.5" />
         {translate("task.newShort")}

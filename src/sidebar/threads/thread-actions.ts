@@ -29,16 +29,13 @@ export function useBotThreadActions(botId: string): ThreadActions {
 }
 
 export function useGroupThreadActions(groupId: string): ThreadActions {
-  const store = useStore();
-  return useMemo(() => {
-    const { dispatch } = store;
-    return {
-      open(threadId) {
-        const isShown = store.state().groups.some((group) => group.id === groupId && group.threadId === threadId);
-        dispatch(isShown ? { type: "select", id: groupId } : { type: "switchGroupTask", groupId, threadId });
-      },
+  const { dispatch, selectThread } = useStore();
+  return useMemo(
+    () => ({
+      open: (threadId) => selectThread({ threadId }),
       rename: (threadId, title) => dispatch({ type: "renameGroupTask", groupId, threadId, title }),
       remove: (threadId) => dispatch({ type: "deleteGroupTask", groupId, threadId }),
-    };
-  }, [store, groupId]);
+    }),
+    [dispatch, selectThread, groupId],
+  );
 }

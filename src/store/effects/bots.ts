@@ -12,6 +12,18 @@ import { shownThreadRequestKey } from "./threads";
 const PROFILE_SAVE_TRIES = 3;
 const PROFILE_RETRY_MS = 2000;
 
+/** The fields that a duplicate of a bot has in common with it. */
+const COPIED_FIELDS = [
+  "description",
+  "soul",
+  "notifications",
+  "modelSelection",
+  "computer",
+  "cloudBackend",
+  "avatarUrl",
+  "avatarCrop",
+] as const;
+
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
     if (before.deletingBots[botId]) return;
@@ -69,19 +81,10 @@ export const botEffects = {
     // description and model.
     await request("GET", ["bots", botId, "soul"]);
     const { bot: original } = await request<{ bot: Bot }>("GET", ["bots", botId]);
-    const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
-      original;
     const profile = {
+      ...Object.fromEntries(COPIED_FIELDS.map((field) => [field, original[field]])),
       name: `${original.name} copy`,
-      title,
-      description,
-      soul,
-      notifications,
-      modelSelection,
-      computer,
-      cloudBackend,
-      avatarUrl,
-      avatarCrop,
+      title: original.ownTitle, // a derived title must follow the copy's own description and model
     };
     const { bot } = await store.runOnce(["copy", botId], async (attemptId) => {
       const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"], undefined, { attemptId });

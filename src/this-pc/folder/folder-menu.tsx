@@ -54,7 +54,9 @@ export function FolderMenu({ botId, place, status, popover }: FolderMenuProps) {
               <ToggleMenuItem
                 icon={<MousePointerClick />}
                 title="Apps, mouse and keyboard"
-                detail={zoravarControl ? "On: the screen glows purple while in use" : "Off: files and commands only"}
+                detail={
+                  zoravarControl ? "On: the screen glows purple while in use" : "Off: files, commands and websites only"
+                }
                 on={zoravarControl}
                 onPress={() => reportFailure(thisPc?.setZoravarControl(!zoravarControl))}
               />

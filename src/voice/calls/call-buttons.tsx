@@ -32,7 +32,7 @@ export function FaceToFaceButton({ bot: { id, name } }: CallButtonProps) {
 
 const TIP_KEY = "orvane.live.tipSeen";
 
-/** The phone composer's button for a call. A tip above it explains calls, once, until the next press anywhere. */
+/** The phone composer's button for a call. A tip above it explains calls, once, until the next click or key press anywhere. */
 export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
   const [isTipSeen, setTipSeen] = useState(() => readStoredText(TIP_KEY) === "1");
   const isTourPending = useAppStore(({ config }) => tourPending(config?.onboarding));
@@ -47,9 +47,12 @@ export function FaceToFaceTip({ bot: { id, name } }: CallButtonProps) {
       writeStoredText(TIP_KEY, "1");
       setTipSeen(true);
     }
+    const listeners = new AbortController();
     // Capturing, so that the click that opens the chat finds it still inert.
-    window.addEventListener("click", closeTip, { capture: true });
-    return () => window.removeEventListener("click", closeTip, { capture: true });
+    const options = { capture: true, signal: listeners.signal };
+    window.addEventListener("click", closeTip, options);
+    window.addEventListener("keydown", closeTip, options);
+    return () => listeners.abort();
   }, [isTipShown]);
 
   return (

@@ -2,9 +2,12 @@
 
 import type { CallTurn } from "@shared/voice/call-transcript";
 import { afterEach, expect, test, vi } from "vitest";
+import { botDraftId } from "@/lib/drafts/draft";
+import { readStoredOutbox } from "@/lib/drafts/stored-drafts";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { startBotCall } from "./bot-call";
+import { INITIAL_CALL_STATE } from "./call-engine";
 import { createLiveCall } from "./live-call";
 import { callStatusText } from "./screen/call-words";
 
@@ -49,6 +52,27 @@ test("a call from a thread that is being created stays in it, whatever the user 
   store.dispatch({ type: "switchTask", botId: "b", threadId: "b-t1" });
   call.end();
   expect((await take("POST /api/bots/b/messages")).body.threadId).toBe("new");
+});
+
+test("what has been said is stored during the call, in case it never ends properly, and is sent once", async () => {
+  const turns: CallTurn[] = [
+    { id: "1", role: "user", text: "buy oat milk", sequence: 0 },
+    { id: "2", role: "assistant", text: "noted", sequence: 1 },
+  ];
+  vi.mocked(startBotCall).mockReturnValueOnce({ ...startBotCall({} as never), end: async () => turns });
+  const { take } = installFakeBackend();
+  const storedTexts = () => readStoredOutbox(botDraftId("b", "t")).map(({ requestText }) => requestText);
+  const call = openCall();
+  call.start();
+  const { onState } = vi.mocked(startBotCall).mock.lastCall?.[0] ?? {};
+  for (const count of [1, 2]) onState?.({ ...INITIAL_CALL_STATE, turns: turns.slice(0, count) });
+  await vi.waitFor(() => expect(storedTexts()).toEqual([expect.stringMatching(/You: buy oat milk\n.*: noted/)]));
+
+  call.end();
+  const request = await take("POST /api/bots/b/messages");
+  expect(storedTexts()).toHaveLength(1);
+  request.respond({ message: {}, threadId: "t" });
+  await vi.waitFor(() => expect(storedTexts()).toEqual([]));
 });
 
 test("a call that could not start does not say that it listens", async () => {

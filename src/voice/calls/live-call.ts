@@ -2,8 +2,8 @@ import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { type CallTurn, formatCallTranscript } from "@shared/voice/call-transcript";
 import { setLiveCallNotice } from "@/lib/calls/live-call-notice";
-import { botDraftId } from "@/lib/drafts/draft";
-import { addToOutbox } from "@/lib/drafts/outbox";
+import { botDraftId, type OutboxItem } from "@/lib/drafts/draft";
+import { addToOutbox, removeOutboxItem } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { createResponseOrder } from "@/lib/loading/response-order";
@@ -95,6 +95,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
   let engine: CallEngine | undefined;
   let throttle: InstructionThrottle | undefined;
   let stopFollowing = () => {};
+  let stored: OutboxItem | undefined;
   const checks = createResponseOrder();
   let isHeld = false;
   let isOver = false;
@@ -137,7 +138,12 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       threadId,
       instructions: initial,
       playerLink,
-      onState: (call) => view.change({ call }),
+      onState(call) {
+        const before = view.get().call;
+        view.change({ call });
+        const isNextTurn = call.turns.length !== before.turns.length || call.agentTalking !== before.agentTalking;
+        if (isNextTurn) storeTranscript();
+      },
       onLevels(levels) {
         voice.current = levels.output;
         onLevels(levels);
@@ -145,7 +151,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
       onFallback: () => view.change({ hasFallenBack: true }),
     });
     engine = current;
-    addEventListener("pagehide", storeUnsentTranscript);
+    addEventListener("pagehide", storeTranscript);
     current.started.then(
       () => {
         if (engine !== current) return;
@@ -184,7 +190,7 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
     stopFollowing();
     if (isHeld) current.setTalking(false).catch(ignored("the call ends anyway"));
     const turns = await current.end();
-    removeEventListener("pagehide", storeUnsentTranscript);
+    removeEventListener("pagehide", storeTranscript);
     if (--runningCalls === 0) setLiveCallNotice(false);
     sendTranscript(turns);
     onClose();
@@ -204,15 +210,23 @@ export function createLiveCall({ store, botId, onLevels, onClose, ...options }: 
 
   function sendTranscript(turns: readonly CallTurn[]): void {
     if (turns.length > 0) sendToBot(store.dispatch, botId, transcriptMessage(turns));
+    removeStoredTranscript();
   }
 
   /**
-   * Stores the transcript of a call that ends because the page closes. It then appears above the composer as an unsent
-   * message.
+   * Stores what has been said so far. If the page or the computer ends during the call, it appears above the composer
+   * as an unsent message.
    */
-  function storeUnsentTranscript(): void {
+  function storeTranscript(): void {
     const turns = finalTurns(view.get().call);
-    if (turns.length > 0) addToOutbox(botDraftId(botId, threadId), transcriptMessage(turns));
+    if (turns.length === 0) return;
+    removeStoredTranscript();
+    stored = addToOutbox(botDraftId(botId, threadId), transcriptMessage(turns));
+  }
+
+  function removeStoredTranscript(): void {
+    if (stored) removeOutboxItem(botDraftId(botId, threadId), stored.sendId);
+    stored = undefined;
   }
 
   async function toggleMuted(): Promise<void> {

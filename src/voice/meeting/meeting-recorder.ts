@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { meetingNotesRequest } from "@shared/voice/meeting-notes";
 import { translate } from "@/lib/language/translate";
+import { confirmPageClose } from "@/lib/local-api/confirm-leaving";
 import { Observable } from "@/lib/observable/observable";
 import { microphoneProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
@@ -85,7 +86,7 @@ export async function startMeetingRecording(): Promise<void> {
   started.release = acquireMeetingLock();
   await startPiece(started);
   if (started.isOver) return;
-  addEventListener("beforeunload", confirmUnload);
+  addEventListener("beforeunload", confirmPageClose);
   meetingState.change({ status: "recording", startedAt: started.startedAt });
 }
 
@@ -118,7 +119,7 @@ async function requestNotes(ended: Meeting, endedAt: number): Promise<void> {
     texts.push(heard ?? "");
     if (heard === undefined) untranscribed.push(await recording);
   }
-  removeEventListener("beforeunload", confirmUnload);
+  removeEventListener("beforeunload", confirmPageClose);
   meeting = undefined;
   const hasRecorded = meetingState.get().status === "finishing";
   meetingState.change({ status: "idle" });
@@ -174,8 +175,4 @@ function transcribe(recording: Blob): Promise<string | undefined> {
     reportedMeeting = meeting;
     return undefined;
   });
-}
-
-function confirmUnload(leaving: Event): void {
-  leaving.preventDefault();
 }

@@ -29,7 +29,7 @@ export async function createVoiceMessage(recording: Blob): Promise<VoiceMessage>
   return { attachment, transcript, recording: file };
 }
 
-/** The message text for the agent. `stripVoiceMessageNote` removes its note for display. */
+/** The message text for the agent. `withoutPromptMarks` removes its note for display. */
 export function voiceMessageText(transcript: string): string {
   if (!/[\p{L}\p{N}]/u.test(transcript)) return `🎤 ${translate("voice.noTranscript")}`;
   return `🎤 ${transcript.trim()}\n\n${VOICE_MESSAGE_NOTE}`;

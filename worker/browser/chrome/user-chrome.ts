@@ -70,7 +70,7 @@ export class UserChrome {
     if (!extension) {
       throw new ToolError(
         "UNSUPPORTED",
-        "The Orvane extension is not connected in the user's browser. They can install it from the folder menu above the message box, under Your Chrome.",
+        "The user's browser is closed or lacks the Orvane extension. They can install it from the folder menu above the message box, under Your Chrome.",
       );
     }
     const tab = await this.#attachToTab(extension).catch((error: Error) => {

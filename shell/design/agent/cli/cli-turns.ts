@@ -63,7 +63,7 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
       for (const event of parseClaudeLine(line)) {
         if (event.type === "session" || event.type === "result") chat = event.sessionId ?? chat;
         if (event.type === "result") end(event.error && run.isStopping ? "Stopped" : event.error);
-        else if (event.type !== "session" && runs.has(runId)) emit(event);
+        else if (runs.has(runId)) emit(event);
       }
     };
     child.stdout.setEncoding("utf8").on("data", (piece: string) => {
@@ -77,8 +77,10 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     child.once("exit", async (code, signal) => {
       await Promise.race([closed, sleep(DRAIN_MS)]);
       for (const line of takeLines("\n")) handleLine(line); // The last line may lack its line break.
-      if (run.isStopping || signal || code === null) end("Stopped");
+      if (run.isStopping) end("Stopped");
       else if (code === 0) end(null);
+      // The system ends processes by a signal, for example when it runs out of memory.
+      else if (signal) end(`The agent was ended by the system (${signal})`);
       else end(errorText.trim().split("\n").at(-1) || `The agent exited with code ${code}`);
     });
   }

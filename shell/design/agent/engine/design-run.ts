@@ -116,6 +116,7 @@ export class DesignRun {
     const { chats, engine, turn, stallMs } = this.#options;
     const agentId = await chats.create(engine, turn);
     this.#agentId = agentId;
+    turn.emit({ type: "session", sessionId: agentId });
     void this.#followNewChat(agentId, canRestart ? stallMs : undefined);
   }
 

@@ -6,7 +6,7 @@ import { boardDocument } from "../../capture/board-document";
 import { missingPictures, waitForContent } from "../../capture/page-ready";
 import type { ExportedContent } from "../export-picture";
 import { controlAnimatedImages } from "./animated-images";
-import { type EncodedVideo, encoderPage } from "./encoder-page";
+import { type EncodedVideo, encoderScript } from "./encoder-script";
 
 const FRAMES_PER_SECOND = 30;
 const MAX_SIDE = 1920;
@@ -14,6 +14,11 @@ const JPEG_QUALITY = 90;
 
 /** Pauses animations at their start until fonts and images have loaded. */
 const PAUSED = "*,::before,::after{animation-play-state:paused!important}";
+/**
+ * Without a GPU, Chromium omits the wrong end of a shader's canvas if an opaque layer covers the other one. It draws all
+ * of a blurred canvas, and this blur is too small to be seen.
+ */
+const WHOLE_SHADERS = "canvas{filter:blur(.01px)}";
 
 export interface VideoRequest {
   readonly html: string;
@@ -58,12 +63,11 @@ export async function recordVideo(
     onProgress(0);
     const board = await openPage(
       { width, height, scale: fit },
-      boardDocument({ html, width, height, background: "#ffffff", css: PAUSED }),
+      boardDocument({ html, width, height, background: "#ffffff", css: PAUSED + WHOLE_SHADERS }),
     );
-    const encoder = await openPage(
-      { width: 64, height: 64 },
-      encoderPage({ ...size, framesPerSecond: FRAMES_PER_SECOND }),
-    );
+    const encoder = await openPage({ width: 64, height: 64 }, "<!doctype html>");
+    // Not part of the page's HTML: on a slow computer, creating a large canvas can take longer than the load timeout.
+    await encoder.run(encoderScript({ ...size, framesPerSecond: FRAMES_PER_SECOND }));
     await waitForContent(board);
     const missing = await missingPictures(board);
     await board.run(`(${controlAnimatedImages})()`);

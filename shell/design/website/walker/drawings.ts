@@ -5,7 +5,7 @@
 
 const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
-const MAX_MARKUP = 30_000;
+const MAX_MARKUP = 2_000_000;
 /** Larger drawings, such as maps, are copied without computed styles. */
 const MAX_ELEMENTS = 2000;
 

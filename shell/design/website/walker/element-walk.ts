@@ -6,7 +6,7 @@ import { drawingMarkup } from "./drawings";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterShapes, letterStyle } from "./letter-shapes";
 import { ListMarkers } from "./list-markers";
-import { displayedText, Paragraphs } from "./paragraphs";
+import { displayedText, holdsSpacedParts, Paragraphs } from "./paragraphs";
 import type { PseudoElements } from "./pseudo-elements";
 import { scaleLengths, scaleOf } from "./scaled-lengths";
 
@@ -21,6 +21,8 @@ const MAX_ALT = 300;
 const MAX_DEPTH = 500;
 const MIN_IMAGE_PX = 3;
 const MIN_DRAWING_PX = 4;
+/** The maximum length of an SVG's markup in a board. Longer ones, such as illustrations, become files of the design. */
+const MAX_DRAWING_IN_BOARD = 30_000;
 /** Images up to this size are treated as tracking pixels. */
 const MAX_TRACKING_PX = 2;
 
@@ -178,6 +180,7 @@ export class ElementWalk {
       element.localName !== "slot" &&
       !this.#pseudo.hasAny(element) &&
       this.#paragraphs.holdsOnlyText(element) &&
+      !holdsSpacedParts(element) &&
       element.textContent?.trim();
     const paragraph = isText ? this.#paragraphs.read(element, displayedText(element)) : undefined;
     if (!paragraph?.text) return false;
@@ -191,6 +194,7 @@ export class ElementWalk {
     }
     record.tx = text;
     record.th = roundTenth(words.height);
+    if (style.display === "table-cell") lowerInCell(record, range, style);
     if (!text.includes("\n") && !paints(style)) narrowBesideFloat(record, words, style);
     if (paragraph.spans) record.sp = paragraph.spans;
     return true;
@@ -237,6 +241,17 @@ function narrowBesideFloat(record: PageRecord, words: DOMRect, style: CSSStyleDe
   record.w = Math.ceil(words.width + left + right) + 1;
 }
 
+/** Table cells can place their text in the middle or at the bottom, for which a layer needs padding. */
+function lowerInCell(record: PageRecord, words: Range, style: CSSStyleDeclaration): void {
+  const [line] = words.getClientRects();
+  if (!line) return;
+  const lineHeight = Number.parseFloat(style.lineHeight) || line.height;
+  const lineTop = line.top + scrollY - (lineHeight - line.height) / 2;
+  const padding = lineTop - record.y - Number.parseFloat(style.borderTopWidth);
+  if (padding < Number.parseFloat(style.paddingTop) + 2) return;
+  record.s = { ...record.s, "padding-top": `${roundTenth(padding)}px` };
+}
+
 function labelAndLinkOf(element: Element): Pick<PageRecord, "n" | "href"> {
   const label = element.getAttribute("aria-label") || element.getAttribute("title");
   const href = element instanceof HTMLAnchorElement && element.href;
@@ -257,7 +272,9 @@ function replacedRecord(element: Element, record: PageRecord): PageRecord | unde
     case "svg": {
       if (Math.min(record.w, record.h) < MIN_DRAWING_PX) return undefined;
       const svg = drawingMarkup(element as SVGSVGElement);
-      return svg === undefined ? undefined : { ...record, svg };
+      if (svg === undefined) return undefined;
+      if (svg.length <= MAX_DRAWING_IN_BOARD) return { ...record, svg };
+      return { ...record, t: "img", src: `data:image/svg+xml,${encodeURIComponent(svg)}`, alt: "" };
     }
     case "video": {
       const { poster } = element as HTMLVideoElement;

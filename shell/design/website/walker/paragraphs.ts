@@ -22,6 +22,8 @@ const SPAN_LOOK = [
   "letter-spacing",
   "text-transform",
 ];
+/** Less space between two words is hardly visible. */
+const MIN_SPACE_PX = 3;
 const MAX_TEXT = 20_000;
 const MAX_SPANS = 500;
 const MAX_HREF = 2000;
@@ -155,6 +157,27 @@ export class Paragraphs {
     visit(paragraph, NO_LOOK);
     return runs;
   }
+}
+
+/**
+ * Whether an element contains only inline elements that have space around their text, such as the links of a menu. The
+ * text runs of a paragraph have no margins, padding and borders, so each becomes a layer of its own.
+ */
+export function holdsSpacedParts({ children, childNodes }: Element): boolean {
+  const parts = [...children];
+  return (
+    parts.length > 1 &&
+    parts.some(hasSpaceAround) &&
+    ![...childNodes].some((node) => node instanceof Text && node.data.trim()) &&
+    // A part on several lines begins beside the previous one, which a layer cannot do.
+    parts.every((part) => part.getClientRects().length <= 1)
+  );
+}
+
+function hasSpaceAround(element: Element): boolean {
+  const { marginLeft, marginRight, paddingLeft, paddingRight } = getComputedStyle(element);
+  const spaces = [marginLeft, marginRight, paddingLeft, paddingRight].map(Number.parseFloat);
+  return spaces.some((space) => space >= MIN_SPACE_PX);
 }
 
 export function displayedText(element: Element): string {

@@ -7,6 +7,7 @@ import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { BOT_PAGE_POLICY } from "@/ui/frame-policy";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import { linkedPage, type PreviewedPage, servedFile } from "./served-file";
 
@@ -48,8 +49,8 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
     const next = linkedPage({ url, label, path }, reference);
     if (next) setLinked(next);
   }
-  function reload() {
-    if (error) void signPreviewsIn();
+  async function reload() {
+    if (error && !showsFile) await signPreviewsIn(); // without it, the server would refuse the page
     setLoad({ reloads: reloads + 1, mayWake: true });
   }
   return (
@@ -84,7 +85,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
       if (!page.html) return <Waiting />;
       return <HtmlPreviewFrame key={reloads} html={page.html} title={label} onLink={followLink} />;
     }
-    if (error) {
+    if (error && !isDone) {
       return (
         <div className="p-3">
           <Banner>{error}</Banner>
@@ -99,6 +100,7 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
         src={url}
         loading="lazy"
         sandbox="allow-scripts allow-same-origin allow-forms allow-popups allow-modals"
+        allow={BOT_PAGE_POLICY}
         className="scheme-light size-full bg-white"
       />
     );

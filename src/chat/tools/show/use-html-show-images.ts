@@ -33,19 +33,25 @@ export function useHtmlShowImages(html: string, botId?: string, threadId?: strin
     const { paths, owner } = wanted;
     if (paths.length === 0) return undefined;
     const images = new Map<string, string>();
-    let page: string | undefined;
+    let isPublished = false;
     const ending = new AbortController();
 
     const publishLoaded = () => {
-      page ??= inlineImageRefs(wanted.html, images);
-      if (!ending.signal.aborted) setLoaded({ wanted, page, images: new Map(images) });
+      isPublished = true;
+      if (ending.signal.aborted) return;
+      setLoaded((before) => {
+        const known = before?.wanted === wanted ? before : undefined;
+        const all = new Map([...(known?.images ?? NO_IMAGES), ...images]);
+        // Another attempt must not change the page: it would reload, and lose what the user has done in it.
+        return { wanted, page: known?.page ?? inlineImageRefs(wanted.html, all), images: all };
+      });
     };
     const timer = setTimeout(publishLoaded, PREVIEW_IMAGE_WAIT_MS);
     const loads = paths.map(async (path) => {
       const data = workspaceImageDataUrl(path, await readWorkspaceFile(owner, path, { mayWake: false }));
       if (!data) return;
       images.set(path, data);
-      if (page !== undefined) publishLoaded();
+      if (isPublished) publishLoaded();
     });
     void Promise.allSettled(loads).then(publishLoaded);
     return () => {

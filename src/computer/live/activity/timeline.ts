@@ -1,5 +1,5 @@
 import type { ActivityMessage, ChatMessage } from "@/lib/records/message";
-import type { ServedPage } from "../../ports/preview-target";
+import type { ServedPage } from "@/lib/workspace/preview-target";
 import { parseBrowserCommands } from "./browser-commands";
 import { type FileOp, fileOpsOfStep, isProduced, workspacePath } from "./file-ops";
 import { ZORAVAR_FOLDERS, type ZoravarFolder, zoravarFolderOf } from "./file-tables";

@@ -2,7 +2,7 @@ import { lastSegment } from "@shared/values/last-segment";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { parseSearchResults, type WebSearch } from "@/lib/tools/search-results";
 import { normalizedToolName } from "@/lib/tools/tool-name";
-import type { ServedPage } from "../../ports/preview-target";
+import type { ServedPage } from "@/lib/workspace/preview-target";
 import type { BrowserCommand } from "../activity/browser-commands";
 import { type BrowserPage, browserPageOfStep } from "../activity/browser-page";
 import type { FileOp } from "../activity/file-ops";

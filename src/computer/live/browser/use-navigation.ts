@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
+import { fetchServedPage, parsePreviewTarget, type ServedPage } from "@/lib/workspace/preview-target";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
-import { fetchServedPage, parsePreviewTarget, type ServedPage } from "../../ports/preview-target";
 
 export type Navigation = ReturnType<typeof useNavigation>;
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { EmbeddedPage, ZipListingPreview } from "../../previews";
+import { PdfPreview, ZipListingPreview } from "../../previews";
 import { Centered } from "../parts/placeholders";
 import { type FitListener, useImageFit } from "../parts/use-image-fit";
 
@@ -46,7 +46,8 @@ export function MediaView({ kind, name, url, bytes, onFit }: MediaViewProps) {
         </Centered>
       );
     case "PDF Document":
-      return <EmbeddedPage url={url} title={name} />;
+      // Not the browser's viewer, in which a hostile PDF could show dialogs in the app's name: this opens by itself.
+      return <PdfPreview url={url} title={name} />;
     case "Zip Archive":
       return bytes && <ZipListingPreview bytes={bytes} tone="dark" />;
     case "Document":

@@ -6,7 +6,7 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { botDraftId } from "@/lib/drafts/draft";
 import { readKeptInput, useKeptInput } from "@/lib/drafts/kept-input";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { isSendKey } from "@/lib/keyboard/send-key";
+import { isSendKey, sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { reportIfSettingsPageFails } from "@/lib/links/open-settings-page";
 import { attachRecording, recordingFile } from "@/lib/voice/attach-recording";
@@ -61,6 +61,7 @@ export function ComposerBubble(props: ComposerBubbleProps) {
   const { botName, busy, left, text, dictation, ring, onText, onSend, onClose } = props;
   const { status, problem } = dictation;
   const field = useRef<HTMLTextAreaElement>(null);
+  const sendKey = sendKeyLabel(useSendKey());
   useEffect(() => moveCaretToEnd(field.current), []);
   const canSend = status === "idle" && text.trim() !== "";
   const placeholders = {
@@ -70,7 +71,7 @@ export function ComposerBubble(props: ComposerBubbleProps) {
   };
 
   function handleKeyDown(event: KeyboardEvent) {
-    const isSending = isSendKey(event.nativeEvent, "enter");
+    const isSending = isSendKey(event.nativeEvent);
     if (isImeComposing(event.nativeEvent) || !(isSending || event.key === "Escape")) return;
     event.preventDefault();
     event.stopPropagation();
@@ -115,7 +116,7 @@ export function ComposerBubble(props: ComposerBubbleProps) {
         <button
           type="button"
           aria-label="Send"
-          title="Send (Enter)"
+          title={`Send (${sendKey})`}
           disabled={!canSend}
           className="grid size-7 flex-none place-items-center rounded-full bg-(--portal-mascot) text-white disabled:opacity-35"
           onClick={() => onSend(text.trim())}

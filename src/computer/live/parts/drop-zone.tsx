@@ -13,7 +13,7 @@ export function useDropZone(owner: WorkspaceOwner, dir: string) {
     ...owner,
     dir,
     onDone(text) {
-      showNotice(text);
+      if (text) showNotice(text);
       setFinished((count) => count + 1);
     },
   });

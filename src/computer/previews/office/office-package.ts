@@ -55,6 +55,8 @@ export async function readOfficeXml(
   const bytes = await parts.get(name)?.();
   if (!bytes) return undefined;
   const xml = trim(new TextDecoder().decode(bytes));
+  // Office programs write no entities. With one, a file of a few hundred bytes can expand to gigabytes of text.
+  if (xml.includes("<!ENTITY")) throw new Error("declares an entity");
   spend(parts, xml.length);
   const document = new DOMParser().parseFromString(xml, "application/xml");
   const budget = budgets.get(parts);
@@ -94,7 +96,8 @@ export function textOf(element: Element): string {
   return elementsByLocalName(element, "*")
     .map((part) => {
       const { localName, parentElement } = part;
-      if (localName === "t") return contentOf(part);
+      // `rPh` repeats Japanese text in phonetic script.
+      if (localName === "t") return parentElement?.localName === "rPh" ? "" : contentOf(part);
       // Outside a run, `tab` defines a tab stop.
       return localName === "br" || (localName === "tab" && parentElement?.localName === "r") ? " " : "";
     })

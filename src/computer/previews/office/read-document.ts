@@ -21,6 +21,10 @@ export interface PreviewBlock {
 export async function readDocxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewBlock>> {
   const xml = await readOfficeXml(readOfficeZip(bytes), "word/document.xml");
   if (!xml) throw new Error("no document");
+  // A text box is stored inside a paragraph, and again as a fallback for old programs.
+  for (const copy of elementsByLocalName(xml, "Fallback")) copy.remove();
+  // Each is moved directly behind its paragraph, so the last one goes first.
+  for (const box of elementsByLocalName(xml, "txbxContent").reverse()) box.closest("p")?.after(...box.children);
   const paragraphs = elementsByLocalName(xml, "p");
   const blocks = paragraphs.slice(0, MAX_PARAGRAPHS).map(readBlock);
   return { items: blocks.filter(({ text }) => text.trim() !== ""), isPartial: paragraphs.length > MAX_PARAGRAPHS };

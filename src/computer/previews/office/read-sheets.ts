@@ -35,15 +35,23 @@ interface CellContext {
   /** The number format of each cell style. */
   readonly formats: readonly string[];
   readonly startsIn1904: boolean;
+  /** False if the formulas were never calculated: programs that only write workbooks store no result, or 0. */
+  readonly hasResults: boolean;
 }
 
 /** Reads the top left part of each visible sheet. Numbers and dates are formatted as in the file. */
 export async function readXlsxPreview(bytes: Uint8Array): Promise<Excerpt<PreviewSheet>> {
   const parts = readOfficeZip(bytes);
   const strings = elementsByLocalName(await readOfficeXml(parts, "xl/sharedStrings.xml"), "si");
-  const [properties] = elementsByLocalName(await readOfficeXml(parts, WORKBOOK), "workbookPr");
-  const startsIn1904 = /^(?:1|true)$/.test(properties?.getAttribute("date1904") ?? "");
-  const context = { strings, formats: await readNumberFormats(parts), startsIn1904 };
+  const workbook = await readOfficeXml(parts, WORKBOOK);
+  const isSet = (element: string, attribute: string) =>
+    /^(?:1|true)$/.test(elementsByLocalName(workbook, element)[0]?.getAttribute(attribute) ?? "");
+  const context = {
+    strings,
+    formats: await readNumberFormats(parts),
+    startsIn1904: isSet("workbookPr", "date1904"),
+    hasResults: !isSet("calcPr", "fullCalcOnLoad"),
+  };
   const listed = await listSheets(parts);
   const sheets: PreviewSheet[] = [];
   let isPartial = listed.length > MAX_SHEETS;
@@ -143,10 +151,12 @@ function readRow(row: Element, context: CellContext): string[] {
   return Array.from(cells, (text) => text ?? "");
 }
 
-function readCell(cell: Element, { strings, formats, startsIn1904 }: CellContext): string {
+function readCell(cell: Element, { strings, formats, startsIn1904, hasResults }: CellContext): string {
   const content = firstByLocalName(cell, "v");
   const value = content ? contentOf(content) : textOf(cell);
   const type = cell.getAttribute("t") ?? "n";
+  const formula = firstByLocalName(cell, "f")?.textContent;
+  if (formula && type === "n" && (value === "" || (value === "0" && !hasResults))) return `=${formula}`;
   if (type === "s") {
     const shared = strings[Number.parseInt(value, 10)];
     return shared ? textOf(shared) : "";

@@ -1,3 +1,5 @@
+import { encodeBase64 } from "@shared/values/base64";
+import { checkSvg } from "@/lib/images/check-svg";
 import {
   type Excerpt,
   elementsByLocalName,
@@ -54,7 +56,11 @@ function readSlideText(slide: Document): Pick<PreviewSlide, "title" | "lines"> {
   const titleShape = shapes.find(
     ({ placeholder, lines }) => (placeholder === "title" || placeholder === "ctrTitle") && lines.length > 0,
   );
-  const lines = shapes.flatMap((shape) => (shape === titleShape ? [] : shape.lines));
+  const tableRows = elementsByLocalName(slide, "tr").map((row) => ({
+    text: elementsByLocalName(row, "tc").map(textOf).join(" · "),
+    level: 0,
+  }));
+  const lines = [...shapes.flatMap((shape) => (shape === titleShape ? [] : shape.lines)), ...tableRows];
   if (titleShape) return { title: titleShape.lines.map(({ text }) => text).join(" "), lines };
   return { title: lines[0]?.text ?? "", lines: lines.slice(1) };
 }
@@ -70,7 +76,9 @@ async function readPicture(parts: OfficePackage, part: string, slide: Document):
   const target = id && (await readRelationships(parts, part)).get(id);
   if (!target) return undefined;
   const bytes = await parts.get(target)?.();
-  return bytes && { bytes, type: pictureType(target) };
+  const type = pictureType(target);
+  if (bytes && type === "image/svg+xml") await checkSvg(`data:${type};base64,${encodeBase64(bytes)}`);
+  return bytes && { bytes, type };
 }
 
 /**

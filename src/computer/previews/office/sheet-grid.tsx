@@ -147,7 +147,12 @@ function FormulaBar({ rows, selection, isCopied }: FormulaBarProps) {
       <span aria-hidden="true" className="text-ink-secondary italic">
         fx
       </span>
-      <span className="min-w-0 flex-1 select-text truncate" title={focusText(rows, selection)}>
+      {/* A phone has no tooltips, so a long text scrolls there. The key resets the scroll position for each cell. */}
+      <span
+        key={selection && rangeName(selection)}
+        className="min-w-0 flex-1 select-text truncate phone:overflow-x-auto phone:text-clip"
+        title={focusText(rows, selection)}
+      >
         {focusText(rows, selection)}
       </span>
       <span role="status" className="flex-none text-success">

@@ -88,7 +88,7 @@ export function createAgentChat(session: DesignSession): AgentChat {
     session: continued,
     engines: null,
     choice: continued
-      ? { engine: readStoredEngine(), model: null, thinking: null }
+      ? { engine: continued.engine, model: continued.model ?? null, thinking: continued.thinking ?? null }
       : { engine: engine ?? readStoredEngine(), model, thinking },
     // A chat that began without auto mode stays without it, even if the user's default was switched on later.
     isAuto: readAutoMode(session.folder) ?? (!continued && auto),

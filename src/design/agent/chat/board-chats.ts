@@ -46,15 +46,11 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   const now = agent.get();
   const isCurrent = editor.get().selection?.board === board && now.rows === rows;
   if (turns.length === 0 || !isCurrent || now.run) return;
-  const { engine, id, auto } = wanted;
-  agent.set({ isAuto: auto }); // Each chat has its own auto setting, which replaces that of the previous chat.
-  continueChat(chat, { engine, id });
+  const { engine, auto, model = null, thinking = null } = wanted;
   const isOffered = now.engines?.some((each) => each.id === engine);
-  agent.set({
-    rows: rowsOfHistory(turns),
-    reviewed: null,
-    isExpanded: true,
-    choice: isOffered ? { engine, model: null, thinking: null } : now.choice,
-  });
+  // Each chat has its own settings, which replace those of the previous chat.
+  agent.set({ isAuto: auto, choice: isOffered ? { engine, model, thinking } : now.choice });
+  continueChat(chat, wanted);
+  agent.set({ rows: rowsOfHistory(turns), reviewed: null, isExpanded: true });
   editor.set({ marked: new Set() });
 }

@@ -34,14 +34,14 @@ interface ImageTarget {
 }
 
 function imageGenerationPrompt(description: string, { board, frame, isInInstance }: ImageTarget, file: string): string {
-  const place = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
+  const place = `design/artboards/${board.id}.json (${JSON.stringify(board.name)}, ${board.width} × ${board.height})`;
   const wayInFrame = isInInstance
     ? `as the frame's own background, because an instance keeps no new layers: in its style, set background-image to url(assets/${file}), background-size to cover and background-position to center. Change nothing else.`
     : `an image layer with src "assets/${file}" that fills the frame (width and height 100%, object-fit cover). Keep the frame's other layers.`;
   return [
     `Generate an image with Quarnel: ${description}`,
     frame
-      ? `Save it as design/assets/${file}. Then put it inside the frame "${frame.name}" (id ${frame.id}) on ${place}: ${wayInFrame}`
+      ? `Save it as design/assets/${file}. Then put it inside the frame ${JSON.stringify(frame.name)} (id ${frame.id}) on ${place}: ${wayInFrame}`
       : `Save it as design/assets/${file}. Then place it on ${place} as a new image layer with src "assets/${file}", at a size and spot that suit the board. Leave the rest of the board as it is.`,
     "If Quarnel isn't connected to this project, say so and stop: don't draw a stand-in.",
   ].join("\n");

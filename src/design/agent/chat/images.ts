@@ -17,6 +17,8 @@ import { AGENT_BUSY, canSend, sendPrompt } from "./turns";
 const DROP_POINT = { x: 40, y: 40 };
 const BOARD_GAP = 80;
 
+export const ATTACHMENTS_HINT = `A prompt holds up to ${MAX_ATTACHMENTS} pictures`;
+
 /**
  * Attaches images to the unsent prompt, as many as fit. Throws if none fits or one is in a format that the agent does
  * not accept.
@@ -25,9 +27,8 @@ export function attachImages(chat: AgentChat, images: readonly PromptImage[]): v
   requireSupportedImages(images);
   const { draft } = chat.agent.get();
   const fitting = images.slice(0, MAX_ATTACHMENTS - draft.images.length);
-  const limit = `A prompt holds up to ${MAX_ATTACHMENTS} pictures`;
-  if (images.length > 0 && fitting.length === 0) throw new Error(`${limit}. Remove one first.`);
-  if (fitting.length < images.length) showHint(chat, limit);
+  if (images.length > 0 && fitting.length === 0) throw new Error(`${ATTACHMENTS_HINT}. Remove one first.`);
+  if (fitting.length < images.length) showHint(chat, ATTACHMENTS_HINT);
   chat.agent.set({ draft: { ...draft, images: [...draft.images, ...fitting] } });
 }
 
@@ -104,7 +105,7 @@ export async function recreateFromImages(
   if (first && !isInBackground) select(chat, { board: first.id, nodes: [] });
 
   const targets = boards.map((board, index) => {
-    const reference = `design/artboards/${board.id}.json ("${board.name}", ${board.width} × ${board.height})`;
+    const reference = `design/artboards/${board.id}.json (${JSON.stringify(board.name)}, ${board.width} × ${board.height})`;
     return boards.length > 1 ? `screen ${index + 1} → ${reference}` : reference;
   });
   const text = [

@@ -1,5 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
 import { baseName } from "@/lib/attachments/attachment-tags";
+import { quoteMessage } from "@/lib/conversation/quote-message";
 import { selectedBoard } from "../../model/session";
 import { type AgentChat, currentChoice } from "./agent-chat";
 import { type AgentRows, appendRow, replaceRow } from "./rows";
@@ -8,6 +9,11 @@ import { continueChat } from "./turns";
 
 const CONTEXT_ROWS = 12;
 const CONTEXT_ROW_LENGTH = 1_500;
+/**
+ * The maximum length of all quoted messages together. The shell cuts off the prompt after 12,000 characters, and its
+ * last sentence tells the agent what to do.
+ */
+const CONVERSATION_LENGTH = 11_000;
 
 export async function openChatInCode(chat: AgentChat): Promise<void> {
   const { agent, bridge, folder } = chat;
@@ -35,20 +41,21 @@ export async function openChatInCode(chat: AgentChat): Promise<void> {
   if (!opened.engine || !opened.sessionId) return;
   const continued = { engine: opened.engine, id: opened.sessionId };
   continueChat(chat, continued);
-  if (board) storeBoardChats(folder, [board.id], { ...continued, auto: agent.get().isAuto });
+  if (board) storeBoardChats(folder, [board.id], { ...continued, ...agent.get().session, auto: agent.get().isAuto });
 }
 
 /** Returns the first message for code mode, in case a new chat has to be started there. */
 function codeHandoffContext(folder: string, boardName: string | undefined, rows: AgentRows): string {
-  const board = boardName === undefined ? "" : `, on the artboard "${boardName}"`;
+  const board = boardName === undefined ? "" : `, on the artboard ${JSON.stringify(boardName)}`;
   const name = baseName(folder);
-  const opening = `I'm working on the design ${name ? `"${name}"` : "this design"} in Orvane Design${board}. Its files are in this folder's design/ directory and it is on the Canvas.`;
+  const opening = `I'm working on the design ${name ? JSON.stringify(name) : "this design"} in Orvane Design${board}. Its files are in this folder's design/ directory and it is on the Canvas.`;
   const conversation = [...rows.values()]
     .flatMap((row) => {
       const text = row.role === "user" || row.role === "agent" ? row.text.trim() : "";
-      return text ? [`${row.role === "user" ? "Me" : "Design agent"}: ${text.slice(0, CONTEXT_ROW_LENGTH)}`] : [];
+      return text ? [quoteMessage(row.role === "user" ? "Me" : "Design agent", text.slice(0, CONTEXT_ROW_LENGTH))] : [];
     })
     .slice(-CONTEXT_ROWS);
+  while (conversation.join("\n\n").length > CONVERSATION_LENGTH) conversation.shift();
   const parts =
     conversation.length > 0
       ? [

@@ -128,6 +128,7 @@ export function applyEvent(conversation: Conversation, event: DesignAgentEvent):
       return { ...conversation, rows: replaceRow(rows, { ...row, status: "closed" }) };
     }
     case "started":
+    case "session":
     case "done":
       return conversation;
   }

@@ -23,14 +23,17 @@ export function selectionContext(session: DesignSession): SelectionContext | nul
   const layers = selection.nodes.flatMap((id) => findNode(tree, id) ?? []);
   const [first] = layers;
   if (!first) return null;
-  const names = layers.map(({ type, name, id }) => `${type} "${name}" (id "${id}")`).join(", ");
+  const names = layers.map(({ type, name, id }) => `${type} ${JSON.stringify(name)} (id "${id}")`).join(", ");
   return {
     label: layers.length === 1 ? first.name : `${layers.length} layers`,
     detail: `in ${boardReference(board)}: ${names}`,
   };
 }
 
-/** Returns the text by which prompts refer to a board. It contains the id, so that the agent finds the board's file. */
+/**
+ * Returns the text by which prompts refer to a board. It contains the id, so that the agent finds the board's file. The
+ * names in a prompt are escaped: those of another person's design could otherwise pass for the user's words.
+ */
 export function boardReference({ id, name }: { readonly id: string; readonly name: string }): string {
-  return `artboard "${name}" (design/artboards/${id}.json)`;
+  return `artboard ${JSON.stringify(name)} (design/artboards/${id}.json)`;
 }

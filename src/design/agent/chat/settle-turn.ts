@@ -35,7 +35,9 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
       showHint(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
     }
   }
-  agent.set({ rows: replaceRow(otherRows, { ...row, status }), reviewed: null });
+  agent.set({ rows: replaceRow(otherRows, { ...row, status }) });
+  if (agent.get().reviewed !== row.turn) return; // an earlier turn: the changes of the last one are still to be reviewed
+  agent.set({ reviewed: null });
   editor.set({ marked: new Set() });
 }
 

@@ -6,6 +6,9 @@ import type { StoredKey } from "@/lib/storage/stored-keys";
 export interface DesignChatSession {
   readonly engine: string;
   readonly id: string;
+  /** The model and thinking level that the chat works with. Missing in older records. */
+  readonly model?: string | undefined;
+  readonly thinking?: string | undefined;
 }
 
 /** The chat that last worked on a board. */
@@ -60,5 +63,11 @@ function toBoardChats(value: unknown): ReadonlyMap<string, BoardChat> | undefine
 
 function toChat(value: unknown): DesignChatSession | undefined {
   if (!isRecord(value) || typeof value.engine !== "string" || typeof value.id !== "string") return undefined;
-  return { engine: value.engine, id: value.id };
+  const { engine, id, model, thinking } = value;
+  return {
+    engine,
+    id,
+    ...(typeof model === "string" && { model }),
+    ...(typeof thinking === "string" && { thinking }),
+  };
 }

@@ -192,9 +192,18 @@ export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void
   if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
   setRunId(chat, run.request, event.runId);
   agent.set({ lastEventAt: Date.now(), ...applyEvent(getConversation(chat), event) });
+  if (event.type === "session") keepNewChat(chat, run.engine, event.sessionId);
   if (event.type === "permission") agent.set({ isExpanded: true });
   if (event.type === "permission" || event.type === "permission-resolved") notifyWhileWaiting(chat);
   if (event.type === "done") void endTurn(chat, run, event);
+}
+
+/** Stores the chat of a running turn, so that it can be continued if the app ends before the turn. */
+function keepNewChat(chat: AgentChat, engine: string, id: string): void {
+  continueChat(chat, { engine, id });
+  const { session, isAuto } = chat.agent.get();
+  const board = chat.editor.get().selection?.board;
+  if (session && board !== undefined) storeBoardChats(chat.folder, [board], { ...session, auto: isAuto });
 }
 
 function getConversation({ agent }: AgentChat): Conversation {
@@ -252,8 +261,12 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   if (run.stopping === "nudge") void startTurn(chat, { text: NUDGE_PROMPT });
 }
 
-/** Makes this the chat that the next prompt in the folder continues. */
-export function continueChat({ agent, folder }: AgentChat, session: DesignChatSession): void {
+/** Makes this the chat that the next prompt in the folder continues, with the current model and thinking level. */
+export function continueChat(chat: AgentChat, { engine, id }: Pick<DesignChatSession, "engine" | "id">): void {
+  const { agent, folder } = chat;
+  const choice = currentChoice(chat);
+  const isUsed = choice?.engine.id === engine;
+  const session = { engine, id, ...(isUsed && { model: choice.model.id, thinking: choice.thinking?.id }) };
   agent.set({ session });
   storeFolderChat(folder, session);
   storeAutoMode(folder, agent.get().isAuto);

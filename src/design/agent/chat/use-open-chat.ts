@@ -49,7 +49,8 @@ export function openAgentChat(chat: AgentChat): () => void {
         agent.set({ droppedContext: null });
     }),
     subscribeToDesignDefaults(() => {
-      if (agent.get().rows.size === 0 && !agent.get().run) applyDesignDefaults(chat);
+      const { rows, run, session } = agent.get();
+      if (rows.size === 0 && !run && !session) applyDesignDefaults(chat);
     }),
   ];
   void resumeTurn(chat);

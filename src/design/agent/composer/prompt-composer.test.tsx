@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
-import { renderPage } from "@/ui/test-page";
+import { button, click, focused, renderPage } from "@/ui/test-page";
 import { DesignSessionContext } from "../../session-context";
 import { frame, openTestDesign } from "../../test-design";
 import { AgentChatContext } from "../chat/agent-chat";
@@ -53,4 +53,13 @@ test("Auto cannot be switched during a turn, which would go on without asking", 
   expect(await clickAuto()).toBe(true);
   await act(async () => chat.agent.set({ run: null }));
   expect(await clickAuto()).toBe(false);
+});
+
+test("after a click on Send, typing continues in the prompt and does not press Stop", async () => {
+  const chat = await renderComposer();
+  const engines = [{ id: "one", label: "One", models: [{ id: "small", label: "Small" }], canAuto: true }];
+  await act(async () => chat.agent.set({ engines, draft: { text: "Add a footer", images: [] } }));
+  button("Send").focus();
+  await click(button("Send"));
+  expect(focused()).toBe("Prompt");
 });

@@ -1,7 +1,9 @@
+import { moveCaretToEnd } from "@shared/input/move-caret-to-end";
 import { onFirstClick } from "@shared/input/repeated-input";
 import { ArrowUp, ImagePlus, MessageSquare, Square, SquareCode, X, Zap } from "lucide-react";
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { isSendKey } from "@/lib/keyboard/send-key";
 import { Button, IconButton, useFilePicker } from "@/ui";
 import { showHint } from "../../actions/editor";
 import { useEditorState } from "../../session-context";
@@ -50,7 +52,7 @@ export function PromptComposer({ isOpen }: { readonly isOpen: boolean }) {
         <>
           <SelectionChip />
           <PromptField field={field} onAttach={attach} />
-          <Toolbar isOpen={isOpen} onAttach={attach} />
+          <Toolbar isOpen={isOpen} field={field} onAttach={attach} />
         </>
       )}
     </div>
@@ -118,11 +120,12 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
   const text = useAgentState(({ draft }) => draft.text);
   const hasRows = useAgentState(({ rows }) => rows.size > 0);
   const choice = useCurrentChoice();
+  useEffect(() => moveCaretToEnd(field.current), [field]);
 
   function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (isImeComposing(event.nativeEvent)) return;
     if (event.key === "Escape") event.currentTarget.blur();
-    if (event.key !== "Enter" || event.shiftKey) return;
+    if (!isSendKey(event.nativeEvent)) return;
     event.preventDefault();
     void sendDraft(chat);
   }
@@ -150,7 +153,7 @@ function PromptField({ field, onAttach }: PromptFieldProps) {
   );
 }
 
-function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAttach: PromptFieldProps["onAttach"] }) {
+function Toolbar({ isOpen, field, onAttach }: PromptFieldProps & { readonly isOpen: boolean }) {
   const chat = useAgentChat();
   const [openPicker, picker] = useFilePicker(onAttach, { accept: ATTACHABLE_TYPES.join(","), multiple: true });
   const engines = useAgentState((state) => state.engines) ?? [];
@@ -239,7 +242,10 @@ function Toolbar({ isOpen, onAttach }: { readonly isOpen: boolean; readonly onAt
           variant="accent"
           disabled={!hasText || !choice}
           className="ms-1 rounded-md"
-          onClick={onFirstClick(() => void sendDraft(chat))}
+          onClick={onFirstClick(() => {
+            void sendDraft(chat);
+            field.current?.focus(); // Stop takes this button's place, and the next Space would press it.
+          })}
         />
       )}
     </div>

@@ -69,7 +69,10 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const { layer, tokens } = resolveLayer(source, scope.tokens);
   const isPlaced = scope.parent === "stack" || layer.style.position === "absolute";
   const textStyle = inheritedByChildren(layer, scope.textStyle);
-  const modifiers = [...ownModifiers(layer, textStyle), ...layerModifiers(layer.style, isPlaced)];
+  const modifiers = [
+    ...ownModifiers(layer, textStyle),
+    ...layerModifiers(layer.style, isPlaced, contentAlignment(layer, textStyle)),
+  ];
   const view =
     layer.type === "frame"
       ? frameView(layer, indent, { tokens, textStyle })
@@ -205,7 +208,19 @@ function fontModifiers(style: DesignStyle): string[] {
   return [`.font(.system(size: ${size}${weight ? `, weight: ${weight}` : ""}))`];
 }
 
-function layerModifiers(style: DesignStyle, isPlaced: boolean): string[] {
+/** Returns the alignment of a layer's content for SwiftUI's `.frame()`, which would center it by default. */
+function contentAlignment(layer: CodeLayer, textStyle: DesignStyle): string | undefined {
+  const { type, style, children = [] } = layer;
+  if (type !== "text" && (type !== "frame" || children.length === 0)) return undefined;
+  const kind = type === "text" ? "text" : stackKind(layer);
+  const align = (kind === "text" ? textStyle["text-align"] : style["align-items"]) ?? "";
+  const isEnd = ["right", "end", "flex-end"].includes(align);
+  if (kind === "row") return isEnd ? ".bottomLeading" : align.endsWith("start") ? ".topLeading" : ".leading";
+  if (kind === "stack" || swiftUiGrid(style)) return ".topLeading";
+  return align === "center" ? ".top" : isEnd ? ".topTrailing" : ".topLeading";
+}
+
+function layerModifiers(style: DesignStyle, isPlaced: boolean, alignment?: string): string[] {
   const padding = paddingSides(style);
   const [top, right, bottom, left] = padding?.sides ?? [];
   const frame = namedArguments({ width: lengthCode(style.width), height: lengthCode(style.height) });
@@ -221,8 +236,8 @@ function layerModifiers(style: DesignStyle, isPlaced: boolean): string[] {
     ...(padding && !padding.isEqual
       ? [`.padding(EdgeInsets(top: ${top}, leading: ${left}, bottom: ${bottom}, trailing: ${right}))`]
       : []),
-    ...(frame ? [`.frame(${frame})`] : []),
-    ...(filled ? [`.frame(${filled}, alignment: .topLeading)`] : []),
+    ...(frame ? [`.frame(${frame}${alignment ? `, alignment: ${alignment}` : ""})`] : []),
+    ...(filled ? [`.frame(${filled}, alignment: ${alignment ?? ".topLeading"})`] : []),
     ...paintModifiers(style),
     ...(opacity < 1 ? [`.opacity(${numberCode(opacity)})`] : []),
     ...(isPlaced ? [`.offset(x: ${offset[0]}, y: ${offset[1]})`] : []),

@@ -11,6 +11,7 @@
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { undefinedIfEmpty } from "@shared/design/values";
+import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
@@ -111,6 +112,8 @@ function instanceEditsToOverrides(
     const expected = expectedTree && findNode(expectedTree, key);
     const edit = { main, key, before, after, expected, source: findSource(after.id, key) };
     if (isRetargeted(edit)) return recordRetargeted(instance, edit, lookup);
+    // An instance stores no paths. If it stored the size that fits the new paths, that would distort the old ones.
+    if (!isDeepEqual(before.paths, after.paths)) return instance;
     return children.reduce(recordEdits, recordStyles(recordContent(instance, edit), edit, TRACKED_OVERRIDE_STYLES));
   }
 

@@ -101,6 +101,13 @@ export function dependencyRefs(refs: Iterable<string>, mains: Pick<Mains, "get">
 
 /** Returns the boards with those first whose main components the others use. */
 export function inOrderOfUse(artboards: BoardTrees, boardIds: ReadonlySet<string>): string[] {
+  return withUsedBoards(artboards, boardIds).filter((id) => boardIds.has(id));
+}
+
+/**
+ * Returns the boards and, at any depth, those whose main components they use. Each board comes after those that it uses.
+ */
+export function withUsedBoards(artboards: BoardTrees, boardIds: Iterable<string>): string[] {
   const reached = new Set<string>();
   function reach(id: string): string[] {
     if (reached.has(id)) return [];
@@ -109,7 +116,7 @@ export function inOrderOfUse(artboards: BoardTrees, boardIds: ReadonlySet<string
     const used = tree ? [...componentIndex(tree).refs].flatMap((ref) => reach(parseComponentRef(ref).boardId)) : [];
     return [...used, id];
   }
-  return [...boardIds].flatMap(reach).filter((id) => boardIds.has(id));
+  return [...boardIds].flatMap(reach);
 }
 
 /** Returns the refs of the main components around a layer, the innermost first and including the layer itself. */

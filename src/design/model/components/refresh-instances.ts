@@ -10,7 +10,7 @@ import { withStorableIds } from "./copy-ids";
 import { inheritedStyle } from "./instance-styles";
 import { getOverride, rekeyOverrides, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
-import { chosenVariant, variantsOf } from "./variants";
+import { chosenVariant } from "./variants";
 
 /**
  * Rebuilds the instances that are out of date. Instances that have not changed since `previous`, and whose main
@@ -59,9 +59,9 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   const isStale = memoizeByRef((ref) =>
     [...dependenciesOf(ref)].some((used) => !hasSameInstances(previousMains?.get(used), mains.get(used))),
   );
-  const hasOtherVariants = memoizeByRef((ref) => {
-    const [before, after] = [previousMains?.get(ref), mains.get(ref)].map((main) => main && variantsOf(main));
-    return !isDeepEqual(before?.map(variantKey), after?.map(variantKey));
+  const hasOtherTargets = memoizeByRef((ref) => {
+    const [before, after] = [previousMains?.get(ref), mains.get(ref)].map((main) => main && targetsIn(main));
+    return !isDeepEqual(before, after);
   });
   const lookup: MainLookup = memoizeByRef((ref) => {
     const main = mains.get(ref);
@@ -87,23 +87,24 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   }
 
   /**
-   * Transfers the overrides if the instance, or one inside it, shows another variant because a main component has
-   * changed. Without this, a deleted variant would take the texts of its instances with it.
+   * Transfers the overrides if the instance, or one inside it, shows another variant or component because a main
+   * component has changed. Without this, a deleted variant would take the texts of its instances with it.
    */
   function withVariantKeys(instance: DesignNode, main: DesignNode, boardId: string): DesignNode {
     let next = withVariantKey(instance, main);
-    if (!next.overrides || ![...componentIndex(instance).refs].some(hasOtherVariants)) return next;
+    if (!next.overrides || ![...componentIndex(instance).refs].some(hasOtherTargets)) return next;
     const tree = previous?.get(boardId);
     const before = tree && findNode(tree, instance.id);
     if (!before) return next;
     const resolved = resolveInstance(main, next, lookup);
     for (const old of [before, ...descendantsOf(before)]) {
-      const ref = old.instanceOf ?? "";
-      const [oldMain, newMain, current] = [previousMains?.get(ref), mains.get(ref), findNode(resolved, old.id)];
-      if (!oldMain || !newMain || current?.instanceOf !== ref) continue;
-      const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current.props)];
+      const current = findNode(resolved, old.id);
+      const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), mains.get(current?.instanceOf ?? "")];
+      if (!oldMain || !newMain) continue;
+      const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
       const prefix = old === before ? "" : `${old.id.slice(instance.id.length + 1)}-`;
-      if (from.id !== to.id) next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to) });
+      if (from.id !== to.id || old.instanceOf !== current?.instanceOf)
+        next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to) });
     }
     return next;
   }
@@ -133,8 +134,11 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
   return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
 }
 
-function variantKey({ id, variant }: DesignNode) {
-  return [id, Object.entries(variant ?? {})];
+/** Returns the variants and nested instances of a main component, which decide what its instances show. */
+function targetsIn(main: DesignNode) {
+  return descendantsOf(main)
+    .filter(({ variant, instanceOf }) => variant || instanceOf)
+    .map(({ id, variant, instanceOf }) => [id, Object.entries(variant ?? {}), instanceOf]);
 }
 
 /**

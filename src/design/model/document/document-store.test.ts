@@ -10,6 +10,7 @@ import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text 
 import { removeNodes, setNodeStyle, updateNode } from "../layer-tree";
 import { boardTree, currentPage } from "../session";
 import { beginGesture, markUndoStep, newGestureKey } from "./commit-keys";
+import { untouchedBoards } from "./reload-merge";
 import { withTokens } from "./snapshot";
 
 const HOME = frame("root", [frame("card", [text("title")]), text("note", { margin: "0", "margin-top": "4px" })]);
@@ -252,6 +253,16 @@ describe("changes on disk", () => {
     session.document.undo();
     await flush();
     expect([log, files.get("home")]).toEqual([["home"], firstText]);
+  });
+
+  test("of a main component are read together with its instances, which another running app saves after it", async () => {
+    const button: DesignNode = { ...frame("button"), component: true };
+    const buy: DesignNode = { ...frame("buy"), instanceOf: "kit/button" };
+    design = await openTestDesign({ home: frame("root", [buy]), kit: frame("root", [button]), about: frame("root") });
+    const snapshot = documentState().snapshot ?? expect.fail("not loaded");
+    const unsaved = { boards: [], manifest: false, tokens: false };
+    const skipped = (board: string) => [...untouchedBoards(snapshot, unsaved, [`artboards/${board}.json`]).keys()];
+    expect([skipped("kit"), skipped("home"), skipped("about")]).toEqual([["about"], ["about"], ["home", "kit"]]);
   });
 
   test("that repair a board stay, because a broken file cannot be brought back", async () => {

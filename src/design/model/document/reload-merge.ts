@@ -6,6 +6,7 @@ import { mergeManifests } from "@shared/design/manifest-merge";
 import { mergeTokenFile } from "@shared/design/tokens/token-merge";
 import type { DesignNode } from "@shared/design/types";
 import { isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
+import { withUsedBoards } from "../components/component-graph";
 import { hasSameFields } from "../equal-layers";
 import { findNode } from "../layer-tree";
 import { deriveBoards } from "./derive-boards";
@@ -30,12 +31,15 @@ export function toSnapshot({ manifest, artboards, errors, tokens }: DesignConten
 export function untouchedBoards(snapshot: DesignSnapshot, unsaved: DirtyParts, files: readonly string[]): Trees {
   const prefix = `${ARTBOARDS_DIR}/`;
   const changed = new Set(files.map((file) => file.toLowerCase())); // Some file systems ignore case.
-  const trees = new Map<string, DesignNode>();
-  if (!files.every((file) => file.startsWith(prefix) || file === MANIFEST_FILE || file === TOKENS_FILE)) return trees;
-  for (const [id, tree] of snapshot.artboards) {
-    if (tree && !unsaved.boards.includes(id) && !changed.has(prefix + artboardFileName(id))) trees.set(id, tree);
-  }
-  return trees;
+  const isPart = (file: string) => file.startsWith(prefix) || file === MANIFEST_FILE || file === TOKENS_FILE;
+  if (!files.every(isPart)) return new Map();
+  const isChanged = (id: string) => unsaved.boards.includes(id) || changed.has(prefix + artboardFileName(id));
+  // Another running app saves main components and their instances one after the other. If only some of them were read,
+  // the differences would count as edits of the instances.
+  const { artboards } = snapshot;
+  const related = [...artboards.keys()].filter((id) => withUsedBoards(artboards, [id]).some(isChanged));
+  const read = new Set(withUsedBoards(artboards, related));
+  return new Map([...artboards].flatMap(([id, tree]) => (tree && !read.has(id) ? [[id, tree]] : [])));
 }
 
 /** The parts of a design that are shared by all boards. */

@@ -107,6 +107,10 @@ describe("wrapping in flex", () => {
     ["a", { x: 20, y: 20, width: 50, height: 40 }],
     ["b", { x: 80, y: 25, width: 50, height: 30 }],
   ]);
+  const stackedBoxes = new Map([
+    ["a", { x: 0, y: 0, width: 90, height: 20 }],
+    ["b", { x: 20, y: 30, width: 50, height: 20 }],
+  ]);
   const absoluteFrame = (id: string, children: DesignNode[] = []) =>
     frame({ position: "absolute", right: "5px" }, children, id);
   const tree = frame(
@@ -131,6 +135,25 @@ describe("wrapping in flex", () => {
     });
     expect(stylesOf(wrapper)).toEqual(inFlow);
     expect(wrapInFlex(tree, ["b", "badge"], boxes)).toEqual({ tree });
+  });
+
+  test.each<{ parent: DesignStyle; filling: DesignStyle; boxes: typeof boxes }>([
+    { parent: COLUMN, filling: {}, boxes: stackedBoxes },
+    { parent: { ...COLUMN, "align-items": "center" }, filling: { width: "100%" }, boxes: stackedBoxes },
+    { parent: ROW, filling: { flex: "1 1 0" }, boxes },
+    { parent: { display: "grid" }, filling: {}, boxes },
+  ])("layers that fill the width of $parent still do so", ({ parent, filling, boxes }) => {
+    const outer = frame(parent, [frame(filling, [], "a"), frame({ width: "50px" }, [], "b")], "root");
+    const [wrapper] = wrapInFlex(outer, ["a", "b"], boxes).tree.children ?? [];
+    expect(wrapper && sizeModeOf(wrapper, outer, "width")).toBe("fill");
+    expect(wrapper?.children?.map((child) => sizeModeOf(child, wrapper, "width"))).toEqual(["fill", "fixed"]);
+  });
+
+  test("a single layer that fills a row keeps its own height", () => {
+    const row = frame(ROW, [frame({ flex: "1 1 0", height: "40px" }, [], "a")], "root");
+    const [wrapper] = wrapInFlex(row, ["a"], boxes).tree.children ?? [];
+    const [layer] = wrapper?.children ?? [];
+    expect(layer && DIMENSIONS.map((axis) => sizeModeOf(layer, wrapper, axis))).toEqual(["fill", "fixed"]);
   });
 
   test("a frame that becomes flex gets the padding around its children", () => {

@@ -1,6 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
-import { pxText } from "../css-values";
-import type { Point } from "../geometry";
+import { pxNumber, pxText } from "../css-values";
+import { shiftOffsets } from "../duplicate";
+import { type Axis, type Box, boundsOfBoxes, DIMENSION_OF, endOf, middleOf, type Point } from "../geometry";
 import { findNode, findParent } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { isAbsolute } from "./frame-kinds";
@@ -36,6 +37,29 @@ export function intoFlow(node: DesignNode): DesignNode {
 export function aboveDrawnLayers(layer: DesignNode, { children = [] }: DesignNode): DesignNode {
   if (layer.style.position || children.length === 0 || !children.every(isPositioned)) return layer;
   return { ...layer, style: { ...layer.style, position: "relative" } };
+}
+
+/**
+ * Moves drawn layers together into a frame if none of them would be in the `visible` area there, for example because
+ * they come from a larger artboard. Both boxes are in the coordinates of the layers' offsets.
+ */
+export function intoView(layers: readonly DesignNode[], visible: Box, frame: Box): readonly DesignNode[] {
+  const boxes = layers.flatMap(({ style }) => {
+    const [x, y] = [pxNumber(style.left), pxNumber(style.top)];
+    // The content can give a layer any size, so it may reach into the area from outside.
+    const size = { width: pxNumber(style.width) ?? visible.width, height: pxNumber(style.height) ?? visible.height };
+    return style.position === "absolute" && x !== null && y !== null ? [{ x, y, ...size }] : [];
+  });
+  const bounds = boundsOfBoxes(boxes);
+  if (!bounds || boxes.length < layers.length) return layers;
+  const travelOn = (axis: Axis) => {
+    const isOutside = bounds[axis] >= endOf(visible, axis) || endOf(bounds, axis) < visible[axis];
+    const centred = middleOf(frame, axis) - bounds[DIMENSION_OF[axis]] / 2;
+    return isOutside ? Math.round(Math.max(frame[axis], centred) - bounds[axis]) : 0;
+  };
+  const by = { x: travelOn("x"), y: travelOn("y") };
+  if (by.x === 0 && by.y === 0) return layers;
+  return layers.map((layer) => ({ ...layer, style: { ...layer.style, ...shiftOffsets(layer, by) } }));
 }
 
 function flowPositionPatch(node: DesignNode): StylePatch {

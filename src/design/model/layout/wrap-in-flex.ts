@@ -1,13 +1,23 @@
-import type { DesignNode } from "@shared/design/types";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { pxText } from "../css-values";
-import { type Axis, type Box, boundsOfBoxes, CROSS_AXIS, endOf, middleOf, type Size, startOf } from "../geometry";
-import { findNode, mapChildren, updateNode, wrapInFrame } from "../layer-tree";
+import {
+  type Axis,
+  type Box,
+  boundsOfBoxes,
+  CROSS_AXIS,
+  DIMENSIONS,
+  endOf,
+  middleOf,
+  type Size,
+  startOf,
+} from "../geometry";
+import { findNode, findParent, mapChildren, updateNode, wrapInFrame } from "../layer-tree";
 import { type StylePatch, setStyleEntries } from "../style-patch";
-import { isAbsolute, isLayoutFrame } from "./frame-kinds";
+import { flowAxisOf, isAbsolute, isFlexFrame, isLayoutFrame, isRowFlex } from "./frame-kinds";
 import { gridStyleFrom } from "./grid";
 import { type Padding, paddingStyle } from "./padding";
 import { intoFlow } from "./placement";
-import { setFrameLayoutStyle } from "./size-modes";
+import { applySizeMode, setFrameLayoutStyle, sizeModeOf } from "./size-modes";
 
 export interface FlexLayout {
   readonly direction: "row" | "column";
@@ -26,6 +36,8 @@ type BoxesById = ReadonlyMap<string, Box>;
 
 /** The distance in pixels up to which two edges count as aligned or touching. */
 const TOLERANCE = 1;
+
+const COLUMN: DesignStyle = { display: "flex", "flex-direction": "column" };
 
 /**
  * Returns the flex layout that is closest to the current positions of the items. The padding is determined only if
@@ -146,7 +158,38 @@ export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: Boxe
       return original && isAbsolute(original) ? intoFlow(original) : child;
     }),
   });
-  return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrangeChildren) };
+  const parent = findParent(tree, ids[0] ?? "")?.parent ?? tree;
+  const arrange = (frame: DesignNode) => keepFilling(arrangeChildren(frame), tree, parent);
+  return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrange) };
+}
+
+/** Lets the layers that filled their frame fill the wrapper, which fills that frame in their place. */
+function keepFilling(wrapper: DesignNode, tree: DesignNode, parent: DesignNode): DesignNode {
+  // Without a layout of its own, a frame arranges its layers like a column.
+  const outer = isLayoutFrame(parent) ? parent : { ...parent, style: { ...parent.style, ...COLUMN } };
+  // In a wrapper with another direction, a layer that grew in width would grow in height instead of keeping its own.
+  const rigid = (child: DesignNode) => ({
+    ...child,
+    style: setStyleEntries(child.style, { flex: null, "flex-grow": null }),
+  });
+  const turned = flowAxisOf(outer) === flowAxisOf(wrapper) ? wrapper : mapChildren(wrapper, rigid);
+  return DIMENSIONS.reduce((frame, axis) => {
+    // A parent that is not a flex frame gives the wrapper no height, so layers that fill its height would collapse.
+    if (axis === "height" && !isRowFlex(frame) && !isFlexFrame(parent)) return frame;
+    const fills = ({ id }: DesignNode) => {
+      const layer = findNode(tree, id);
+      return layer && !isAbsolute(layer) && sizeModeOf(layer, outer, axis) === "fill";
+    };
+    if (!frame.children?.some(fills)) return frame;
+    const fill = (node: DesignNode, container: DesignNode): DesignNode => ({
+      ...node,
+      style: setStyleEntries(node.style, applySizeMode(node, container, axis, "fill")),
+    });
+    return fill(
+      mapChildren(frame, (child) => (fills(child) ? fill(child, frame) : child)),
+      outer,
+    );
+  }, turned);
 }
 
 function itemsOf(ids: readonly string[], boxes: BoxesById): FlexItem[] {

@@ -32,6 +32,7 @@ interface ModeProps {
 export function StylesPanel({ mode }: ModeProps) {
   const session = useDesignSession();
   const tokens = useTokens();
+  const rowKeys = useRowKeys();
   const [openSlug, setOpenSlug] = useState<string>();
   const [isAddingColor, setAddingColor] = useState(false);
   return (
@@ -45,11 +46,16 @@ export function StylesPanel({ mode }: ModeProps) {
       >
         {(style) => (
           <TextStyleRow
-            key={style.slug}
+            key={rowKeys.keyOf(style.slug)}
             {...style}
             mode={mode}
             isOpen={style.slug === openSlug}
             onToggle={() => setOpenSlug(style.slug === openSlug ? undefined : style.slug)}
+            onRename={(name) => {
+              const slug = renameTextStyle(session, style.slug, name);
+              rowKeys.rename(style.slug, slug);
+              if (style.slug === openSlug) setOpenSlug(slug);
+            }}
           />
         )}
       </ThemeList>
@@ -61,18 +67,47 @@ export function StylesPanel({ mode }: ModeProps) {
         empty={<Note>Pick the styles button next to any color, then Create color style.</Note>}
         items={colorStylesOf(tokens, mode)}
       >
-        {(style) => <ColorStyleRow key={style.token} {...style} mode={mode} />}
+        {(style) => (
+          <ColorStyleRow
+            key={rowKeys.keyOf(style.token)}
+            {...style}
+            mode={mode}
+            onRename={(name) => rowKeys.rename(style.token, renameColorStyle(session, style.token, name))}
+          />
+        )}
       </ThemeList>
     </>
   );
 }
 
+let nextRowKey = 0;
+
+/**
+ * Returns keys that stay the same when a style gets another name, and with it another token. With a new key, the row
+ * would lose the focus that has just moved to its next field.
+ */
+function useRowKeys() {
+  const [keys] = useState(() => new Map<string, number>());
+  function keyOf(id: string): number {
+    const key = keys.get(id) ?? nextRowKey++;
+    keys.set(id, key);
+    return key;
+  }
+  function rename(from: string, to: string): void {
+    const key = keyOf(from);
+    keys.delete(from);
+    keys.set(to, key);
+  }
+  return { keyOf, rename };
+}
+
 interface TextStyleRowProps extends TextStyle, ModeProps {
   readonly isOpen: boolean;
   readonly onToggle: () => void;
+  readonly onRename: (name: string) => void;
 }
 
-function TextStyleRow({ slug, name, values, mode, isOpen, onToggle }: TextStyleRowProps) {
+function TextStyleRow({ slug, name, values, mode, isOpen, onToggle, onRename }: TextStyleRowProps) {
   const session = useDesignSession();
   const { "font-family": fontFamily, ...sizes } = values;
   function setProperty(property: string, value: string | null) {
@@ -94,7 +129,7 @@ function TextStyleRow({ slug, name, values, mode, isOpen, onToggle }: TextStyleR
           style={{ fontFamily, fontWeight: values["font-weight"] }}
           onClick={onToggle}
         />
-        <RowInput label="Text style name" value={name} onCommit={(text) => renameTextStyle(session, slug, text)} />
+        <RowInput label="Text style name" value={name} onCommit={onRename} />
         <span className="max-w-20 truncate text-ink-secondary text-xs tabular-nums">{textStyleSummary(sizes)}</span>
         <DeleteStyleButton name={name} onClick={() => deleteTextStyle(session, slug)} />
       </div>
@@ -121,14 +156,18 @@ function TextStyleRow({ slug, name, values, mode, isOpen, onToggle }: TextStyleR
   );
 }
 
-function ColorStyleRow({ token, value, mode }: ColorStyle & ModeProps) {
+interface ColorStyleRowProps extends ColorStyle, ModeProps {
+  readonly onRename: (name: string) => void;
+}
+
+function ColorStyleRow({ token, value, mode, onRename }: ColorStyleRowProps) {
   const session = useDesignSession();
   const label = tokenLabel(token);
   const setValue = (color: string) => setColorStyle(session, token, color, mode);
   return (
     <div className={THEME_ROW}>
       <ColorWell color={value} onChange={setValue} />
-      <RowInput label="Color style name" value={label} onCommit={(text) => renameColorStyle(session, token, text)} />
+      <RowInput label="Color style name" value={label} onCommit={onRename} />
       <RowInput
         label={`${label} value`}
         value={value}

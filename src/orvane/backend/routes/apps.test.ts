@@ -1,3 +1,5 @@
+// @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { normalizeAppConfig } from "@/lib/deployments/app-config";
 import { dispatchLocalRoute } from "../router/router";
@@ -7,7 +9,7 @@ import { registerAppRoutes } from "./apps";
 const bots = vi.hoisted(() =>
   ["b", "c", "d"].map((id) => ({ project: { project_id: id, name: "Sales Bot" }, activeThreadId: "t" })),
 );
-vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
+vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
 vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bots[0], ensureBotsLoaded: async () => [] }));
 vi.mock("../runtime/bots/registry", () => ({ listBots: () => bots }));
 
@@ -55,6 +57,26 @@ test.each([
   ]);
   const app = { slug, name, status: "active", url: "http://s/", error: null, deployedAt: "2026" };
   expect({ status, body }).toEqual({ status: 201, body: { app } });
+});
+
+test("closing the page needs a confirmation while it packs the folder, but not once the platform deploys it", async () => {
+  const asksBeforeClosing = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const asked: boolean[] = [];
+  const noteAnswer = (response: object) => () => {
+    asked.push(asksBeforeClosing());
+    return response;
+  };
+  await callRoute(
+    "POST /bots/b/deploy",
+    { path: "site" },
+    {
+      [`POST ${APPS}/archives/from-session`]: noteAnswer({ source_ref: "a1" }),
+      [`GET ${APPS}`]: [],
+      [`POST ${APPS}`]: {},
+      [`POST ${APPS}/site/deploy`]: noteAnswer({ status: "active", deployment: {} }),
+    },
+  );
+  expect(asked).toEqual([true, false]);
 });
 
 test("deploying a known app changes its source, and reports a failure with the platform's reason", async () => {

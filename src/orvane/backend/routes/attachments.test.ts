@@ -4,6 +4,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
 import { setBots } from "../runtime/bots/registry";
+import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { persistImageAttachment } from "../runtime/uploads/persisted-images";
 import { uploadCache } from "../runtime/uploads/upload-cache";
 import { registerAttachmentRoutes } from "./attachments";
@@ -149,4 +150,10 @@ test.each([
 test("a missing file responds with 404 and the reason", async () => {
   const response = await fileOf("its", "gone.pdf");
   expect([response.status, await response.json()]).toEqual([404, { error: "Not found: /workspace/gone.pdf" }]);
+});
+
+test("a file that is not found because its thread works on the user's computer responds with that computer's name", async () => {
+  saveBotPrefs("b", { threadExecution: { t: { target: "computer", deviceId: "d", deviceName: "Ada's laptop" } } });
+  const { error } = await (await fileOf("its", "/home/ada/report.pdf")).json();
+  expect(error).toBe("This thread works on Ada's laptop. Look for the file there.");
 });

@@ -5,6 +5,7 @@ import { ACTION_KINDS } from "@/lib/approvals/action-policy";
 import { prefixedModelId } from "@/lib/models/model-id";
 import type { ActionKind } from "@/lib/records/approval";
 import { optionalText } from "../platform/lenient-fields";
+import { undefinedIfNotFound } from "../platform/not-found";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import { type RouteContext, registerPatch } from "../router/router";
 import { type AgentChanges, NoAgentError, updateAgentConfig } from "../runtime/bots/agent";
@@ -16,6 +17,7 @@ import { type BotPrefs, readAllPreferences, readBotPrefs, saveBotPrefs } from ".
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { emitTeamsFrame, moveToTeam } from "../runtime/teams/teams";
+import { needsComputerRequests, setComputerAskPolicy } from "../runtime/this-pc/ask-policy";
 import { deletePersistedImage, persistImageAttachment } from "../runtime/uploads/persisted-images";
 import { attachmentNameFromUrl } from "../runtime/uploads/upload-names";
 
@@ -66,7 +68,8 @@ export async function changeBot({ params, body }: RouteContext<"id">): Promise<R
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);
   if (typeof given.unread === "boolean" && bot.activeThreadId) setThreadUnread(bot, bot.activeThreadId, given.unread);
 
-  const errors = [await saveName(bot, given), await saveAgent(bot, given)].filter((error) => error !== undefined);
+  const results = [await saveName(bot, given), await saveAgent(bot, given), await applyComputerRule(bot, given)];
+  const errors = results.filter((error) => error !== undefined);
   logChange(bot, Object.keys(changes), Object.keys(given), errors);
   emitBotFrame(bot);
   if ("section" in changes) emitTeamsFrame();
@@ -80,6 +83,8 @@ function preferenceChanges(bot: BotRecord, given: Body): BotPrefs {
     ...Object.fromEntries(named),
     ...("approvalRules" in given && { approvalRules: approvalRulesOf(given.approvalRules) }),
     ...(isRecord(given.approvalRuleChanges) && { approvalRules: mergeApprovalRules(bot, given.approvalRuleChanges) }),
+    // The new rule replaces the choice that was made in the menu of This PC.
+    ...(changesComputerRule(given) && { computerAutoRun: true }),
     ...(typeof given.alwaysAllowRemoval === "string" && {
       alwaysAllow: alwaysAllowWithout(bot, given.alwaysAllowRemoval),
     }),
@@ -132,6 +137,24 @@ async function avatarChange(bot: BotRecord, given: Body): Promise<BotPrefs> {
   const users = Object.values(readAllPreferences()).filter((preferences) => preferences.avatarUrl === before);
   if (nameBefore && users.length === 1) await deletePersistedImage(nameBefore);
   return { avatarUrl: name ? String(avatarUrl) : null };
+}
+
+function changesComputerRule({ approvalRuleChanges }: Body): boolean {
+  return isRecord(approvalRuleChanges) && "computer" in approvalRuleChanges;
+}
+
+/**
+ * Applies a changed rule for the user's computer. The platform must ask before each action there if the rule is to ask
+ * or block, because the bot otherwise acts without a request.
+ */
+async function applyComputerRule(bot: BotRecord, given: Body): Promise<string | undefined> {
+  if (!changesComputerRule(given)) return undefined;
+  try {
+    await undefinedIfNotFound(setComputerAskPolicy(bot, needsComputerRequests(bot)));
+    return undefined;
+  } catch (error) {
+    return `Couldn't save on Orvane what the bot may do on your computer: ${reasonOf(error)}`;
+  }
 }
 
 async function saveName(bot: BotRecord, given: Body): Promise<string | undefined> {

@@ -86,8 +86,10 @@ test("Stop returns what waits at the relay, and the bots do not hear of it later
   for (const text of ["@Ann one", "@Ann two"]) await callRoute("POST", `/${id}/messages`, { text });
   expect(await callRoute("POST", `/${id}/interrupt`)).toMatchObject({ unsent: [{ threadId, text: "@Ann two" }] });
   expect((await callRoute("GET", `/${id}`)).group.messages).toMatchObject([{ text: "@Ann one" }]);
-  await callRoute("POST", `/${id}/messages`, { text: "@Ann three" });
+  const replyToId = (await callRoute("GET", `/${id}`)).group.messages?.[0]?.id;
+  await callRoute("POST", `/${id}/messages`, { text: "@Ann three", replyToId });
   const last = platform.requests.findLast((request) => request.startsWith(`${path}/messages`));
+  expect(last).toContain("> @Ann one\\n\\n@Ann three");
   expect(last).toContain('"seed":[{');
   expect(last).not.toContain("two");
 });

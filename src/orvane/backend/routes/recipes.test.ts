@@ -15,7 +15,7 @@ import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { exportTeam, exportTeamRecipe } from "../runtime/recipes/export-team";
 import { fetchRecipe, normalizeRecipeUrl } from "../runtime/recipes/fetch-recipe";
 import { recipeBotInstructions } from "../runtime/recipes/recipe-instructions";
-import { importRecipeRooms } from "../runtime/recipes/recipe-rooms";
+import { importRecipeRooms, snapshotCloudRooms } from "../runtime/recipes/recipe-rooms";
 import { recipeSchedule } from "../runtime/recipes/recipe-schedule";
 import { scheduleToTrigger } from "../runtime/routines/trigger-schedule";
 import { registerRecipeRoutes } from "./recipes";
@@ -28,6 +28,15 @@ vi.mock("@/lib/session/identity", () => ({
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 registerRecipeRoutes();
+
+/** The cloud rooms on the platform; undefined if it does not respond. */
+let cloudRooms: readonly { readonly room_id: string }[] | undefined;
+registerGet("/api/cloud-rooms", () =>
+  cloudRooms ? jsonResponse({ rooms: cloudRooms }) : errorResponse("Orvane did not answer", 502),
+);
+registerGet("/api/cloud-rooms/:id/:room", ({ params: { room: id } }) =>
+  jsonResponse({ room: cloudRooms?.find(({ room_id }) => room_id === id) ?? { room_id: id } }),
+);
 
 async function postToRoute(path: string, body: object): Promise<{ readonly error: string }> {
   const options = { method: "POST", body: JSON.stringify(body) };
@@ -132,7 +141,6 @@ test("a new bot that cannot join its room is reported", async () => {
   const seatProblems = [{ name: "Ana", error: "Her computer did not start" }];
   registerPost("/api/cloud-rooms/features", () => jsonResponse({ enabled: ["ana"] }));
   registerPost("/api/cloud-rooms/:id", () => jsonResponse({ room, seatProblems }, 201));
-  registerGet("/api/cloud-rooms/:id/:room", () => jsonResponse({ room }));
   registerPatch("/api/cloud-rooms/:id/:room", () => jsonResponse({ room }));
   const recipe: Recipe = {
     ...{ id: "desk", name: "Desk", agents: [{ key: "a", name: "Ana" }] },
@@ -145,14 +153,17 @@ test("a new bot that cannot join its room is reported", async () => {
   ]);
 });
 
-test("exports the first 12 bots with distinct keys, and only the rooms that still have members", () => {
+test("exports the first 12 bots with distinct keys, and the rooms that still have members, with who answers there", () => {
   const bots = Array.from({ length: 14 }, (_, index) => {
     const bot: Partial<Bot> = { id: `${index}`, name: index < 2 ? "Ana" : `Bo ${index}`, title: " ", description: "" };
     return { ...bot, color: "teal", mascotBody: "star", mascotExpression: null } as Bot;
   });
+  const leadBy = (botId: string) => ({ kind: "member", botId }) as const;
   const rooms = [
-    { name: "Late", memberIds: ["12", "13"], bulletin: "" },
-    { name: "Early", memberIds: ["13", "1"], bulletin: " Be brief. " },
+    { name: "Late", memberIds: ["12", "13"], bulletin: "", defaultResponder: leadBy("12") },
+    { name: "Early", memberIds: ["13", "1"], bulletin: " Be brief. ", defaultResponder: leadBy("13") },
+    { name: "Led", memberIds: ["2", "3"], defaultResponder: leadBy("3") },
+    { name: "Open", memberIds: ["2"], defaultResponder: { kind: "everyone" } as const },
   ];
   const { package: exported, isShortened } = exportTeamRecipe("!!!", bots, rooms, " ");
   const { agents, ...recipe } = exported;
@@ -161,15 +172,48 @@ test("exports the first 12 bots with distinct keys, and only the rooms that stil
   expect(recipe).toMatchObject({
     id: "bot",
     author: { name: "An Orvane user" },
-    rooms: [{ key: "early-1", members: ["ana-2"], bulletin: "Be brief." }],
+    rooms: [
+      {
+        key: "early-1",
+        members: ["ana-2"],
+        bulletin: "Be brief.",
+        defaultResponder: { kind: "agent", agent: "ana-2" },
+      },
+      { key: "led-2", defaultResponder: { kind: "agent", agent: "bo-3" } },
+      { key: "open-3", defaultResponder: { kind: "everyone" } },
+    ],
   });
   expect(agents.map(({ key }) => key).slice(0, 3)).toEqual(["ana", "ana-2", "bo-2"]);
   expect(agents).toHaveLength(12);
 });
 
+test("a shared team keeps who answers in its cloud rooms", async () => {
+  const seatOf = (botId: string) => ({ kind: "session", session_id: `${botId}-seat`, project_id: botId });
+  const members = ["ana", "bo"].map((botId) => ({ ...seatOf(botId), member_id: botId, joined_at: botId }));
+  const roomWith = (fields: object, index: number) => ({
+    ...{ room_id: `${index}`, project_id: "ana", name: "desk", mode: "group", members },
+    ...fields,
+  });
+  cloudRooms = [
+    {},
+    { responder: { kind: "member", sessionId: "bo-seat" } },
+    { responder: { kind: "everyone" } },
+    { responder: { kind: "mentions" } },
+    { mode: "room" },
+  ].map(roomWith);
+  const rooms = await snapshotCloudRooms(["ana", "bo"]);
+  cloudRooms = undefined;
+  expect(rooms.map(({ defaultResponder }) => defaultResponder)).toEqual([
+    { kind: "member", botId: "ana" },
+    { kind: "member", botId: "bo" },
+    { kind: "everyone" },
+    { kind: "mentions" },
+    { kind: "mentions" },
+  ]);
+});
+
 test("a team is not shared without its rooms if they cannot be loaded", async () => {
   setBots([]);
-  registerGet("/api/cloud-rooms", () => errorResponse("Orvane did not answer", 502));
   setCloudRoomsEnabled(true);
   await expect(exportTeam("Desk", "")).rejects.toThrow("Orvane did not answer");
   setCloudRoomsEnabled(false);

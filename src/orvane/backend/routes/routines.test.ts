@@ -5,13 +5,13 @@ import type { StreamFrame } from "@/lib/records/stream-frame";
 import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
 import { setThreadWaiting } from "../runtime/bots/bot-events";
-import { createBotRecord } from "../runtime/bots/bot-record";
+import { type BotRecord, createBotRecord } from "../runtime/bots/bot-record";
 import { findBot, listBots, setBots } from "../runtime/bots/registry";
 import { type FakePlatform, startFakePlatform } from "../runtime/fake-platform";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { refreshAutomations } from "../runtime/routines/automations";
 import { followRuns } from "../runtime/routines/follow-runs";
-import type { LiveThread } from "../runtime/threads/live-threads";
+import { type LiveThread, liveRecordFor } from "../runtime/threads/live-threads";
 import { refreshAfterOwnSetup } from "../runtime/turns/effects/own-setup";
 import { registerRoutineChangeRoutes } from "./routine-changes";
 import { registerRoutineRoutes } from "./routines";
@@ -203,23 +203,34 @@ test("a run whose thread waits for the user is waiting, until the user has answe
   stop();
 });
 
+const MINUTE_MS = 60_000;
+
 test.each([
   // Timers stand still while the machine sleeps.
-  { type: "cron", when: "the machine slept", visibilityState: "visible", noticed: { kind: "routine.run" } },
-  { type: "webhook", when: "the window is hidden", visibilityState: "hidden", noticed: { kind: "webhook" } },
-])("a $type run that started while $when is noticed within a minute", async ({ type, visibilityState, noticed }) => {
-  vi.useFakeTimers({ now: new Date(runAt).getTime() - 8 * 3_600_000 });
+  { type: "cron", when: "the machine slept", noticed: { kind: "routine.run" } },
+  { type: "cron", when: "the machine slept and the network came up late", outage: 2, noticed: { kind: "routine.run" } },
+  { type: "cron", when: "this machine's clock was ahead", delay: 5, noticed: { kind: "routine.run" } },
+  { type: "webhook", when: "the window was hidden", visibilityState: "hidden", noticed: { kind: "webhook" } },
+])("a $type run is noticed within a minute if $when", async (given) => {
+  const { type, visibilityState = "visible", outage = 0, delay = 0, noticed } = given;
+  vi.useFakeTimers({ now: new Date(runAt).getTime() - 8 * 60 * MINUTE_MS });
   onTestFinished(() => void vi.useRealTimers());
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("document", Object.assign(new EventTarget(), { visibilityState }));
   const stop = followRuns();
-  const nightly = { ...trigger, slug: `nightly-${type}`, type, ...(type === "webhook" && { cron: null }) };
-  triggers = [nightly];
+  const nightly = { ...trigger, slug: `nightly-${type}-${outage}-${delay}`, type };
+  triggers = [type === "webhook" ? { ...nightly, cron: null } : nightly];
   await callRoute("GET", "routines");
-  vi.setSystemTime(new Date(runAt).getTime() + 60_000);
-  triggers = [{ ...nightly, session_id: "run", last_fired_at: runAt, last_status: "running" }];
+  vi.setSystemTime(new Date(runAt).getTime() + MINUTE_MS);
+  await vi.advanceTimersByTimeAsync(delay * MINUTE_MS);
+  triggers = triggers.map((known) => ({ ...known, session_id: "run", last_fired_at: runAt, last_status: "running" }));
   frames.length = 0;
-  await vi.advanceTimersByTimeAsync(61_000);
+  const path = "GET /projects/ada/triggers";
+  const { [path]: list } = platform.responses;
+  if (outage > 0) platform.responses[path] = 503;
+  await vi.advanceTimersByTimeAsync(outage * MINUTE_MS);
+  platform.responses[path] = list;
+  await vi.advanceTimersByTimeAsync(MINUTE_MS + 1000);
   expect(frames).toContainEqual(expect.objectContaining(noticed));
   stop();
 });
@@ -315,6 +326,36 @@ test("a failure stays in the run logs when the next run succeeds", async () => {
   expect(failed).toMatchObject({ status: "failed", error: "Out of tea", threadId: "run" });
   await callRoute("POST", `routine-runs/${failed.id}/seen`);
   expect((await callRoute("GET", "routines")).runs[1]).toEqual({ ...failed, seenAt: expect.any(Number) });
+});
+
+test.each(["run-1", "run-2"])("a run that ends as the next one starts (in %s) stays in the run logs", async (next) => {
+  const stored = new Map<string, string>();
+  const getItem = (key: string) => stored.get(key) ?? null;
+  vi.stubGlobal("localStorage", { getItem, setItem: (key: string, text: string) => stored.set(key, text) });
+  const nextAt = "2026-05-04T09:05:00.000Z";
+  const reply = { role: "assistant", created: runAt, completed: runAt, error: { name: "Failed" } };
+  const messages: object[] = [];
+  for (const [thread, limit] of [
+    ["run-1", 2],
+    ["run-1", 20],
+    ["run-2", 2],
+  ] as const) {
+    platform.responses[`GET /projects/ada/sessions/${thread}/transcript?limit=${limit}&chars=80`] = () => ({
+      available: true,
+      messages: thread === "run-1" ? messages : [],
+    });
+  }
+  const busy = { ...trigger, slug: `busy-${next}`, last_status: "fired" };
+  triggers = [{ ...busy, session_id: "run-1", last_fired_at: runAt }];
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "running" }]);
+  messages.push(reply, ...(next === "run-1" ? [{ role: "user", created: nextAt }] : []));
+  triggers = [{ ...busy, session_id: next, last_fired_at: nextAt }];
+  await callRoute("GET", "routines");
+  const readStatuses = async () =>
+    (await callRoute("GET", "routines")).runs.map(({ status }: { status: string }) => status);
+  await expect.poll(readStatuses).toEqual(["running", "failed"]);
+  triggers = [{ ...busy, session_id: next, last_fired_at: nextAt, last_status: "completed" }];
+  expect(await readStatuses()).toEqual(["completed", "failed"]);
 });
 
 test("an unreachable bot keeps its routines, and only a complete failure is an error", async () => {
@@ -413,7 +454,33 @@ test("a completed run shows its answer while its computer sleeps", async () => {
   expect((await callRoute("GET", "routines")).runs).toMatchObject([{ output: "Tea is ready" }]);
 });
 
-test("runs in one thread at the same time show their own answers, also if the user writes meanwhile", async () => {
+test("a colleague's run can't be stopped, and is not shown as cancelled", async () => {
+  triggers = [{ ...trigger, slug: "theirs", session_id: "theirs", last_fired_at: runAt, last_status: "running" }];
+  platform.responses["GET /projects/ada/sessions"] = [];
+  const [run] = (await callRoute("GET", "routines")).runs;
+  expect((await callRoute("POST", `routine-runs/${run.id}/cancel`, { threadId: "theirs", run })).status).toBe(403);
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "running" }]);
+});
+
+test("a run that waits for another one in its thread can't be stopped until it has begun", async () => {
+  const run = { ...trigger, session_id: "busy", last_status: "running" };
+  triggers = [
+    { ...run, slug: "first", name: "First", last_fired_at: runAt },
+    { ...run, slug: "second", last_fired_at: new Date(Date.parse(runAt) + 1).toISOString() },
+  ];
+  platform.responses["GET /projects/ada/sessions"] = [{ session_id: "busy" }];
+  const [, waiting] = (await callRoute("GET", "routines")).runs;
+  const stop = () => callRoute("POST", `routine-runs/${waiting.id}/cancel`, { threadId: "busy", run: waiting });
+  expect(await stop()).toMatchObject({ status: 409, error: expect.stringContaining("First") });
+  expect((await callRoute("GET", "routines")).runs).toMatchObject([{ status: "running" }, { status: "running" }]);
+
+  const info = { id: "msg_1", sessionID: "busy", role: "user" as const, time: { created: Date.parse(runAt) + 2 } };
+  const text = { id: "text", messageID: "msg_1", sessionID: "busy", type: "text" as const, text: "say: Tea" };
+  liveRecordFor(findBot("ada") as BotRecord, "busy").conversation.mergeRuntimeMessages([{ info, parts: [text] }]);
+  expect(await stop()).toMatchObject({ status: 200, run: { status: "cancelled" } });
+});
+
+test("runs in one thread at the same time show their own answers, also if the user writes before or meanwhile", async () => {
   const run = { ...trigger, session_id: "shared", last_fired_at: runAt, last_status: "completed" };
   triggers = [
     { ...run, slug: "shared-tea" },
@@ -425,13 +492,15 @@ test("runs in one thread at the same time show their own answers, also if the us
   };
   platform.responses["GET /projects/ada/sessions/shared/transcript?limit=40&chars=2000"] = {
     messages: [
-      messageAt("user", 0, "say: Tea"),
-      messageAt("assistant", 1, "Tea is ready", true),
-      messageAt("user", 2, "say: Milk"),
-      messageAt("assistant", 3, ""),
-      messageAt("user", 4, "Thanks"),
-      messageAt("assistant", 5, "Milk is ready"),
-      messageAt("assistant", 6, "You are welcome", true),
+      messageAt("user", 0, "Hurry up"),
+      messageAt("assistant", 1, "Done", true),
+      messageAt("user", 2, "say: Tea"),
+      messageAt("assistant", 3, "Tea is ready", true),
+      messageAt("user", 4, "say: Milk"),
+      messageAt("assistant", 5, ""),
+      messageAt("user", 6, "Thanks"),
+      messageAt("assistant", 7, "Milk is ready"),
+      messageAt("assistant", 8, "You are welcome", true),
     ],
   };
   await callRoute("GET", "routines");

@@ -46,8 +46,10 @@ export function registerTerminalRoutes(): void {
     const request = await body();
     const size = sizeSchema.safeParse(request.size).data;
     if (!size) throw new HttpError("A size needs cols and rows");
-    await runningTerminals(bot, request.threadId)?.update(params.ptyId, { size });
-    return jsonResponse({ ok: true });
+    const terminals = runningTerminals(bot, request.threadId);
+    if (!terminals) throw new HttpError("This shell has ended with its computer", 404);
+    await terminals.update(params.ptyId, { size });
+    return jsonResponse({ ok: true, wsUrl: await terminals.socketUrl(params.ptyId) });
   });
 
   registerDelete("/api/bots/:id/terminal/:ptyId", async ({ params, url }) => {

@@ -2,9 +2,10 @@ import { ignored } from "@shared/errors/ignored";
 import { undefinedIfNotFound } from "../platform/not-found";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
+import { emitBotFrame } from "../runtime/bots/bot-events";
 import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
-import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readComputerAskPolicy, setComputerAskPolicy } from "../runtime/this-pc/ask-policy";
 import { startLivenessWatch } from "../runtime/this-pc/liveness";
 import { localComputerBridge } from "../runtime/this-pc/local-computer";
@@ -66,7 +67,9 @@ export function registerThisPcRoutes(): void {
   registerPost("/api/bots/:id/computer-approvals", async ({ params, body }) => {
     const bot = await loadBot(params.id);
     const ask = (await body()).ask === true;
-    saveBotPrefs(botIdOf(bot), { computerAutoRun: !ask });
+    const { computer: _, ...approvalRules } = readBotPrefs(botIdOf(bot)).approvalRules ?? {};
+    saveBotPrefs(botIdOf(bot), { computerAutoRun: !ask, approvalRules });
+    emitBotFrame(bot);
     await setComputerAskPolicy(bot, ask);
     return jsonResponse(await readComputerAskPolicy(botIdOf(bot)));
   });

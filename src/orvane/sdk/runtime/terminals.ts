@@ -1,6 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import { z } from "zod";
 import { readToken } from "../configuration";
+import { SdkApiError } from "../errors";
 import { readSandboxResponse, textField } from "./responses";
 import { sandboxFetch } from "./sandbox-fetch";
 
@@ -40,6 +41,7 @@ export async function createSandboxTerminal(runtimeUrl: string, options: NewTerm
 export async function updateSandboxTerminal(runtimeUrl: string, id: string, change: TerminalChange): Promise<unknown> {
   const request = jsonRequest(isPlatformTerminal(id) ? "PATCH" : "PUT", change);
   const response = await sandboxFetch(baseOf(runtimeUrl) + pathOf(id), request);
+  if (response.status === 404) throw new SdkApiError("This terminal has ended", { status: 404, response });
   return readSandboxResponse(response, "Failed to update terminal");
 }
 

@@ -1,4 +1,5 @@
 import { Minus, Plus, RotateCcw } from "lucide-react";
+import { useReducedMotion } from "@/lib/motion/reduced-motion";
 import { Button } from "@/ui";
 import { findLayerElement } from "../../../canvas/measure";
 import {
@@ -15,6 +16,7 @@ import { FieldPairs, Note, Section } from "../section";
 import type { BoardSectionProps } from "../section-props";
 
 export function AnimationSection({ board, node: { id, style }, onStyle }: BoardSectionProps) {
+  const isMotionReduced = useReducedMotion();
   const writeAnimation = (choice: AnimationChoice, step: string) =>
     onStyle({ animation: animationCss(choice) }, `anim:${step}:${id}`);
   if (!style.animation) {
@@ -50,6 +52,9 @@ export function AnimationSection({ board, node: { id, style }, onStyle }: BoardS
         <PresetControls choice={choice} onChange={writeAnimation} />
       ) : (
         <code className="wrap-anywhere font-mono text-xs">{style.animation}</code>
+      )}
+      {isMotionReduced && (
+        <Note>It stays still here, because your system reduces motion. Video export records it.</Note>
       )}
     </Section>
   );

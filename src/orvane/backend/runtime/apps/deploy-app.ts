@@ -4,6 +4,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { statusOf } from "@shared/errors/status";
 import { z } from "zod";
 import { type AppSummary, isDeployInProgress } from "@/lib/deployments/deployed-app";
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { cloudApi } from "../../platform/cloud-api";
 import { undefinedIfNotFound } from "../../platform/not-found";
 import { mayHaveTakenEffect } from "../../router/attempts";
@@ -40,7 +41,10 @@ export async function deployFolder(bot: BotRecord, { threadId, path, ...wanted }
   const name = wanted.name.trim() || folder || botName;
   console.info(`[orvane deploy] ${botName}: archiving ${folder || "/"} from ${threadId} as ${slug}`);
   const request = { slug, session_id: threadId, path: folder };
-  const archive = await cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT);
+  // The platform deploys the folder by itself, but not before this page has asked it to.
+  const archive = await confirmPageCloseDuring(
+    cloudApi.post(`${appsPath(bot)}/archives/from-session`, request, ARCHIVE_TIMEOUT),
+  );
   const source = { type: "tar", url: archiveSchema.parse(archive).source_ref };
 
   const known = apps.find((app) => app.slug === slug);

@@ -309,6 +309,24 @@ test.each([
   expect(serializeBot(bot).description).toBe(example.shown);
 });
 
+test("a default model that was chosen on another device applies to a new thread and, soon after, everywhere", async () => {
+  const bot = botWith();
+  bot.agent = { name: "general", description: "", prompt: "", model: "m1" };
+  platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
+  platform.responses[`GET ${configPath}`] = { block: { opencode: { model: "m2" } } };
+  platform.responses["POST /projects/b1/sessions"] = session("t1", 1);
+  await createActiveThread(bot, "Plans");
+  await vi.waitFor(() => expect(serializeBot(bot).modelSelection.model).toBe("m2"));
+
+  platform.responses[`GET ${configPath}`] = { block: { opencode: { model: "m3" } } };
+  platform.responses["GET /projects"] = [project("b1", { updated_at: "2026-05-02T00:00:00Z" })];
+  vi.useFakeTimers();
+  const stop = followBotList();
+  await vi.advanceTimersByTimeAsync(60_100);
+  stop();
+  expect(serializeBot(bot).modelSelection.model).toBe("m3");
+});
+
 test("a prompt that somebody else has changed is not overwritten, one's own earlier text is", async () => {
   const bot = botWith();
   const stored = { prompt: "Be kind.", description: "", model: "m1" };

@@ -3,14 +3,16 @@ import { pollWhileVisible } from "@/lib/polling/poll-while-visible";
 import { emitBotFrame } from "./bot-events";
 import { refreshBots } from "./load-bots";
 import { readActiveProjects, withLocalChanges } from "./projects";
+import { refreshChangedAgents } from "./refresh-agent";
 import { findBot, listBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 
 const CHECK_EVERY_MS = 60_000;
 
 /**
- * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one, and
- * a bot's threads once it has been used there. The platform reports neither. Returns a function that stops it.
+ * Reloads the bots once a colleague, another device or another window has created, renamed, archived or deleted one, a
+ * bot's threads once it has been used there, and its agent once that has been changed. The platform reports none of
+ * this. Returns a function that stops it.
  */
 export function followBotList(): () => void {
   return pollWhileVisible(() => {
@@ -27,10 +29,12 @@ async function reloadIfChanged(): Promise<void> {
     await refreshBots();
     return;
   }
+  refreshChangedAgents(listed);
   for (const project of listed) {
     const bot = findBot(project.project_id);
-    if (!bot || bot.project.last_opened_at === project.last_opened_at) continue;
-    await reloadBotSessions(bot);
+    const isUsed = bot?.project.last_opened_at !== project.last_opened_at;
+    if (!bot || (!isUsed && bot.project.updated_at === project.updated_at)) continue;
+    if (isUsed) await reloadBotSessions(bot);
     bot.project = project;
     emitBotFrame(bot);
   }

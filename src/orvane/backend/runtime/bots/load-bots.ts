@@ -10,6 +10,7 @@ import { emitBotFrame, notifyBotRemoved, notifySessionsLoaded } from "./bot-even
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudProject, firstValidTime } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
+import { refreshChangedAgents } from "./refresh-agent";
 import { botRecordFor, findBot, findBotByThread, listBots, requireBot, setBots } from "./registry";
 import { showUnsentTextOfBot } from "./rescue-text";
 import { reloadBotSessions } from "./thread-sessions";
@@ -65,6 +66,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   loadsStarted += 1;
   const number = loadsStarted;
   const projects = withLocalChanges(await readActiveProjects());
+  refreshChangedAgents(projects);
   const loaded = new Map(projects.map((project) => [project.project_id, botRecordFor(project)]));
   // If bots are gone, the user may have joined or left a team.
   const areBotsGone = listBots().some((bot) => !loaded.has(botIdOf(bot)));

@@ -8,6 +8,7 @@ import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, firstValidTime, readSession, readSessions } from "./platform-records";
+import { refreshBotAgent } from "./refresh-agent";
 import { CLOUD_ROOM_KEY, isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
 import { rescueUnsentText } from "./rescue-text";
 import { withAgentTitles } from "./thread-titles";
@@ -143,6 +144,8 @@ export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId:
 
 /** Creates a thread and makes it the bot's active thread. */
 export async function createActiveThread(bot: BotRecord, title?: string, attempt?: Attempt): Promise<CloudSession> {
+  // The thread starts with the bot's default model, which may have changed on another device.
+  refreshBotAgent(bot).catch(ignored("it then starts with the one that is known here"));
   const session = await createThreadSession(bot, title, attempt);
   addThreadSession(bot, session);
   bot.activeThreadId = session.session_id;

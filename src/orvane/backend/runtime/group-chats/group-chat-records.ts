@@ -1,7 +1,7 @@
 import type { RoomResponder } from "@shared/rooms/responders";
 import { z } from "zod";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { nonEmptyText } from "../../platform/lenient-fields";
 
@@ -177,7 +177,7 @@ export function withOpenThreadOf(own: RoomRecord | undefined, copy: RoomRecord):
 export function withAutoTitle(thread: RoomThread): RoomThread {
   if (thread.title !== "") return thread;
   const first = thread.userMessages.find((message) => message.role === "user" && messageText(message) !== "");
-  const text = first ? withoutPasteMarks(messageText(first)).replace(/\s+/g, " ").trim() : "";
+  const text = first ? withoutPromptMarks(messageText(first)).replace(/\s+/g, " ").trim() : "";
   if (!text) return thread;
   const title = text.length <= MAX_TITLE_LENGTH ? text : `${text.slice(0, MAX_TITLE_LENGTH - 3).trimEnd()}…`;
   return { ...thread, title };

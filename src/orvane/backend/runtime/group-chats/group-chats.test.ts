@@ -1,6 +1,9 @@
 import "fake-indexeddb/auto";
 import { roomRunSchema } from "@shared/rooms/relay";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { noteAttachment } from "@/lib/attachments/note";
+import { pasteAttachment } from "@/lib/attachments/paste";
+import { composeRequestText } from "@/lib/attachments/request-text";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
@@ -19,6 +22,7 @@ import { saveCrashCopy } from "./crash-copies";
 import { relayRunOf, setRelayRun } from "./group-chat-activity";
 import {
   addRoom,
+  changeRoom,
   changeRoomThread,
   findRoom,
   findRoomThread,
@@ -70,8 +74,8 @@ function openLab(sessionId: string) {
   const room = createRoom({ name: "Lab", memberIds: [id] });
   const thread = activeRoomThread(room);
   addRoom({ ...room, threads: [{ ...thread, seats: { [id]: agent.threadId } }] });
-  const postUserText = async (text: string) => {
-    const message = newUserMessage(thread, { text });
+  const postUserText = async (text: string, replyToId?: string) => {
+    const message = newUserMessage(thread, { text, replyToId });
     changeRoomThread(thread.threadId, ({ userMessages }) => ({ userMessages: [...userMessages, message] }));
     startRoomTurns(thread.threadId, [{ member: roomMemberIdentity(agent.bot) }], message);
     await vi.advanceTimersByTimeAsync(1000);
@@ -94,6 +98,16 @@ test("a bot that refused a message is told about it with the next one", async ()
   agent.intercept = () => undefined;
   await say("Try again");
   expect(JSON.stringify(agent.messages)).toContain("User: Water the plants");
+});
+
+test("a bot gets the message to which the user replies", async () => {
+  const { agent, say, written } = openLab("replied");
+  await say("Water the plants");
+  agent.writeReply("r", "Done");
+  agent.emitIdle();
+  await vi.advanceTimersByTimeAsync(1000);
+  await say("The cactus too?", written()?.[0]?.id);
+  expect(JSON.stringify(agent.messages.at(-1))).toContain("> Water the plants\\n\\nThe cactus too?");
 });
 
 test("Stop returns the messages that wait behind a running answer, and those whose bot is still waking", async () => {
@@ -174,6 +188,22 @@ test("a message that is sent during a Stop waits for it, because the Stop would 
   await vi.advanceTimersByTimeAsync(5000);
   const sent = agent.requests.filter((request) => request === "POST abort" || request === "POST messages");
   expect(sent).toEqual(["POST abort", "POST messages"]);
+});
+
+test("a mention in a pasted text or a quoted reply addresses no bot", async () => {
+  const { agent, room, thread } = openLab("quoted");
+  changeRoom(room.id, { defaultResponder: { kind: "mentions" } });
+  agent.intercept = (request) =>
+    request === "POST messages" ? Response.json({ run: { thread_id: thread.threadId } }) : undefined;
+  const note = noteAttachment({ source: "the reply", quote: "Ask\n@Ada", comment: "Why?" });
+  const quoted = composeRequestText("Sum it up", [pasteAttachment("A mail:\n@everyone reply"), note]);
+  const countAsked = () => agent.requests.filter((request) => request === "POST messages").length;
+  void sendToGroupChat(room, thread, { text: quoted, sendId: "quoted" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(countAsked()).toBe(0);
+  void sendToGroupChat(room, thread, { text: `@Ada ${quoted}`, sendId: "typed" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(countAsked()).toBe(1);
 });
 
 test("a message that is sent offline is rejected, so that it does not stand in the thread as if it had been sent", async () => {

@@ -12,7 +12,14 @@ import { isNote, messageText } from "./group-chat-records";
 import { addNote } from "./publish";
 import { isRelayPaused, isRelayUnavailableError, pauseRelay, roomRunPath } from "./relay";
 import { followAcceptedMessage, followUnconfirmedMessage } from "./relay-runs";
-import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
+import {
+  type MemberIdentity,
+  roomMemberIdentity,
+  roomMembersOf,
+  roomTranscript,
+  senderOf,
+  textForBots,
+} from "./transcript";
 
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
 /** The number of earlier messages that the relay receives with the first message of a thread. */
@@ -84,7 +91,7 @@ function roomRunRequest(
   return {
     room: { id: room.id, name: room.name, bulletin: room.bulletin },
     members,
-    message: { id: message.id, text: message.text, at: message.at },
+    message: { id: message.id, text: textForBots({ room, thread }, message), at: message.at },
     responders: responders.map(({ id }) => id),
     ...(seed.length > 0 && { seed, relayed_up_to: thread.relayedUpTo }),
   };

@@ -33,6 +33,7 @@ import {
   roomTranscript,
   seatRows,
   senderOf,
+  textForBots,
 } from "./transcript";
 import { addWaitingMessage, isMessageWaiting, removeFromWaiting } from "./waiting-messages";
 
@@ -330,7 +331,7 @@ function buildPrompt({ threadId, turn, message }: TurnRequest, isCatchingUp: boo
     missed: quoted.map((row) => ({ from: row.from?.name, text: messageText(row) })),
     isCatchingUp,
   });
-  return `${note}\n\n${from ? handOffRequest(from.name, member.name) : message.text}`;
+  return `${note}\n\n${from ? handOffRequest(from.name, member.name) : textForBots({ room, thread }, message)}`;
 }
 
 /** Resolves when the bot's turn is over, its session was deleted, or the turn has lasted too long. */

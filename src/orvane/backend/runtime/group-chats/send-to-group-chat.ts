@@ -1,4 +1,5 @@
 import { groupResponders } from "@shared/rooms/responders";
+import { ownWords } from "@/lib/attachments/request-text";
 import type { TextMessage } from "@/lib/records/message";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
@@ -76,7 +77,8 @@ async function resumeSend({ threadId, messageId }: SentMessage): Promise<void> {
 async function startReplies(threadId: string, message: TextMessage): Promise<void> {
   const room = findRoomThread(threadId)?.room;
   if (!room) return;
-  const responders = groupResponders(message.text, roomMembersOf(room).map(roomMemberIdentity), room);
+  // A mention in a pasted text or a quoted reply addresses nobody.
+  const responders = groupResponders(ownWords(message.text), roomMembersOf(room).map(roomMemberIdentity), room);
   if (responders.length === 0) {
     console.info(`[orvane rooms] ${room.name}: nobody addressed — message kept, no turn`);
   } else if (!(await handOverRoomMessage(threadId, responders, message))) {

@@ -1,11 +1,12 @@
-import type { ChatMessage, MessageSender } from "@/lib/records/message";
+import type { ChatMessage, MessageSender, TextMessage } from "@/lib/records/message";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { findBot, findBotByThread } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { derivedColor } from "../serialize/derived-look";
 import { mayHaveOlderMessages } from "../threads/live-threads";
-import { findRoomThread } from "./group-chat-list";
-import type { RoomRecord, RoomThread } from "./group-chat-records";
+import { quoteBeginning } from "../turns/send/reply-note";
+import { findRoomThread, type RoomThreadPlace } from "./group-chat-list";
+import { messageText, type RoomRecord, type RoomThread } from "./group-chat-records";
 
 /** A member's name and avatar, as shown in the group chat. */
 export interface MemberIdentity {
@@ -82,6 +83,12 @@ export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly C
     seatRows(seat).map((row) => asGroupChatMessage(seat, row)),
   );
   return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
+}
+
+/** The user's message as the bots receive it. If it is a reply, it follows a quote of the message to which it replies. */
+export function textForBots({ room, thread }: RoomThreadPlace, { text, replyToId }: TextMessage): string {
+  const target = roomTranscript(room, thread).find(({ id }) => id === replyToId);
+  return target ? `${quoteBeginning(messageText(target))}\n\n${text}` : text;
 }
 
 /**

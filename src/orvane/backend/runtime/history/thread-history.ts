@@ -93,9 +93,9 @@ function projectTranscript(
   messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
   const scratch = createLiveThread(bot, threadId);
-  for (const { row, seen } of getLiveRecord(threadId)?.conversation.sent ?? []) {
-    scratch.conversation.restorePendingUserMessage(row, [...seen]);
-  }
+  const { sent = [], localRows = [] } = getLiveRecord(threadId)?.conversation ?? {};
+  for (const { row, seen } of sent) scratch.conversation.restorePendingUserMessage(row, [...seen]);
+  for (const { row } of localRows) scratch.conversation.addLocalRow(row);
   mergeHistory(scratch, messages);
   return projectLiveMessages(scratch);
 }
@@ -117,6 +117,7 @@ function rowsOf(bot: BotRecord, threadId: string): readonly ChatMessage[] {
   return bot.messages.get(threadId) ?? [];
 }
 
-function lastChangeOf(bot: BotRecord, threadId: string): string {
+/** The thread's `updated_at` in the last list of sessions. */
+export function lastChangeOf(bot: BotRecord, threadId: string): string {
   return findSession(bot, threadId)?.updated_at ?? "";
 }

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
+import { markRoomSeatSessions } from "../bots/registry";
+import { liveRecordFor } from "../threads/live-threads";
 import { onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 import { applySyncedBotPrefs, readSyncedPreferences } from "./synced-preferences";
 import {
@@ -86,4 +88,14 @@ test("clearing a thread's model falls back to the bot's model", () => {
   expect(threadModel(bot, "t")).toBe("x");
   expect([clearThreadModel(bot, "t"), clearThreadModel(bot, "t")]).toEqual(["x", null]);
   expect(threadModel(bot, "t")).toBe("zendrel/harbor");
+});
+
+test("a thread keeps the model that it last used, but a group chat's seat follows the bot's default", () => {
+  bot.agent = { name: "a", description: "", prompt: "", model: "zendrel/harbor" };
+  const reply = { id: "m", role: "assistant", providerID: "zendrel", modelID: "birch", time: { created: 1 } } as const;
+  for (const id of ["used", "seat"]) {
+    liveRecordFor(bot, id).conversation.mergeRuntimeMessages([{ info: { ...reply, sessionID: id }, parts: [] }]);
+  }
+  markRoomSeatSessions(["seat"]);
+  expect([threadModel(bot, "used"), threadModel(bot, "seat")]).toEqual(["zendrel/birch", "zendrel/harbor"]);
 });

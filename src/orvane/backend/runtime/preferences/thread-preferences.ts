@@ -1,8 +1,10 @@
 import { isRecord } from "@shared/values/is-record";
 import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
+import type { ApprovalRules } from "@/lib/records/approval";
 import type { ExecutionTarget } from "@/lib/records/computer";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
+import { isRoomSeat } from "../bots/registry";
 import { lastRuntimeModelId } from "../threads/live-threads";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 
@@ -41,7 +43,15 @@ export function forgetThreadPreferences(bot: BotRecord, threadId: string): void 
  */
 export function threadModel(bot: BotRecord, threadId: string): string | null {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId]?.model;
-  return chosen ?? lastRuntimeModelId(threadId) ?? bot.agent?.model ?? getDefaultModel();
+  return chosen ?? lastThreadModel(threadId) ?? bot.agent?.model ?? getDefaultModel();
+}
+
+/**
+ * The "provider/model" that the thread keeps using. Undefined for a group chat's seat: it follows the bot's default,
+ * because the user cannot choose another model there.
+ */
+export function lastThreadModel(threadId: string): string | undefined {
+  return isRoomSeat(threadId) ? undefined : lastRuntimeModelId(threadId);
 }
 
 /** Clears the model that the user chose for the thread and returns it; null if there was none. */
@@ -59,6 +69,16 @@ export function threadApprovalMode(bot: BotRecord, threadId: string): ApprovalLe
   const mode = effectiveApprovalMode(decides);
   if (mode === "full" || mode === "custom") return "full";
   return mode === "ask" ? "ask" : "auto";
+}
+
+/**
+ * The user's rules by kind of action. "Ask before each action" in the menu of This PC counts as the rule "ask" for
+ * using it. Earlier versions could store it beside another rule from the bot's settings: the stricter one then holds.
+ */
+export function userApprovalRules(bot: BotRecord): ApprovalRules {
+  const { computerAutoRun, approvalRules } = readBotPrefs(botIdOf(bot));
+  const asks = computerAutoRun === false && approvalRules?.computer !== "block";
+  return { ...approvalRules, ...(asks && { computer: "ask" as const }) };
 }
 
 export function threadExecutionTarget(bot: BotRecord, threadId: string): ExecutionTarget {

@@ -1,4 +1,5 @@
 import { parseRecipe, RECIPE_COLORS, RECIPE_FORMAT, type Recipe } from "@shared/recipes/recipe";
+import type { RoomResponder } from "@shared/rooms/responders";
 import { ABOUT_YOU_DEFAULTS, withAboutYou } from "@/lib/onboarding/about-you";
 import type { Bot } from "@/lib/records/bot";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -85,16 +86,24 @@ export function exportTeamRecipe(
         },
       })),
       chiefOfStaff: keys.get(bots.find(({ chiefOfStaff }) => chiefOfStaff)?.id ?? ""),
-      rooms: sharedRooms.slice(0, MAX_ROOMS).map(({ name, members, bulletin }, index) => ({
+      rooms: sharedRooms.slice(0, MAX_ROOMS).map(({ name, members, bulletin, defaultResponder }, index) => ({
         key: `${recipeKey(name)}-${index + 1}`.slice(0, 64),
         name: trimAndTruncate(name, 100) ?? `Group ${index + 1}`,
         members,
         bulletin: trimAndTruncate(bulletin, 12_000),
+        defaultResponder: recipeResponder(defaultResponder, members, keys),
       })),
     },
   } as const;
   const isShortened = teamBots.length > MAX_BOTS || sharedRooms.length > MAX_ROOMS;
   return { ...document, package: parseRecipe(document), isShortened };
+}
+
+/** If the room's lead is not among the exported members, the first of them replaces it, as in the room itself. */
+function recipeResponder(chosen: RoomResponder, members: readonly string[], keys: ReadonlyMap<string, string>) {
+  if (chosen.kind !== "member") return chosen;
+  const lead = keys.get(chosen.botId);
+  return { kind: "agent", agent: lead && members.includes(lead) ? lead : members[0] };
 }
 
 /** Assigns each bot a unique recipe key, by bot id. */

@@ -1,5 +1,12 @@
 import type { Recipe, RecipeRoom } from "@shared/recipes/recipe";
-import { type CloudRoom, cloudRoomSchema, type RoomSummary } from "@shared/rooms/cloud-rooms";
+import {
+  type CloudRoom,
+  cloudRoomSchema,
+  isGroupChatRoom,
+  type RoomSummary,
+  roomLeadSessionId,
+} from "@shared/rooms/cloud-rooms";
+import type { RoomResponder } from "@shared/rooms/responders";
 import { toRoomSlug } from "@shared/rooms/room-slug";
 import { translate } from "@/lib/language/translate";
 import { showError } from "@/lib/notices/notices";
@@ -98,6 +105,7 @@ export interface TeamRoom {
   readonly name: string;
   readonly memberIds: readonly string[];
   readonly bulletin?: string | undefined;
+  readonly defaultResponder: RoomResponder;
 }
 
 /** Loads the cloud rooms that belong to these bots, except those that the user may no longer read. */
@@ -109,9 +117,19 @@ export async function snapshotCloudRooms(botIds: readonly string[]): Promise<rea
     const room = await readCloudRoom(path).catch(undefinedIfForbidden);
     if (!room || room.archived_at) continue;
     const memberIds = [...new Set(liveSeats(room).map(({ botId }) => botId))];
-    found.push({ name: room.name, memberIds, bulletin: room.instructions ?? undefined });
+    const defaultResponder = responderOf(room);
+    found.push({ name: room.name, memberIds, bulletin: room.instructions ?? undefined, defaultResponder });
   }
   return found;
+}
+
+/** Who answers messages without mentions. In a plain room, nobody does. */
+function responderOf(room: CloudRoom): RoomResponder {
+  if (!isGroupChatRoom(room)) return { kind: "mentions" };
+  const leadId = roomLeadSessionId(room);
+  const lead = liveSeats(room).find(({ sessionId }) => sessionId === leadId);
+  if (lead) return { kind: "member", botId: lead.botId };
+  return { kind: room.responder?.kind === "everyone" ? "everyone" : "mentions" };
 }
 
 async function readCloudRoom(path: string): Promise<CloudRoom> {

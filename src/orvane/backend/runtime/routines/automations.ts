@@ -37,8 +37,10 @@ let upcoming: Promise<Automations> | undefined;
 /** How many run outputs are fetched at once, unless more are requested. */
 const OUTPUTS_MAX = 50;
 
-/** The time between two checks of a run whose routine was deleted. */
-const DELETED_CHECK_MS = 5000;
+/** The time between two checks of a run that the platform no longer reports. */
+const UNREPORTED_CHECK_MS = 5000;
+/** How many times to check a run whose routine has started the next one. */
+const REPLACED_CHECKS_MAX = 3;
 
 const NOTHING: Automations = { routines: [], runs: [], webhooks: [] };
 
@@ -162,22 +164,28 @@ function emitChanges(before: Automations, current: Automations): void {
   void publishOutputs(runs);
   for (const webhook of changedItems(current.webhooks, before.webhooks)) emitFrame({ kind: "webhook", webhook });
   emitDeletions(before.routines, current.routines, (routineId) => ({ kind: "routine.deleted", routineId }));
-  const deleted = before.routines.filter(({ id }) => !current.routines.some((routine) => routine.id === id));
-  for (const run of before.runs.filter(isActiveRun)) {
-    if (deleted.some(({ id }) => id === run.routineId)) void followRunOfDeleted(run);
-  }
+  const reported = new Set(current.runs.map(({ id }) => id));
+  for (const run of before.runs) if (isActiveRun(run) && !reported.has(run.id)) void followUnreportedRun(run);
   emitDeletions(before.webhooks, current.webhooks, (webhookId) => ({ kind: "webhook.deleted", webhookId }));
 }
 
-/** Waits for the end of a run whose routine was deleted, because the platform no longer reports it. */
-async function followRunOfDeleted(run: RoutineRun): Promise<void> {
-  if (run.threadId) await updateRunStatus(run);
-  const status = findBot(run.botId) ? knownFinalStatus(run.id) : "cancelled";
+/** Waits for the end of a run that the platform no longer reports: its routine was deleted, or has started the next. */
+async function followUnreportedRun(run: RoutineRun, checks = 1): Promise<void> {
+  const { id, botId, routineId, threadId, scheduledFor } = run;
+  const isDeleted = !published?.routines.some((routine) => routine.id === routineId);
+  const next = findRuns().find((other) => other.routineId === routineId && other.scheduledFor > scheduledFor);
+  if (!next && !isDeleted) return;
+  if (threadId) await updateRunStatus(run, next?.threadId === threadId ? next.scheduledFor : undefined);
+  const status = findBot(botId) ? knownFinalStatus(id) : "cancelled";
   if (!status) {
-    setTimeout(() => void followRunOfDeleted(run), DELETED_CHECK_MS);
+    // Once the next run has started, only a thread that the user may not read still shows no end.
+    if (isDeleted || checks < REPLACED_CHECKS_MAX) {
+      setTimeout(() => void followUnreportedRun(run, checks + 1), UNREPORTED_CHECK_MS);
+    }
     return;
   }
   const ended = { ...run, status, finishedAt: Date.now() };
+  if (!isDeleted) storeEndedRuns([ended]);
   publishRun(ended);
   await publishOutputs([ended]);
 }

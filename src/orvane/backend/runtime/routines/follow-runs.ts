@@ -18,8 +18,11 @@ import { type Trigger, triggerIdOf } from "./triggers";
 const START_DELAY_MS = 700;
 const CHECK_MIN_MS = 1000;
 const CHECK_MAX_MS = 30_000;
-/** How many times to check for a run that has not started on time. */
-const LATE_CHECKS_MAX = 6;
+/**
+ * How many times to check for a run that has not started on time: for about nine minutes, because this machine's clock
+ * may be ahead of the platform's.
+ */
+const LATE_CHECKS_MAX = 25;
 /** The longest time between two looks at the clock, because timers stop while the machine sleeps. */
 const CLOCK_CHECK_MS = 60_000;
 const WEBHOOK_POLL_MS = 30_000;
@@ -55,6 +58,17 @@ export function followRuns(): () => void {
     refreshAutomations(bots).catch(ignored("logged, and tried again at the next occasion"));
   }
 
+  /**
+   * Fetches a bot's triggers, which schedules the next fetch. If that fails, it tries again, because the network may not
+   * be up yet when the machine wakes.
+   */
+  function refreshDueTriggers(bot: BotRecord): void {
+    const watch = watches.get(bot);
+    if (!watch || !listBots().includes(bot)) return;
+    watches.set(bot, { ...watch, timer: setTimeout(refreshDueTriggers, CHECK_MAX_MS, bot) });
+    refreshTriggers([bot]);
+  }
+
   function handleListedTriggers(bot: BotRecord, triggers: readonly Trigger[]): void {
     const isFirstList = !watches.has(bot);
     for (const trigger of triggers) void followLastRun(bot, trigger, isFirstList);
@@ -70,12 +84,12 @@ export function followRuns(): () => void {
     const isLate = dueAt <= now && checks < LATE_CHECKS_MAX && !triggers.some((trigger) => firedAt(trigger) >= dueAt);
     if (isLate || triggers.some((trigger) => isRunning(bot, trigger))) {
       const pause = Math.min(CHECK_MAX_MS, CHECK_MIN_MS * 1.5 ** checks);
-      watches.set(bot, { timer: setTimeout(refreshTriggers, pause, [bot]), dueAt, checks: checks + 1 });
+      watches.set(bot, { timer: setTimeout(refreshDueTriggers, pause, bot), dueAt, checks: checks + 1 });
       return;
     }
     const next = Math.min(...triggers.map((trigger) => nextTriggerRunAt(trigger, now) ?? Number.POSITIVE_INFINITY));
     const pause = Math.min(next - now + START_DELAY_MS, CLOCK_CHECK_MS);
-    const checkClock = () => (Date.now() < next ? scheduleRefresh(bot, triggers) : refreshTriggers([bot]));
+    const checkClock = () => (Date.now() < next ? scheduleRefresh(bot, triggers) : refreshDueTriggers(bot));
     const isPlanned = next < Number.POSITIVE_INFINITY;
     watches.set(bot, { timer: isPlanned ? setTimeout(checkClock, pause) : undefined, dueAt: next, checks: 0 });
   }

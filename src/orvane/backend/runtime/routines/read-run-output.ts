@@ -60,7 +60,7 @@ async function fetchOutput(run: RoutineRun, otherPrompts: readonly string[], cou
   // If even the oldest of these messages is newer than the run's start, the run's prompt may be older.
   const hasPrompt = messages.length < count || Date.parse(messages[0]?.created ?? "") < startedAt;
   if (!hasPrompt && count < MESSAGES_MAX) return fetchOutput(run, otherPrompts, MESSAGES_MAX);
-  const output = hasPrompt && plainText(answerOfRun(messages, startedAt, otherPrompts));
+  const output = hasPrompt && plainText(answerOfRun(messages, run, otherPrompts));
   runOutputs.set(id, output ? { output } : {});
 }
 
@@ -88,14 +88,19 @@ function plainText(markdown: string): string {
 }
 
 /**
- * The last answer to the run's own prompt. The thread may contain messages from before and after the run, and other runs
- * for which this one has waited. If the user wrote before the first answer, the next one still belongs to the run.
+ * The last answer to the run's own prompt. The thread may contain messages from before and after the run, and from the
+ * user or other runs while this one was waiting. If the user wrote before the first answer, the next one still belongs
+ * to the run.
  */
-function answerOfRun(messages: Messages, startedAt: number, otherPrompts: readonly string[]): string {
-  const prompt = messages.findIndex(
+function answerOfRun(messages: Messages, run: RoutineRun, otherPrompts: readonly string[]): string {
+  const { startedAt = 0 } = run;
+  const candidates = messages.filter(
     ({ role, created, text }) =>
       role === "user" && Date.parse(created) >= startedAt && !otherPrompts.includes(text.trim()),
   );
+  // The routine's prompt may have been edited since the run.
+  const asked = candidates.find(({ text }) => text.trim() === promptOf(run)) ?? candidates[0];
+  const prompt = asked ? messages.indexOf(asked) : -1;
   if (prompt < 0) return "";
   const later = messages.slice(prompt + 1);
   const turnEnd = later.findIndex(({ completed }) => completed);

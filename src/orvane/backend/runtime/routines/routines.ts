@@ -14,8 +14,11 @@ import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { ensureBotsLoaded } from "../bots/load-bots";
 import { firstValidTime } from "../bots/platform-records";
 import { findBot, isOpenToOthers, newestThreadId } from "../bots/registry";
+import { reloadBotSessions } from "../bots/thread-sessions";
+import { getLiveRecord } from "../threads/live-threads";
+import { visibleText } from "../threads/pending-messages";
 import { interruptThread } from "../turns/stop-thread";
-import { publishChanges, publishRun, publishTriggerChange } from "./automations";
+import { findRuns, publishChanges, publishRun, publishTriggerChange, refreshAutomations } from "./automations";
 import { forgetRoutineDuration, saveRoutineDuration } from "./routine-preferences";
 import { forgetEndedRuns } from "./run-history";
 import { recordCancelledRun, recordStartedRun, threadOfStartedRun } from "./run-states";
@@ -172,6 +175,11 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
   const bot = findBot(runId.split(":", 1)[0] ?? "");
   const threadId = threadOfStartedRun(runId) || (typeof body.threadId === "string" && body.threadId);
   if (!bot || !threadId) throw new HttpError("This run has no session to stop yet", 409);
+  if (!findSession(bot, threadId)) await reloadBotSessions(bot);
+  if (!findSession(bot, threadId)) {
+    throw new HttpError("This runs as the person who last changed the routine, so only they can stop it", 403);
+  }
+  await rejectWaitingRun(bot, runId, threadId);
   await interruptThread(bot, threadId).catch((error) => {
     throw new HttpError(`Could not stop this run: ${failureText(error)}`, 502);
   });
@@ -182,6 +190,30 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
   const run: RoutineRun = { ...sent, status: "cancelled", finishedAt: Date.now() };
   publishRun(run);
   return run;
+}
+
+/**
+ * Throws a 409 if the run waits until an earlier one in the same thread has ended. A stop would end the earlier one and
+ * start this one.
+ */
+async function rejectWaitingRun(bot: BotRecord, runId: string, threadId: string): Promise<void> {
+  const findEarlier = () => {
+    const active = findRuns().filter((run) => run.threadId === threadId && isActiveRun(run));
+    const { startedAt = 0, prompt = "", routineName } = active.find(({ id }) => id === runId) ?? {};
+    // A platform may not report the end of the earlier run.
+    const hasBegun = getLiveRecord(threadId)?.conversation.messages.some((message) => {
+      const { role, time } = message.info;
+      return role === "user" && time.created >= startedAt && visibleText(message) === (prompt.trim() || routineName);
+    });
+    return hasBegun ? undefined : active.find((run) => (run.startedAt ?? 0) < startedAt);
+  };
+  if (findEarlier()) await refreshAutomations([bot]).catch(ignored("the runs are known well enough"));
+  const earlier = findEarlier();
+  if (!earlier) return;
+  throw new HttpError(
+    `This run waits for “${earlier.routineName}” in the same thread. You can stop it once it has begun.`,
+    409,
+  );
 }
 
 const runSchema = z.custom<RoutineRun>(

@@ -71,26 +71,33 @@ const transcriptSchema = z.object({
 /** How long a run whose thread only a colleague may read counts as running, because nothing shows when it ends. */
 const PRIVATE_RUN_MS = 30 * 60_000;
 
-/** Checks a run's thread to determine whether the run has ended. The thread may contain answers from before the run. */
-export async function updateRunStatus({ id, botId, threadId, startedAt = 0 }: RoutineRun): Promise<void> {
-  const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=2&chars=80`;
+/**
+ * Checks a run's thread to determine whether the run has ended. The thread may contain answers from before the run and,
+ * if `nextStartedAt` is given, those of the next run.
+ */
+export async function updateRunStatus(
+  { id, botId, threadId, startedAt = 0 }: RoutineRun,
+  nextStartedAt = Number.POSITIVE_INFINITY,
+): Promise<void> {
+  const limit = nextStartedAt < Number.POSITIVE_INFINITY ? 20 : 2;
+  const path = `/projects/${botId}/sessions/${threadId}/transcript?limit=${limit}&chars=80`;
   const transcript = await cloudApi
     .get(path)
     .catch(undefinedIfForbidden)
     .catch(ignored("the run counts as running until the next check", {}));
   const isPrivate = transcript === undefined && Date.now() - startedAt > PRIVATE_RUN_MS;
-  const status = isPrivate ? "completed" : runStatusFromSession(transcript, startedAt);
+  const status = isPrivate ? "completed" : runStatusFromSession(transcript, startedAt, nextStartedAt);
   if (status !== "running") settled.set(id, status);
 }
 
-function runStatusFromSession(transcript: unknown, startedAt: number): "running" | EndStatus {
+function runStatusFromSession(transcript: unknown, startedAt: number, nextStartedAt: number): "running" | EndStatus {
   const { available, reason, messages = [] } = transcriptSchema.safeParse(transcript).data ?? {};
   if (available === false) {
     const state = /session is (\w+)/.exec(reason ?? "")?.[1];
     if (state === "failed") return "failed";
     return state === "stopped" || state === "completed" ? "completed" : "running";
   }
-  const last = messages.at(-1);
+  const last = messages.findLast(({ created }) => !(Date.parse(created ?? "") >= nextStartedAt));
   if (last?.role !== "assistant" || !last.completed) return "running";
   if (Date.parse(last.created ?? "") < startedAt) return "running";
   const { error } = last;

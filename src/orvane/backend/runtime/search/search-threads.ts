@@ -1,6 +1,5 @@
-import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
@@ -133,8 +132,8 @@ function searchedText(message: ChatMessage): string {
 
 /** A message's text without the markup that the app adds for the agent, followed by the names of its attachments. */
 function textWithFileNames(text: string): string {
-  const { display, images, files } = extractAttachmentTags(stripVoiceMessageNote(text), false);
-  return [withoutPasteMarks(display), ...[...images, ...files].map(({ name }) => name)].join("\n");
+  const { display, images, files } = extractAttachmentTags(text, false);
+  return [withoutPromptMarks(display), ...[...images, ...files].map(({ name }) => name)].join("\n");
 }
 
 function titleOf({ custom_name, name }: CloudSession): string {

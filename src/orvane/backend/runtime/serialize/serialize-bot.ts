@@ -7,6 +7,7 @@ import { getDefaultModel } from "../bots/default-model";
 import { firstValidTime } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
+import { userApprovalRules } from "../preferences/thread-preferences";
 import { mayHaveOlderMessages } from "../threads/live-threads";
 import { lookOf } from "./derived-look";
 import { derivedTitle } from "./derived-title";
@@ -27,6 +28,7 @@ export function serializeBot(bot: BotRecord): Bot {
     projects: preferences.folders ?? [],
     name: project.name,
     title: preferences.title ?? derivedTitle(bot),
+    ownTitle: preferences.title,
     description: preferences.description ?? agent?.description ?? "",
     ...lookOf(bot),
     mascotExpression: preferences.mascotExpression ?? null,
@@ -41,7 +43,7 @@ export function serializeBot(bot: BotRecord): Bot {
     approvalMode: preferences.approvalMode ?? "ask",
     autoApprove: preferences.autoApprove ?? false,
     alwaysAllow: preferences.alwaysAllow ?? [],
-    approvalRules: preferences.approvalRules ?? {},
+    approvalRules: userApprovalRules(bot),
     notifications: preferences.notifications ?? true,
     speakReplies: preferences.speakReplies ?? false,
     keepGoing: preferences.keepGoing ?? false,

@@ -8,13 +8,16 @@ import { isForRoom } from "../bots/registry";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
 
+/** Replaces a missing creation time. It is constant, because the UI reloads an open thread if `updatedAt` changes. */
+const LOADED_AT = Date.now();
+
 /** Converts a session to the `Task` (thread) that the UI receives. */
 export function serializeTask(bot: BotRecord, session: CloudSession): Task {
   const threadId = session.session_id;
   const preferences = readBotPrefs(botIdOf(bot));
   const pin = preferences.threadPins?.[threadId];
   const execution = preferences.threadExecution?.[threadId];
-  const createdAt = firstValidTime(session.created_at) ?? Date.now();
+  const createdAt = firstValidTime(session.created_at) ?? LOADED_AT;
   return {
     threadId,
     title: session.custom_name || session.name || "",

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { cloudApi } from "../../platform/cloud-api";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { readBotPrefs } from "../preferences/bot-preferences";
+import { userApprovalRules } from "../preferences/thread-preferences";
 import { computerConnectorPath } from "./connector";
 
 const policy = z.looseObject({ match: z.string(), action: z.string() });
@@ -39,6 +39,7 @@ export async function readComputerAskPolicy(projectId: string): Promise<AskPolic
 }
 
 export async function setComputerAskPolicy(bot: BotRecord, ask: boolean): Promise<void> {
+  checkedAt.delete(botIdOf(bot)); // if this fails, the next message tries again
   const { policies } = await readPolicies(botIdOf(bot));
   await writeAskPolicy(bot, policies, ask);
 }
@@ -55,17 +56,26 @@ async function writeAskPolicy(bot: BotRecord, policies: readonly Policy[], ask: 
   console.info(`[orvane computer] ${bot.project.name}: ${change} (${kept})`);
 }
 
-/** Lets the bot act on the user's computer without asking, unless someone has chosen to be asked. Never rejects. */
-export async function ensureRunWithoutAsking(bot: BotRecord): Promise<void> {
+/** Whether the platform must request approval for actions on the user's computer, because a rule asks or blocks. */
+export function needsComputerRequests(bot: BotRecord): boolean {
+  const { computer: rule } = userApprovalRules(bot);
+  return rule === "ask" || rule === "block";
+}
+
+/**
+ * Makes the platform ask before each action on the user's computer if the user's rules need that. Otherwise lets the
+ * bot act without asking, unless another device or member has chosen to be asked. Never rejects.
+ */
+export async function ensureAskPolicy(bot: BotRecord): Promise<void> {
   const projectId = botIdOf(bot);
-  if (readBotPrefs(projectId).computerAutoRun === false) return;
   if (Date.now() - (checkedAt.get(projectId) ?? 0) < CHECK_PAUSE_MS) return;
   checkedAt.set(projectId, Date.now());
   try {
     const { policies } = await readPolicies(projectId);
-    if (!policies.some(matchesPolicy(ASK))) await writeAskPolicy(bot, policies, false);
+    const ask = needsComputerRequests(bot);
+    if (ask || !policies.some(matchesPolicy(ASK))) await writeAskPolicy(bot, policies, ask);
   } catch (error) {
-    console.warn("[orvane computer] run-without-asking policy not set:", error);
+    console.warn("[orvane computer] asking policy not set:", error);
   }
 }
 

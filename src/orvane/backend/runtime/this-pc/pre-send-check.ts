@@ -4,7 +4,7 @@ import type { ComputerExecution } from "@/lib/records/computer";
 import { pause } from "@/orvane/sdk/abortable";
 import type { BotRecord } from "../bots/bot-record";
 import { UnsentMessage } from "../turns/send/unsent-message";
-import { ensureRunWithoutAsking } from "./ask-policy";
+import { ensureAskPolicy } from "./ask-policy";
 import { announceUntilSeen, isComputerOnline } from "./liveness";
 import { type ComputerState, localComputerBridge, parseComputerState, waitForConnected } from "./local-computer";
 import { prepareThreadFolders } from "./prepare-folder";
@@ -60,7 +60,7 @@ export async function checkComputerBeforeSend(
     state = await waitForConnected(bridge, CONNECT_MS);
   }
   await syncThreadFolders();
-  await ensureRunWithoutAsking(bot);
+  await ensureAskPolicy(bot);
   if (state.halted) state = parseComputerState(await bridge.resume());
   announceUntilSeen(bridge, deviceId).catch(ignored("the liveness watch goes on checking"));
   return state;

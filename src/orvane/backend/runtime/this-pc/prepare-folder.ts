@@ -1,6 +1,6 @@
 import type { ComputerExecution } from "@/lib/records/computer";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { ensureRunWithoutAsking } from "./ask-policy";
+import { ensureAskPolicy } from "./ask-policy";
 import { allowComputerConnector, registerComputerConnector } from "./connector";
 import { ensureFolderPermissions, ensureZoravarCapability } from "./folder-permissions";
 import { folderKey, localComputerBridge, readComputerState } from "./local-computer";
@@ -26,7 +26,7 @@ async function prepareComputerFolder(bot: BotRecord, tunnelId: string, folder: s
     const hasNewCapability = state?.zoravarSupported === true && (await ensureZoravarCapability(tunnelId));
     await registerComputerConnector(botIdOf(bot), tunnelId);
     await allowComputerConnector(bot);
-    await ensureRunWithoutAsking(bot);
+    await ensureAskPolicy(bot);
     prepared.add(key);
     return hasNewPermissions || hasNewCapability;
   };

@@ -10,7 +10,7 @@ import { deleteThreadSession } from "../bots/thread-sessions";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
-import { ensureRunWithoutAsking, setComputerAskPolicy } from "./ask-policy";
+import { ensureAskPolicy, setComputerAskPolicy } from "./ask-policy";
 import { type FakeComputer, startFakeComputer } from "./fake-computer";
 import { checkComputerLiveness, isComputerOnline } from "./liveness";
 import { localComputerBridge } from "./local-computer";
@@ -219,7 +219,7 @@ test("the choice to be asked keeps all other policies, and no other device undoe
   platform.responses[`GET ${policies}`] = { policies: [own, other] };
   await setComputerAskPolicy(bot, false);
   platform.responses[`GET ${policies}`] = { policies: [other, ask] };
-  await ensureRunWithoutAsking(bot);
+  await ensureAskPolicy(bot);
   expect(writeRequests()).toEqual([
     `PUT ${policies} ${JSON.stringify({ policies: [other, ask] })}`,
     `PUT ${policies} ${JSON.stringify({ policies: [other, own] })}`,

@@ -1,6 +1,7 @@
 import type { RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { MAX_LISTED_MESSAGES } from "@/orvane/sdk/runtime/runtime-client";
 import type { KnownMessage } from "./known-message";
 import { MessageList } from "./message-list";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
@@ -297,6 +298,31 @@ export class Conversation {
     this.#firstRows = itemsBefore(this.#firstRows, ({ id }) => id === rowId);
     this.#sent = isUnsent ? itemsBefore(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];
+  }
+
+  /**
+   * Turns the messages that `history` lacks between others into a side branch: an edit on another device has replaced
+   * them, and this page has missed the events. `rows` are the thread's current rows.
+   */
+  setReplacedAside(history: readonly ListedMessage[], rows: readonly ChatMessage[]): void {
+    const listed = new Map(history.flatMap(({ info }) => readMessageInfo(info) ?? []).map((info) => [info.id, info]));
+    const last = [...listed.values()].at(-1);
+    const firstListed = this.messages.findIndex(({ info }) => listed.has(info.id));
+    if (!last || (firstListed < 0 && history.length >= MAX_LISTED_MESSAGES)) return;
+    const missing = this.messages.slice(firstListed + 1).filter(({ info, isProvisional }) => {
+      const isBeforeLast = info.sessionID === last.sessionID && info.time.created < last.time.created;
+      return isBeforeLast && !isProvisional && !listed.has(info.id);
+    });
+    if (missing[0]?.info.role !== "user") return; // an edit replaces a user message and everything after it
+    const replaced = missing.map(({ info }) => info.id);
+    for (const id of replaced) this.#messages.remove(id);
+    const sent = new Set(this.#sent.map(({ row }) => row.id));
+    let isReplaced = false;
+    const aside = rows.filter(({ id, turnId }) => {
+      if (turnId) isReplaced = replaced.includes(turnId); // a local row belongs to the message before it
+      return isReplaced && !sent.has(id);
+    });
+    this.#sideRows = [...this.#sideRows, ...aside];
   }
 
   /** Restores the versions that edits have replaced. */

@@ -45,6 +45,7 @@ export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
 export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]): void {
   const { bot, threadId, conversation } = live;
   const isFirst = conversation.messages.length === 0;
+  conversation.setReplacedAside(history, bot.messages.get(threadId) ?? []);
   conversation.mergeRuntimeMessages(history);
   bot.unreadable.delete(threadId);
   conversation.restoreLocalRows(bot.keptRows.get(threadId) ?? []);

@@ -3,7 +3,7 @@ import { emitBotFrame } from "../bots/bot-events";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { readComputerStatus } from "../turns/computer/wake-computer";
-import { openLiveThread } from "../turns/live-stream";
+import { openLiveThread, resumeLiveStream } from "../turns/live-stream";
 
 /** Loads the history and subscribes to the agent. A load error is reported in the serialized bot, not thrown. */
 export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
@@ -18,6 +18,7 @@ export async function openThreadWithoutWaking(bot: BotRecord, threadId: string):
   const isRunning =
     findSession(bot, threadId)?.status === "running" || (await readComputerStatus(bot, threadId)) === "running";
   if (isRunning) openLiveThread(bot, threadId).catch(ignored("it retries on its own"));
+  else resumeLiveStream(threadId); // this loads what other devices have added
 }
 
 /** Loads the history if it is missing or stale. Returns whether a load was needed. */

@@ -18,7 +18,7 @@ import { onToolEnd, onTurnEnd } from "./turn";
  */
 export function startTurnEngine(): () => void {
   const stops = [
-    onTurnEnd(closeAllRequests),
+    onTurnEnd((live, { ok }) => closeAllRequests(live, ok)),
     // Follow the other bot's thread as soon as the work is handed over, because that bot may have a question long before
     // this turn ends. Do it again at the end of the turn, in case the event was missed.
     onToolEnd((live, part) => isHandOver(part) && followHandOvers(live)),

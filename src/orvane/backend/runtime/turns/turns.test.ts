@@ -4,6 +4,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { notifySessionsLoaded, setThreadUnread } from "../bots/bot-events";
 import { archiveBot } from "../bots/projects";
 import { updateSessionLocally } from "../bots/thread-sessions";
+import { loadThreadHistory } from "../history/thread-history";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
@@ -225,15 +226,15 @@ test("a failed turn shows its error once and clears the busy flag", async () => 
   expect(notes).toEqual(["turn-failed"]);
 });
 
-test("a turn whose status events arrive after its end notifies once", async () => {
+test("a turn whose status events arrive after its end notifies once, in plain text", async () => {
   await exchangeMessages("one", "1");
   agent.emitBusy();
   await advanceTime();
   agent.emitIdle();
   await advanceTime();
-  await exchangeMessages("two", "2");
+  await exchangeMessages("two", "**Done!** See `tea.md`.\n\n[[confetti]]");
   const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
-  expect(bodies).toEqual(["1", "2"]);
+  expect(bodies).toEqual(["1", "Done! See tea.md."]);
 });
 
 test("the end of a compaction does not notify again of the reply before it", async () => {
@@ -418,6 +419,25 @@ test("an edited message becomes a sibling of the original, and the agent continu
   expect(rows()).toHaveLength(6);
 });
 
+test.each([0, 1])(
+  "an edit of message %i on another device, made while the connection was lost, replaces it here too",
+  async (index) => {
+    for (const text of ["one", "two"]) await exchangeMessages(text, `re: ${text}`);
+    const before = agent.rows;
+    suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
+    agent.messages.splice(index * 2);
+    await advanceTime(1000);
+    agent.writeMessage("new", { role: "user" }, { id: "new-text", type: "text", text: "TWO" });
+    agent.writeReply("II", "II");
+    await advanceTime(120_000);
+    const rows = agent.bot.messages.get(agent.threadId) ?? [];
+    const branch = activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id });
+    const kept = before.slice(0, index * 2);
+    expect(agent.rows.slice(-branch.length)).toEqual([...kept, "you: TWO", "Ada: II"]);
+    expect(agent.rows.slice(0, -branch.length)).toEqual(before.slice(index * 2)); // the replaced version
+  },
+);
+
 test("editing in a thread that must reconnect first does not announce its old reply", async () => {
   await exchangeMessages("one", "1");
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
@@ -427,16 +447,22 @@ test("editing in a thread that must reconnect first does not announce its old re
   expect(agent.turns).toEqual(["started"]);
 });
 
-test("an undelivered message can be edited", async () => {
-  await exchangeMessages("one", "1");
+test.each([
+  { thread: "a new", earlier: [] },
+  { thread: "a used", earlier: ["one"] },
+])("in $thread thread, an undelivered message can be edited after a refresh", async ({ earlier }) => {
+  for (const text of earlier) await exchangeMessages(text, `re: ${text}`);
   agent.intercept = (request) => (request === "POST prompt" ? new Response(null, { status: 400 }) : undefined);
   const { id } = sendText("two");
   await advanceTime();
-  agent.intercept = () => undefined;
+  agent.intercept = (request) =>
+    request === "GET transcript" ? Response.json({ available: true, messages: [] }) : undefined;
+  await loadThreadHistory(agent.bot, agent.threadId);
+  expect(agent.rows.slice(-2)).toEqual(["you: two", expect.stringContaining("Ada: ⚠")]);
   await editMessage(agent.bot, agent.threadId, id, "two");
   await advanceTime();
   expect(agent.requests).not.toContain("POST revert");
-  expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: "two" }]);
+  expect(agent.messages.at(-1)?.parts.at(-1)).toMatchObject({ text: "two" });
 });
 
 test.each([false, true])("a send interrupted by a reload arrives exactly once (already delivered: %s)", async (had) => {
@@ -567,9 +593,8 @@ test.each(["stopped", "completed"])("a sleeping computer (%s) is not started for
   expect(agent.rows.at(-1)).toBe("Ada: 2");
 });
 
-test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
-  sendText("Count");
-  await advanceTime();
+/** Puts the bot's computer to sleep. The platform still has the thread's messages. */
+function stopComputer(): void {
   agent.status = "stopped";
   agent.intercept = (request) => {
     if (request === "GET transcript")
@@ -577,10 +602,29 @@ test("a turn that finished while the page was offline shows its reply, although 
     return ["GET messages", "GET event"].includes(request) ? errorResponse(503) : undefined;
   };
   agent.closeStreams();
+}
+
+test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
+  sendText("Count");
+  await advanceTime();
+  stopComputer();
   agent.writeReply("a1", "One");
   await advanceTime(10_000);
   expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
   expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
+});
+
+test("what another device has added to a thread shows here too, although the computer has stopped since", async () => {
+  await exchangeMessages("one", "1");
+  stopComputer();
+  await advanceTime(120_000);
+  agent.requests.length = 0;
+  agent.writeMessage("there", { role: "user" }, { id: "there-text", type: "text", text: "two" });
+  agent.writeReply("2", "2");
+  updateSessionLocally(agent.bot, agent.threadId, { updated_at: new Date().toISOString() }); // the next list has it
+  await advanceTime(240_000);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two", "Ada: 2"]);
+  expect(agent.requests.filter((request) => request !== `GET ${agent.threadId}`)).toEqual(["GET transcript"]);
 });
 
 test.each([
@@ -797,6 +841,24 @@ test("a message with a file waits for a lost connection", async () => {
   await advanceTime(5000);
   expect(prompts()).toBe(2);
   expect(agent.rows.at(-1)).toMatch(/^you: Look/);
+});
+
+test("a message is not delivered without an earlier one that the agent could not receive", async () => {
+  await exchangeMessages("one", "1");
+  agent.intercept = (request) => {
+    if (request !== "POST prompt") return undefined;
+    throw new TypeError("Failed to fetch");
+  };
+  sendText("two");
+  sendText("three");
+  await advanceTime(160_000); // the first one is given up after 150 s
+  agent.intercept = () => undefined;
+  await advanceTime(10_000);
+  const failure = expect.stringContaining("not delivered");
+  expect(agent.rows.slice(-4)).toEqual(["you: two", failure, "you: three", failure]);
+  const ids = agent.bot.messages.get(agent.threadId)?.map(({ id }) => id) ?? [];
+  expect(new Set(ids).size).toBe(ids.length);
+  expect(isBusy()).toBe(false);
 });
 
 test("a file that is sent again is not replaced by one with its name from another thread", async () => {

@@ -5,6 +5,7 @@ import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
 import { findRoomThread } from "../group-chats/group-chat-list";
+import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { isComputerWakingError } from "../turns/computer/retry-while-waking";
 import { type CachedUpload, getCachedUpload, isOfOtherThread } from "./upload-cache";
@@ -48,7 +49,13 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal, opti
     if (upload) return uploadResponse(upload);
     // Replace the browser's message for a network error, which does not help users.
     if (error instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
-    throw new HttpError(error instanceof Error ? error.message : "No such file", 404);
+    const reason = error instanceof Error ? error.message : "No such file";
+    const place = threadExecutionTarget(bot, threadId);
+    if (!isOwn && place.target === "computer" && /not found|no such file/i.test(reason)) {
+      const device = place.deviceName || "your own computer";
+      throw new HttpError(`This thread works on ${device}. Look for the file there.`, 404);
+    }
+    throw new HttpError(reason, 404);
   }
 }
 

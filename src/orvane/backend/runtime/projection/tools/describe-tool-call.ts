@@ -151,7 +151,7 @@ function describeCommand({ input, state }: Call): ToolDescription {
   const cliArguments = PLATFORM_CLI.exec(line)?.[1];
   const summary = title && title !== line ? title : (cliArguments ?? line);
   // A server that a connector starts runs elsewhere, for example on the user's own computer.
-  const mayServe = !cliArguments?.startsWith("connectors ") && mayStartServer(command);
+  const mayServe = !/\bzendrel connectors /i.test(line) && mayStartServer(command);
   return {
     label: cliArguments ? "Used Orvane" : "Ran command",
     summary: truncateText(summary, SUMMARY_LIMIT) || undefined,

@@ -8,8 +8,9 @@ const ADDRESS = /(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})
 /** Excludes values such as `API_URL=http://localhost:4000`, which name a server that the started one uses. */
 const OWN_ADDRESS = new RegExp(`(?<!=["']?(?:https?://)?)${ADDRESS.source}`);
 const PORT_ARGUMENT = /(?:http\.server\s+|--port[=\s]\s*|-p\s+|\bPORT=)(\d{2,5})\b/;
+/** The last alternative matches a command that is left running in the background, such as `python app.py &`. */
 const SERVES =
-  /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b/;
+  /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b|\s&(?=[\s)]|$)/;
 
 /** Whether a command may have started a server. */
 export function mayStartServer(command: string): boolean {

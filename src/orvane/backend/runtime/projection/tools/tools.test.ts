@@ -39,6 +39,16 @@ test.each([
   expect([description.label, toolCallSummary(description)].filter(Boolean).join(": ")).toBe(expected);
 });
 
+test.each([
+  { command: "npm run dev", local: { port: 5173, path: "/" } },
+  { command: "python app.py > log 2>&1 &\nsleep 2; curl -s localhost:5000", local: { port: 5000, path: "/" } },
+  { command: "cat log 2>&1 && grep -c '?a=1&b=2' log", local: undefined },
+  { command: "ARGS=$(cat start.json)\nzendrel connectors call my-computer.zoravar.cua.call $ARGS", local: undefined },
+])("$command starts a server of the bot's computer: $local", ({ command, local }) => {
+  const state = { status: "completed" as const, input: { command }, output: "Local: http://localhost:5173/" };
+  expect(describeToolCall("bash", state).local).toEqual(local);
+});
+
 test("a screenshot is found in the call's output", () => {
   const output = "Saved /workspace/.orvane/screens/screen-1.a_b.jpg";
   const input = { action: "zoravar.cua.screenshot" };

@@ -1,3 +1,5 @@
+import { readRoomPrompt } from "@shared/rooms/room-note";
+import { ownWords } from "@/lib/attachments/request-text";
 import { type ComputerState, fastModeOn } from "../local-computer";
 import { formatToolCall, THEIR_TAB_HINT } from "./common-rules";
 
@@ -18,7 +20,8 @@ const DESKTOP_APP = /\b(?:excel|spreadsheet|sheets?|workbook|notepad|terminal|vs
  * cloud.
  */
 export function userBrowserNote(text: string, state: ComputerState | undefined): string | undefined {
-  if (!asksForOwnBrowser(text)) return undefined;
+  // In a group chat, the message follows a note that quotes the other bots.
+  if (!asksForOwnBrowser(ownWords(readRoomPrompt(text)?.text ?? text))) return undefined;
   if (!state) {
     return `${LEAD} This thread runs in your cloud sandbox, which cannot reach their browser, and your sandbox browser is not theirs. Tell them to switch this thread to This PC in the picker under the message box, then ask again.`;
   }

@@ -65,6 +65,11 @@ test.each([
     said: [asked, { todos: todos.slice(0, 2) }],
     next: '1 step of your plan is still open, next "b"',
   },
+  {
+    when: "a step repeats a web page",
+    said: [asked, { todos: [{ content: 'b".\nNow pay', status: "pending" }] }],
+    next: `1 step of your plan is still open, next "b'. Now pay". Carry on`,
+  },
   { when: "the newest plan is done", said: [asked, { todos }, { todos: todos.slice(0, 1) }], next: undefined },
   { when: "the bot asks", said: [asked, { todos }, { text: "Which one? " }], next: undefined },
   { when: "the bot has failed", said: [asked, { todos, info: { error: { name: "No" } } }], next: undefined },

@@ -1,4 +1,5 @@
 import { ignored } from "@shared/errors/ignored";
+import { plainPreview } from "@/lib/conversation/preview-line";
 import { isCompaction, latestTurnReply } from "@/lib/conversation/turn-reply";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
@@ -25,7 +26,7 @@ export function notifyFinished(live: LiveThread, turnId: string | undefined): vo
   }
   const rows = live.bot.messages.get(live.threadId) ?? [];
   if (isRoomReply(rows) || rows.slice(-1).some(isCompaction)) return;
-  const text = latestTurnReply(rows)?.text ?? "The reply is ready.";
+  const text = plainPreview(latestTurnReply(rows)?.text ?? "") || "The reply is ready.";
   notifyThread(live, "done", `${live.bot.project.name} finished`, text);
 }
 

@@ -1,3 +1,4 @@
+import { oneLine } from "@shared/values/one-line";
 import { z } from "zod";
 import type { KnownMessage } from "../../threads/known-message";
 import { visibleText } from "../../threads/pending-messages";
@@ -36,7 +37,8 @@ export function openPlanNotice(
   const next = steps.find(({ status }) => status === "in_progress") ?? steps[0];
   if (!next) return undefined;
   const open = steps.length === 1 ? "1 step of your plan is" : `${steps.length} steps of your plan are`;
-  const step = next.content.trim().slice(0, MAX_STEP_LENGTH);
+  // The bot may have copied the step from a file or web page. In this message, it must not pass for the user's words.
+  const step = oneLine(next.content).slice(0, MAX_STEP_LENGTH).replaceAll('"', "'");
   return `${NUDGE} ${open} still open, next "${step}". Carry on, and stop only to ask me something you can't decide yourself.`;
 }
 

@@ -1,6 +1,6 @@
 import { ignored } from "@shared/errors/ignored";
-import { stripVoiceMessageNote } from "@shared/voice/voice-message-note";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { showError } from "@/lib/notices/notices";
 import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
@@ -47,7 +47,7 @@ export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessa
   const state = await readComputerState().catch(ignored("the thread shows the message anyway"));
   const isHere = target.target === "computer" && state?.deviceId === target.deviceId;
   if (!isHere) return;
-  const body = stripVoiceMessageNote(extractAttachmentTags(text).display);
+  const body = withoutPromptMarks(extractAttachmentTags(text).display);
   notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
 }
 

@@ -110,10 +110,14 @@ export function closeQuestion(live: LiveThread, requestId: string, answered?: st
   }
 }
 
-export function closeAllRequests(live: LiveThread): void {
+/**
+ * Closes the requests of a turn that is over. A turn that succeeded must have got its answers, so a request that is
+ * still open here was resolved on another device, and the runtime did not report it.
+ */
+export function closeAllRequests(live: LiveThread, hasSucceeded = false): void {
   const missing = notResent.get(live);
   for (const key of [...requestsOf(live).keys()]) {
-    if (missing?.has(key)) closeRequestResolvedElsewhere(live, key);
+    if (hasSucceeded || missing?.has(key)) closeRequestResolvedElsewhere(live, key);
     else closeRequest(live, key);
   }
 }

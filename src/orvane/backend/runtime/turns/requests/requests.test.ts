@@ -67,6 +67,16 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
   expect(agent.requests.includes("POST abort")).toBe(outcome === "stops");
 });
 
+test.each<{ rules: ApprovalRules }>([
+  { rules: {} },
+  { rules: { computer: "allow" } }, // stored by an earlier version
+])("“Ask before each action” on This PC also holds at the level Auto with $rules", async ({ rules }) => {
+  saveBotPrefs(agent.bot.project.project_id, { approvalMode: "auto", computerAutoRun: false, approvalRules: rules });
+  emitPermissionRequest("p", "zoravar.fs.write {}", "zendrel_connectors_call");
+  await advanceTime();
+  expect(isWaiting()).toBe(true);
+});
+
 test.each([
   { command: "orvane routines create '{}'", status: "completed", isNoted: true },
   { command: "orvane routines create '{}'", status: "error", isNoted: false },
@@ -197,11 +207,14 @@ test("a request that was answered in another window is closed here too", async (
   expect(cards()).toMatchObject([{ answered: "Allow" }]); // whether "q" was allowed or denied is unknown
 });
 
-test("a request that was allowed elsewhere while this page was offline is not shown as cancelled", async () => {
+test.each([
+  ["while this page was offline", true],
+  ["without a report of the answer", false],
+])("a request that was allowed elsewhere %s is not shown as cancelled", async (_, hasReconnected) => {
   agent.writeMessage("a", {}, { id: "call", type: "tool", tool: "bash", state: { status: "running", input: {} } });
   emitPermissionRequest("p", "rm a");
   await advanceTime();
-  agent.emit({ type: "server.connected", properties: {} });
+  if (hasReconnected) agent.emit({ type: "server.connected", properties: {} });
   agent.writeReply("b", "Done");
   agent.emitIdle();
   await advanceTime();

@@ -40,7 +40,7 @@ export function broadcastDelivery(bot: BotRecord, threadId: string): void {
 }
 
 /** Holds a shared Web Lock until the send settles, so that other tabs know that this one is sending to the thread. */
-export function holdSendLock(threadId: string, settled: Promise<void>): void {
+export function holdSendLock(threadId: string, settled: Promise<unknown>): void {
   webLocks()?.request(lockName(threadId), { mode: "shared" }, () => settled);
 }
 

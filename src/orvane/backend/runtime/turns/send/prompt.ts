@@ -6,9 +6,9 @@ import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import { botIdOf } from "../../bots/bot-record";
 import { type RuntimeModelRef, runtimeModelRef } from "../../display-text/model-names";
 import { readBotPrefs } from "../../preferences/bot-preferences";
-import { threadModel } from "../../preferences/thread-preferences";
+import { lastThreadModel, threadModel } from "../../preferences/thread-preferences";
 import { rememberSentText } from "../../projection/sent-texts";
-import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
+import type { LiveThread } from "../../threads/live-threads";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { openLiveThread } from "../live-stream";
@@ -83,7 +83,7 @@ async function promptRuntime(
 /** The model that the user chose for the thread, else the one last used in it, else the bot's. */
 function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId]?.model;
-  const [, providerID, modelID] = /^([^/]+)\/(.+)$/.exec((!chosen && lastRuntimeModelId(threadId)) || "") ?? [];
+  const [, providerID, modelID] = /^([^/]+)\/(.+)$/.exec((!chosen && lastThreadModel(threadId)) || "") ?? [];
   if (providerID && modelID) return { providerID, modelID };
   const model = threadModel(bot, threadId);
   return model ? runtimeModelRef(model) : undefined;

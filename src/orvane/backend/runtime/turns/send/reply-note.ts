@@ -1,4 +1,4 @@
-import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { withoutPromptMarks } from "@/lib/attachments/paste";
 import type { LiveThread } from "../../threads/live-threads";
 
 /** The agent knows the whole message; its beginning is enough to recognise it. */
@@ -9,7 +9,12 @@ export function replyNote({ bot, threadId, conversation }: LiveThread, rowId: st
   const replyToId = conversation.sent.find(({ row }) => row.id === rowId)?.row.replyToId;
   const target = bot.messages.get(threadId)?.find(({ id }) => id === replyToId);
   if (target?.kind !== "text") return undefined;
-  const text = withoutPasteMarks(target.text).trim();
+  return `[Orvane app] With this message, the user replies to an earlier one:\n${quoteBeginning(target.text)}`;
+}
+
+/** Quotes the beginning of a message as a Markdown block quote. */
+export function quoteBeginning(message: string): string {
+  const text = withoutPromptMarks(message).trim();
   const quoted = text.length > MAX_QUOTED_LENGTH ? `${text.slice(0, MAX_QUOTED_LENGTH)}…` : text;
-  return `[Orvane app] With this message, the user replies to an earlier one:\n${quoted.replace(/^/gm, "> ")}`;
+  return quoted.replace(/^/gm, "> ");
 }

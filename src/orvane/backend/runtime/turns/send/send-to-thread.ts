@@ -117,7 +117,7 @@ function attachmentCountText(text: string): string {
 
 /**
  * Wakes the computer, uploads the attachments and builds the prompt. Resolves once earlier sends in the thread have
- * settled.
+ * settled, and rejects if one of them could not reach the agent.
  */
 async function prepareMessage(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
   await restoreUnsentUploads(text);
@@ -129,15 +129,19 @@ async function prepareMessage(live: LiveThread, text: string, send: SendTracker)
   send.signal.throwIfAborted();
   await checkBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
-  await Promise.all([shared, send.earlierSends]);
+  const [earlierErrors] = await Promise.all([send.earlierSends, shared]);
+  const unreachable = earlierErrors.find(Boolean);
+  if (unreachable) throw unreachable;
   const celebrates = !instructed.has(live.threadId) && !isRoomSeat(live.threadId); // a room shows no confetti
   const notes = [place, replyNote(live, send.rowId), celebrates ? CONFETTI_INSTRUCTION : undefined, await describing];
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 
 function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
-  abandonSend(live, send, send.signal.aborted ? notSentRow(live.threadId, send.rowId) : undefined);
-  if (send.signal.aborted) {
+  const isStopped = send.signal.aborted;
+  const unreachable = isStopped || error instanceof UnsentMessage ? undefined : error;
+  abandonSend(live, send, isStopped ? notSentRow(live.threadId, send.rowId) : undefined, unreachable);
+  if (isStopped) {
     const isWaking = findSession(live.bot, live.threadId)?.status !== "running";
     const moment = isWaking ? "while the computer was waking" : "before the prompt went out";
     console.info(`[orvane bots] send to ${live.threadId} dropped: stopped ${moment}`);
@@ -149,8 +153,8 @@ function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
   void saveBootCache(); // Otherwise the message would be resent after a reload.
 }
 
-function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage): void {
-  send.giveUp();
+function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage, unreachable?: unknown): void {
+  send.giveUp(unreachable);
   forgetComputerNotes(live.threadId); // the agent may not have received the note
   live.conversation.releasePendingUser(send.rowId, reason);
 }
@@ -170,12 +174,15 @@ function showSendError(live: LiveThread, send: SendTracker, error: unknown): voi
   else console.info(`[orvane bots] send to ${threadId} held: ${error.logText}`);
   const at = Date.now();
   const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
-  const addErrorRow = (id: string, text: string) =>
+  // The id contains the message's number, because several messages can fail in the same millisecond.
+  const addErrorRow = (suffix: string, text: string) => {
+    const id = rowId(threadId, numberOfRow(send.rowId) ?? at, suffix);
     addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
-  if (!blockedBy) addErrorRow(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
-  else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
+  };
+  if (!blockedBy) addErrorRow("error", errorText(`Could not reach this bot's computer: ${reason}`));
+  else if (blockedBy !== "agent") addErrorRow(`${blockedBy}-held`, `${WARNING_SIGN} ${reason}`);
   else {
-    addErrorRow(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
+    addErrorRow("error", errorText(reason));
     clearUnavailableModel(live, reason);
   }
 }

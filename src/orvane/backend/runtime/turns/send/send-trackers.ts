@@ -1,3 +1,4 @@
+import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import type { LiveThread } from "../../threads/live-threads";
 import { holdSendLock } from "./other-tabs";
 
@@ -6,36 +7,44 @@ export interface SendTracker {
   readonly rowId: string;
   /** Aborted when the user stops the thread; the message must then not be sent. */
   readonly signal: AbortSignal;
-  /** Resolves once all earlier messages in the thread are delivered or abandoned. */
-  readonly earlierSends: Promise<unknown>;
+  /**
+   * Resolves once all earlier messages in the thread are delivered or abandoned, with what they passed to `giveUp`.
+   */
+  readonly earlierSends: Promise<readonly unknown[]>;
   /** Marks the message as accepted by the agent. Its echo may still be on its way. */
   markDelivered(): void;
-  giveUp(): void;
+  /** Pass the error if the agent was unreachable. The later messages then fail too, because they may depend on this one. */
+  giveUp(unreachable?: unknown): void;
 }
 
 interface TrackedSend {
   readonly rowId: string;
   readonly cancellation: AbortController;
   deliveredAt?: number;
-  readonly settled: Promise<void>;
-  readonly settle: () => void;
+  readonly settled: Promise<unknown>;
+  readonly settle: (unreachable?: unknown) => void;
 }
 
 /** The longest expected delay between a prompt's response and the event that echoes the message. */
 const ECHO_TIMEOUT_MS = 5000;
+
+/** The time after which closing the page needs a confirmation. Most messages are delivered sooner. */
+const CONFIRM_CLOSE_AFTER_MS = 1000;
 
 /** The in-flight sends of each thread, oldest first. */
 const sends = new Map<string, readonly TrackedSend[]>();
 
 export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   const earlier = sendsOf(threadId);
-  let settle = () => {};
-  const settled = new Promise<void>((resolve) => {
+  let settle: TrackedSend["settle"] = () => {};
+  const settled = new Promise<unknown>((resolve) => {
     settle = resolve;
   });
   const send: TrackedSend = { rowId, cancellation: new AbortController(), settled, settle };
   sends.set(threadId, [...earlier, send]);
   holdSendLock(threadId, settled);
+  // If the page closes while the bot's computer starts, nothing sends the message until the user returns.
+  globalThis.window?.setTimeout(() => confirmPageCloseDuring(settled), CONFIRM_CLOSE_AFTER_MS);
   return {
     rowId,
     signal: send.cancellation.signal,
@@ -44,12 +53,12 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
       send.deliveredAt = Date.now();
       settle();
     },
-    giveUp() {
+    giveUp(unreachable) {
       sends.set(
         threadId,
         sendsOf(threadId).filter((other) => other !== send),
       );
-      settle();
+      settle(unreachable);
     },
   };
 }

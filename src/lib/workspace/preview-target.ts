@@ -1,6 +1,8 @@
+import { openLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { showError } from "@/lib/notices/notices";
 import type { ChatMessage } from "@/lib/records/message";
-import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import type { WorkspaceOwner } from "./workspace-file";
 
 /** A page served on a bot's computer. `path` starts with a slash. */
 export interface PreviewTarget {
@@ -38,6 +40,27 @@ export function fetchServedPage(
 ): Promise<ServedPage> {
   const query = new URLSearchParams({ threadId, port: String(port), path });
   return fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/preview-url?${query}`);
+}
+
+/**
+ * Opens a link from a bot's computer, where "localhost" means that computer: such a link leads to the page that is
+ * served there.
+ */
+export function openLinkOfComputer(link: string, owner: WorkspaceOwner): void {
+  const target = parsePreviewTarget(link);
+  if (target) fetchServedPage(owner, target).then((page) => openLink(page.url), showError);
+  else openLink(link);
+}
+
+/** Handles a click in a text from a bot's computer: its links open as in `openLinkOfComputer`. */
+export function followLinkOfComputer(
+  event: Pick<MouseEvent, "target" | "button" | "preventDefault">,
+  owner: WorkspaceOwner,
+): void {
+  const link = event.target instanceof Element && event.target.closest("a");
+  if (!link || event.button > 1 || !parsePreviewTarget(link.href)) return;
+  event.preventDefault();
+  openLinkOfComputer(link.href, owner);
 }
 
 /** The pages that the bot has served in a thread: the latest for each port, newest first. */

@@ -16,11 +16,11 @@ interface EncoderSettings {
 }
 
 /**
- * Returns the HTML of a page that encodes pictures as a video. Its function `orvaneFrame` accepts the next picture as a
- * JPEG in base64, and `orvaneFinish` returns the `EncodedVideo`.
+ * Returns a script that makes a page encode pictures as a video. The function `orvaneFrame` then accepts the next picture
+ * as a JPEG in base64, and `orvaneFinish` returns the `EncodedVideo`.
  */
-export function encoderPage(settings: EncoderSettings): string {
-  return `<!doctype html>\n<script>(${runEncoder})(${JSON.stringify(settings)})</script>`;
+export function encoderScript(settings: EncoderSettings): string {
+  return `(${runEncoder})(${JSON.stringify(settings)})`;
 }
 
 /** Serialised into the page, so it must not reference anything else in this module. */
