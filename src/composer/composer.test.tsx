@@ -133,6 +133,12 @@ test("the message box gets the focus only once the chosen thread has replaced th
   expect(focused()).toBe("");
   opening.respond({ bot: fakeBot("Bo", { threadId: "Bo-t2" }) });
   await act(() => vi.waitFor(() => expect(focused()).toBe("Message Bo")));
+
+  // The user returns to the thread while a new one is still being created.
+  await act(async () => store.dispatch({ type: "newTask", botId: "Bo" }));
+  await act(async () => document.querySelector("textarea")?.blur());
+  await act(async () => store.dispatch({ type: "switchTask", botId: "Bo", threadId: "Bo-t2" }));
+  expect(focused()).toBe("Message Bo");
 });
 
 test("a bot's thread that belongs to a room says that others can ask about what is written there", () => {
