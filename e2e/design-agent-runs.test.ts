@@ -296,6 +296,7 @@ const print = (record) => writeSync(1, JSON.stringify(record) + "\\n");
 if (process.env.CLI_EXITS_EARLY) { writeSync(2, "a warning\\nNot signed in\\n"); process.exit(3); }
 const prompt = readFileSync(0, "utf8");
 const session = args.includes("--resume") ? args[args.indexOf("--resume") + 1] : "0a1b2c3d-cli";
+if (session === "dead0000") { writeSync(2, "No conversation found\\n"); process.exit(1); }
 print({ type: "system", subtype: "init", session_id: session });
 if (prompt.startsWith("wait")) {
   process.on("SIGTERM", () => prompt === "wait forever" || process.exit(143));
@@ -349,6 +350,8 @@ test("the installed command-line agent runs a turn, continues its chat, fails an
   const long = sendPrompt("long", { ...options, sessionId: "ffff0000-1" });
   expect(await long.done()).toMatchObject({ sessionId: "ffff0000-1", error: null });
   expect(long.reply()).toHaveLength(1_000_001);
+  const deleted = sendPrompt("Make it red", { ...options, sessionId: "dead0000" });
+  expect(await deleted.done()).toMatchObject({ sessionId: "0a1b2c3d-cli", error: null });
   expect(await sendPrompt("fail", options).done()).toMatchObject({ error: "Out of credit" });
   expect((await sendPrompt("crash", options).done()).error).toContain("SIGKILL");
 

@@ -58,14 +58,17 @@ export function projectRoutes(
 ): Hono<InProject> {
   const routes = new Hono<InProject>();
 
+  function addFirstBots(ownerId: string): void {
+    if (projects.hasEverHadOne(ownerId)) return;
+    // Use one timestamp for all, because the app sorts newest first and keeps the order of equal times.
+    const now = new Date();
+    for (const bot of FIRST_BOTS) projects.add(ownerId, bot, now);
+  }
+
   routes.get("/projects", (context) => {
     const { user, token } = context.var;
     const ownerId = currentOwnerId(user);
-    if (!projects.hasEverHadOne(ownerId)) {
-      // Use one timestamp for all, because the app sorts newest first and keeps the order of equal times.
-      const now = new Date();
-      for (const bot of FIRST_BOTS) projects.add(ownerId, bot, now);
-    }
+    addFirstBots(ownerId);
     const known = projects.ofUser(ownerId);
     return context.json(
       known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describeProject),
@@ -77,6 +80,7 @@ export function projectRoutes(
     const ownerId = currentOwnerId(context.var.user);
     const template = sourceItemId === undefined ? undefined : templateOf(ownerId, sourceItemId);
     if (sourceItemId !== undefined && !template) return context.json({ message: "There is no such template" }, 404);
+    addFirstBots(ownerId); // The app can create a bot before it has loaded the list.
     const { description, instructions: prompt, files = {} } = template ?? {};
     const project = projects.add(ownerId, { name, sourceItemId, description, prompt });
     workspaces.addFiles(project.projectId, files);

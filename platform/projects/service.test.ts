@@ -154,8 +154,9 @@ test("a new user gets the starter bots once, and cannot access another user's bo
   for (const bot of bots) expect((await call("DELETE", `/projects/${bot.project_id}`)).status).toBe(200);
   expect((await call("GET", "/projects")).body).toEqual([]);
 
+  await call("POST", "/projects/provision", { name: "Created before the list is read" }, "eve");
   const { body: others } = await call("GET", "/projects", undefined, "eve");
-  expect(others).toHaveLength(bots.length);
+  expect(others).toHaveLength(bots.length + 1);
   const path = `/projects/${others[0].project_id}`;
   expect((await call("GET", `${path}/agents/general/config`)).status).toBe(404);
   expect((await call("PATCH", path, { name: "Mine" })).status).toBe(404);

@@ -42,8 +42,11 @@ export function appReducer(state: AppState, action: AppAction): AppState {
   return { ...changed, conversationOpenings: state.conversationOpenings + 1 };
 }
 
+/** The actions with which the user opens a conversation, also the one that is already shown. */
+const OPENING_ACTIONS: readonly ActionType[] = ["select", "newTask", "switchTask", "openCloudRoom"];
+
 function opensConversation({ type }: AppAction, before: AppState, after: AppState): boolean {
-  if (type === "select" || type === "newTask" || type === "openCloudRoom") return true;
+  if (OPENING_ACTIONS.includes(type)) return true;
   if (after.bots === before.bots) return false;
   const last = selectedBot(before);
   const shown = selectedBot(after);

@@ -36,34 +36,45 @@ export function createCliTurns({ findCli }: { readonly findCli: () => string | u
     if (!program) throw new Error("Claude Code isn't installed on this computer");
     // Save the images before starting the agent, so that a failure leaves no process behind.
     const text = turn.prompt + (await attachImages(folder, runId, turn.images));
+    turn.emit({ type: "started", sessionId });
+    start(program, turn, text);
+  }
+
+  function start(program: string, turn: DesignTurn, text: string): void {
     const child = spawn(program, claudeArgs(turn), {
-      cwd: folder,
+      cwd: turn.folder,
       env: userEnvironment(),
       windowsHide: true,
       stdio: "pipe",
     });
     const run = { child, isStopping: false };
-    runs.set(runId, run);
-    turn.emit({ type: "started", sessionId });
-    emitOutput(run, turn);
+    runs.set(turn.runId, run);
+    // The agent deletes old conversations. Without this, no further prompt on a board with an old chat would work.
+    emitOutput(run, turn, () => start(program, { ...turn, sessionId: null }, text));
     child.stdin.on("error", () => {}); // The agent exited before reading its prompt; the exit handler reports why.
     child.stdin.end(text);
   }
 
-  function emitOutput(run: Run, { runId, sessionId, emit }: DesignTurn): void {
+  /** Calls `startNewChat` if the agent fails before it has opened the chat that it should continue. */
+  function emitOutput(run: Run, { runId, sessionId, emit }: DesignTurn, startNewChat: () => void): void {
     const { child } = run;
     let chat = sessionId;
+    let isChatOpen = sessionId === null;
     let errorText = "";
     const takeLines = lineSplitter();
+    const isCurrent = () => runs.get(runId) === run;
     const end = (error: string | null) => {
-      if (!runs.delete(runId)) return;
-      emit({ type: "done", sessionId: chat, error });
+      if (!isCurrent()) return;
+      runs.delete(runId);
+      if (error !== null && !isChatOpen && !run.isStopping) startNewChat();
+      else emit({ type: "done", sessionId: chat, error });
     };
     const handleLine = (line: string) => {
       for (const event of parseClaudeLine(line)) {
+        if (event.type === "session") isChatOpen = true;
         if (event.type === "session" || event.type === "result") chat = event.sessionId ?? chat;
         if (event.type === "result") end(event.error && run.isStopping ? "Stopped" : event.error);
-        else if (runs.has(runId)) emit(event);
+        else if (isCurrent()) emit(event);
       }
     };
     child.stdout.setEncoding("utf8").on("data", (piece: string) => {
