@@ -8,7 +8,7 @@ const edited = z.object({
   filePath: z.string(),
   oldString: z.string(),
   newString: z.string(),
-  replaceAll: z.literal(false).optional(),
+  replaceAll: z.boolean().optional(),
 });
 const changed = z.object({ filePath: z.string() });
 const written = changed.extend({ content: z.string() });
@@ -93,15 +93,16 @@ function isChange({ state: { input = {} } }: RuntimeToolPart, change: string): b
 
 /** Calls the tool that reverses a call. The input's `undoes` field, which tools ignore, records what was undone. */
 async function undoToolCall({ id: undoes, tool, state }: RuntimeToolPart, context: StepContext) {
-  if (tool === "edit") {
-    const edit = edited.safeParse(state.input).data;
-    if (!edit) return undefined;
+  const edit = tool === "edit" ? edited.parse(state.input) : undefined;
+  if (edit && !edit.replaceAll) {
     const { filePath, oldString, newString } = edit;
     return context.callTool("edit", { filePath, oldString: newString, newString: oldString, undoes });
   }
-  const { filePath, content } = written.parse(state.input);
   const before = overwriteSchema.safeParse(state.metadata).data?.before;
   if (before === undefined) return undefined;
+  const { filePath, content } = edit
+    ? { ...edit, content: before?.split(edit.oldString).join(edit.newString) ?? "" }
+    : written.parse(state.input);
   const { files } = context.computer;
   // Keep what the user, or the bot in another thread, has written there since.
   if ((await files.exists(filePath)) && !(await files.read(filePath)).equals(Buffer.from(content))) {
