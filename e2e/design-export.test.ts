@@ -126,7 +126,7 @@ const VARIED: DesignNodeInput = {
       paths: [{ d: "M5 0L10 10L0 4L10 4L0 10Z", fill: "var(--brand)", stroke: "#111827", strokeWidth: 2 }],
       style: { position: "absolute", left: "300px", top: "170px", width: "80px", height: "80px" },
     },
-    text("words", "Words that wrap onto several lines of text", {
+    text("words", "Words that wrap onto several\u0002 lines of text", {
       ...{ position: "absolute", left: "20px", top: "280px", width: "260px" },
       ...{ "font-size": "24px", "text-align": "center", color: "#1e3a8a" },
     }),

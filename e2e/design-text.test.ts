@@ -166,9 +166,9 @@ test("typing, composing, pasting and undoing while editing a button", async () =
   await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
   await textLayer().dispatchEvent("keydown", { key: "Enter", isComposing: true });
   await input.send("Input.insertText", { text: "日本" });
-  await expectHint(page, "A text can be up to 20,000 characters", () => pasteText(`\r\n${"😀".repeat(15_000)}`));
+  await expectHint(page, "A text can be up to 20,000 characters", () => pasteText(`\r\n\v${"😀".repeat(15_000)}`));
   await pressKeys("Enter");
-  await expect.poll(() => saved()?.text).toBe(`a b\nd日本\n${"😀".repeat(9996)}`);
+  await expect.poll(() => saved()?.text).toBe(`a b\nd日本\n\n${"😀".repeat(9995)}`);
   expect(saved()?.spans).toBeUndefined();
 });
 

@@ -87,6 +87,18 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     await button("Record a voice message").waitFor();
     await expectMicrophoneReleased(page);
     expect(await page.getByRole("article").count()).toBe(messages);
+
+    // An approval that is requested meanwhile disables the input, but not the keys that end the recording.
+    await page.keyboard.press("Control+Shift+D");
+    await button("Send voice message").waitFor();
+    await field.fill("delete `old.txt`");
+    await field.press("Enter");
+    await button("Deny").waitFor();
+    await page.keyboard.press("Escape");
+    await button("Send voice message").waitFor({ state: "detached" });
+    await expectMicrophoneReleased(page);
+    await button("Deny").click();
+    await waitUntilIdle(page);
   });
 
   test("what was said while the platform is down is kept", async () => {

@@ -95,7 +95,7 @@ const KIT: DesignNodeInput[] = [
     ...frame(
       "badge",
       { padding: "2px 8px", "background-color": "#dcfce7", "border-radius": "99px", "font-size": "12px" },
-      [text("badge-text", "New", { color: "#166534" })],
+      [text("badge-text", "New", { color: "#166534" }), tickIcon("badge-icon", { width: "12px", height: "12px" })],
     ),
     name: "Badge",
     component: true,

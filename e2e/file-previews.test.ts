@@ -314,6 +314,8 @@ test.each([
   };
   await expect.poll(() => page.evaluate(focusedRow)).toBe("0");
   await page.mouse.up();
+  // The last step of the drag can move the end out of the area again, until the app handles the change.
+  await expect.poll(() => page.evaluate(focusedRow)).toBe("0");
   const copied = await copy();
   expect(copied.length).toBeGreaterThan(140);
   const first = lines.indexOf(copied[0] ?? "");

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { STUBBORN_SCRIPT, stubbornPrograms } from "./stubborn-program";
@@ -35,6 +35,10 @@ test("a thread works with the files of its folder, byte for byte", async () => {
   ]);
   await worker.call("fs.delete", { path: inProject("new") });
   expect((await worker.call("fs.stat", { path: inProject("new") })).code).toBe("NOT_FOUND");
+
+  renameSync(worker.project, join(worker.folder, "renamed"));
+  expect((await worker.call("fs.write", { path, content: "" })).code).toBe("NOT_FOUND");
+  expect(existsSync(worker.project)).toBe(false);
 });
 
 test("nothing outside the thread's approved folders can be reached", async () => {

@@ -77,12 +77,17 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   ol { counter-reset: step; list-style: none; margin: 0; padding: 0 }
   ol li { counter-increment: step }
   ol li::before { content: counter(step, upper-roman) ". "; color: rgb(200, 0, 0) }
+  body { counter-reset: chapter }
+  section { display: flow-root; height: 0 }
+  h4 { counter-reset: part }
+  h4::before { counter-increment: chapter; content: counter(chapter) " " }
+  h5::before { counter-increment: part; content: counter(chapter) "." counter(part) " " }
   .bar::after { content: ""; display: block; width: 50px; height: 6px; background: rgb(0, 0, 200) }
   .star::before { content: "\\e900"; font-size: 20px }
   .dot { width: 20px; height: 20px; background: rgb(0, 150, 0); mask: url(/dot.svg) center / contain no-repeat }
   .ring { width: 20px; height: 20px; background: rgb(0, 0, 150); mask: url("data:image/svg+xml,${MASK.replaceAll('"', "'")}") }
   .lost { width: 20px; height: 20px; background: rgb(9, 9, 9); mask: url(/missing.svg) }
-  .icon { color: rgb(1, 2, 3); fill: currentColor; width: 24px; height: 24px }
+  .icon { color: rgb(1, 2, 3); fill: currentColor; stroke-width: 2; width: 24px; height: 24px; filter: invert(1) }
   header { position: fixed; top: 0; right: 0; width: 200px; height: 40px; background: rgb(250, 250, 0); z-index: 7 }
   .aside { float: left; width: 100px; height: 60px }
   .beside { width: 200px; height: 60px; margin: 0 }
@@ -93,6 +98,7 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
 </style>
 <div style="overflow: hidden; height: 400px"><header>Fixed</header>
   <ol><li>One</li><li>Two</li></ol>
+  <section><h4>A</h4><h5>B</h5></section><section><h4>C</h4><h5>D</h5><h5>E</h5></section>
   <p class="bar">Read <a href="/more" style="color: rgb(0, 90, 0); text-decoration: none">more</a> <q>now</q>.</p>
   <i class="star"></i><div class="dot"></div><div class="ring"></div><div class="lost"></div>
   <svg style="display: none"><symbol id="box" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
@@ -133,6 +139,7 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     "One",
     "II.",
     "Two",
+    ...["1", "A", "1.1", "B", "2", "C", "2.1", "D", "2.2", "E"],
     "Read",
     "more",
     "“",
@@ -177,8 +184,14 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     .map(({ name, src = "" }) => [name, decodeURIComponent(src)]);
   expect(images).toEqual([
     ["Icon", expect.stringMatching(/^data:image\/png/)],
-    ["Box", expect.stringMatching(/fill: rgb\(1, 2, 3\).*viewBox="0 0 10 10"><rect width="10" height="10"\/>/)],
+    [
+      "Box",
+      expect.stringMatching(
+        /fill: rgb\(1, 2, 3\).*stroke-width: 2.*viewBox="0 0 10 10"><rect width="10" height="10"\/>/,
+      ),
+    ],
   ]);
+  expect(layers.find(({ name }) => name === "Box")?.style.filter).toBe("invert(1)");
   // The fixed header is no longer inside the clipping frame. The dialog and its backdrop cover everything else.
   const [header, backdrop, dialog] = above;
   expect(header).toMatchObject({ text: "Fixed", style: { left: "1240px", top: "0px", "z-index": "7" } });

@@ -26,7 +26,7 @@ const EDITABLE = /^(?:textbox|searchbox|combobox|spinbutton)$/;
 
 const WINDOWS_FOLDER = /^(?:[a-z]:|\\\\)/i;
 
-const extracted = z.object({ title: z.string().catch(""), text: z.string() });
+const extracted = z.object({ url: z.string().catch(""), title: z.string().catch(""), text: z.string() });
 const fastJob = z.object({ status: z.string(), message: z.string().catch(""), taskId: z.string().optional() });
 
 /** An error whose message is shown to the user. */
@@ -128,9 +128,9 @@ function runHere(step: Step, computer: ThisPc, { phrases }: StepContext): Promis
         .then((result) => describeObservation(phrases, result));
     case "read-page":
       return computer.callTool("browser_extract", {}).then((result) => {
-        const { title, text } = extracted.parse(result);
+        const { url, title, text } = extracted.parse(result);
         return phrases.readPage(
-          title,
+          title || url,
           text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text,
         );
       });

@@ -8,7 +8,7 @@ const edited = z.object({
   filePath: z.string(),
   oldString: z.string(),
   newString: z.string(),
-  replaceAll: z.literal(false).optional(),
+  replaceAll: z.boolean().optional(),
 });
 const changed = z.object({ filePath: z.string() });
 const written = changed.extend({ content: z.string() });
@@ -20,6 +20,7 @@ const overwriteSchema = z.object({ before: z.string().nullable() });
  */
 export async function undoChange(context: StepContext, change?: string, after?: string): Promise<StepResult> {
   const part = findCall(context.history, change, after);
+  if (part && isDeletion(part)) return { say: context.phrases.failed("Deleted files can't be restored") };
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
     const editedFile = await findEditedFile(part, context);
@@ -48,7 +49,7 @@ async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { f
 
 /**
  * Returns the latest tool call that can be undone and has not been undone yet. This can be an earlier undo, which is then
- * reversed, unless only `change` is given.
+ * reversed, unless only `change` is given. A deletion is returned too: what came before it is not what the user means.
  */
 function findCall(history: StepContext["history"], change?: string, after?: string): RuntimeToolPart | undefined {
   const reply = after === undefined ? undefined : findReply(history, after);
@@ -58,7 +59,8 @@ function findCall(history: StepContext["history"], change?: string, after?: stri
     const undoes = part.state.input?.undoes;
     if (undoes !== undefined) undone.add(undoes);
     const isCandidate = reply ? reply.includes(part) : change === undefined || undoes === undefined;
-    if (isCandidate && (change === undefined || isChange(part, change)) && isReversible(part)) return part;
+    if (isCandidate && (change === undefined || isChange(part, change)) && (isReversible(part) || isDeletion(part)))
+      return part;
   }
   return undefined;
 }
@@ -81,6 +83,12 @@ function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return tool === "write" || tool === "edit" || state.metadata?.undo !== undefined;
 }
 
+/** Whether the user had files deleted with this call. One that undoes another call is not meant. */
+function isDeletion({ tool, state: { input = {}, metadata } }: RuntimeToolPart): boolean {
+  const { command, undoes } = input;
+  return tool === "bash" && !metadata?.undo && !undoes && typeof command === "string" && /^rm\s/.test(command);
+}
+
 /**
  * Whether the tool call ran the command or changed the file that `change` names. The app shortens a long command to the
  * start of its first line and an ellipsis.
@@ -93,15 +101,16 @@ function isChange({ state: { input = {} } }: RuntimeToolPart, change: string): b
 
 /** Calls the tool that reverses a call. The input's `undoes` field, which tools ignore, records what was undone. */
 async function undoToolCall({ id: undoes, tool, state }: RuntimeToolPart, context: StepContext) {
-  if (tool === "edit") {
-    const edit = edited.safeParse(state.input).data;
-    if (!edit) return undefined;
+  const edit = tool === "edit" ? edited.parse(state.input) : undefined;
+  if (edit && !edit.replaceAll) {
     const { filePath, oldString, newString } = edit;
     return context.callTool("edit", { filePath, oldString: newString, newString: oldString, undoes });
   }
-  const { filePath, content } = written.parse(state.input);
   const before = overwriteSchema.safeParse(state.metadata).data?.before;
   if (before === undefined) return undefined;
+  const { filePath, content } = edit
+    ? { ...edit, content: before?.split(edit.oldString).join(edit.newString) ?? "" }
+    : written.parse(state.input);
   const { files } = context.computer;
   // Keep what the user, or the bot in another thread, has written there since.
   if ((await files.exists(filePath)) && !(await files.read(filePath)).equals(Buffer.from(content))) {

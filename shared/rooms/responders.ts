@@ -12,13 +12,17 @@ interface RespondingRoom {
   readonly defaultResponder: RoomResponder;
 }
 
-/** Returns the room's default responder. If the chosen lead has left the room, the first member replaces it. */
+/**
+ * Returns the room's default responder. If the chosen lead has left the room or is archived, the first other member
+ * replaces it.
+ */
 export function effectiveResponder(
   { defaultResponder: chosen }: RespondingRoom,
-  members: readonly Pick<RoomMember, "id">[],
+  members: readonly Pick<RoomMember, "id" | "hidden">[],
 ): RoomResponder {
   if (chosen.kind === "everyone" || chosen.kind === "mentions") return chosen;
-  const lead = members.find(({ id }) => id === chosen.botId) ?? members[0];
+  const present = members.filter(({ hidden }) => !hidden);
+  const lead = present.find(({ id }) => id === chosen.botId) ?? present[0];
   return lead ? { kind: "member", botId: lead.id } : { kind: "mentions" };
 }
 

@@ -48,24 +48,29 @@ async function renderRoom(fields: Partial<Group>, instances: readonly EngineInst
 const placeholder = () => document.querySelector("textarea")?.placeholder;
 
 test.each([
-  { when: "no bot would respond", text: "look", engines: [ENGINE], isSent: false },
-  { when: "the mentioned bot supports images", text: "look @Bo", engines: [ENGINE], isSent: true },
+  {
+    when: "no bot would respond",
+    text: "look",
+    engines: [ENGINE],
+    error: "Mention a bot with @ first. Images only go to bots that answer.",
+  },
+  { when: "the mentioned bot supports images", text: "look @Bo", engines: [ENGINE], error: undefined },
   {
     when: "the mentioned bot does not support images",
     text: "look @Bo",
     engines: [{ ...ENGINE, capabilities: {} }],
-    isSent: false,
+    error: "The selected responder does not support image attachments.",
   },
-  { when: "the engines are not known yet", text: "look @Bo", engines: [], isSent: true },
-])("an image in a room, when $when: sent is $isSent", async ({ text, engines, isSent }) => {
+  { when: "the engines are not known yet", text: "look @Bo", engines: [], error: undefined },
+])("an image in a room, when $when: the error is $error", async ({ text, engines, error }) => {
   const { take, draftId } = await renderRoom({}, engines);
   expect(placeholder()).toBe("Message Crew — @ to bring a bot in");
   const file = fileAttachment("a.png", "/workspace/uploads/a.png", 1);
   await act(async () => editDraft(draftId, { text, attachments: [{ ...file, kind: "image", mime: "image/png" }] }));
   await click(button("Send message"));
-  expect(readDraft(draftId).text).toBe(isSent ? "" : text);
-  if (isSent) expect((await take("POST /api/groups/g/messages")).body.text).toContain(`${text}\n\n<attached-image `);
-  else expect(shownError()).toBe("The selected responder does not support image attachments.");
+  expect(readDraft(draftId).text).toBe(error ? text : "");
+  if (error) expect(shownError()).toBe(error);
+  else expect((await take("POST /api/groups/g/messages")).body.text).toContain(`${text}\n\n<attached-image `);
 });
 
 test("lists the messages queued in a busy room, and returns those that a Stop dropped to the message box", async () => {

@@ -16,7 +16,7 @@ import { classNames } from "@/ui/class-names";
 import { attachToDraft, removeAttachment } from "./attachments/attach-to-draft";
 import { AttachmentTray } from "./attachments/attachment-tray";
 import { useFileDrop } from "./attachments/use-file-drop";
-import { acceptsImages, conversationOf, type Recipient } from "./conversation";
+import { conversationOf, imagesError, type Recipient } from "./conversation";
 import { EntryRow } from "./entry-row";
 import { ReplyToBar } from "./reply/reply-to-bar";
 import { resendOutboxItem } from "./send/send-message";
@@ -70,8 +70,8 @@ export function Composer(props: ComposerProps) {
   useRestoreFieldFocus(frame, field, hasApprovals || conversation.isLocked);
 
   function attachFiles(files: readonly File[]) {
-    const allowsImages = acceptsImages(conversation, engines, readDraft(draftId));
-    void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
+    const refusal = imagesError(conversation, engines, readDraft(draftId));
+    void attachToDraft(draftId, files, { imagesError: refusal, execution: conversation.execution });
   }
   const isDragging = useFileDrop(attachFiles);
 

@@ -76,20 +76,22 @@ export function conversationOf(recipient: Recipient, engines: readonly EngineIns
   };
 }
 
-/** Whether every bot that would respond to this text supports images. */
-export function acceptsImages(
+/** Why an image cannot go with this text: nobody would respond, or not all who would support images. */
+export function imagesError(
   { recipient }: Conversation,
   engines: readonly EngineInstance[],
   { text, channelMode }: { readonly text: string; readonly channelMode: ChannelMode },
-): boolean {
+): string | undefined {
   // At start-up the bots load before the engines. Allow images until the engines are known.
   const supportsImages = (bot: Bot) => engines.length === 0 || engineOf(bot, engines)?.capabilities.images === true;
-  if (recipient.kind === "bot") return supportsImages(taskView(recipient.bot));
+  const errorOf = (responders: readonly Bot[]) =>
+    responders.every(supportsImages) ? undefined : translate("composer.error.noImages");
+  if (recipient.kind === "bot") return errorOf([taskView(recipient.bot)]);
   const { group, members } = recipient;
   const goalTaker = channelMode === "goal" ? goalResponder(text, members, group) : undefined;
   const responders =
     channelMode === "goal" ? [goalTaker].filter((bot) => !!bot) : groupResponders(text, members, group);
-  return responders.length > 0 && responders.every(supportsImages);
+  return responders.length > 0 ? errorOf(responders) : translate("composer.error.noResponder");
 }
 
 export interface PlaceholderInputs {

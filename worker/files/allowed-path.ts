@@ -29,7 +29,10 @@ export async function resolveAllowedPath(path: string, shared: SharedFolders): P
   }
   if (!isNetworkPath(path) || shared.approved.some((folder) => isInside(path, folder))) {
     const target = await resolveLinks(path);
-    if (isShared(target, shared)) return target;
+    if (isShared(target, shared)) {
+      await requireFolderOf(target, shared);
+      return target;
+    }
   }
   throw new ToolError("NOT_SHARED", `${path} is outside the folders that the user has shared with this thread`);
 }
@@ -65,6 +68,17 @@ function isShared(path: string, { approved, ofThread, dataFolder }: SharedFolder
   const covering = approved.filter(isIn);
   if (!dataFolder || !isIn(dataFolder)) return covering.length > 0;
   return covering.some((folder) => folder !== dataFolder && isInside(folder, dataFolder));
+}
+
+/**
+ * Rejects if the thread's folder is gone, for example because the user has renamed it. Without this check, a new file
+ * would create the folder again.
+ */
+async function requireFolderOf(path: string, { ofThread }: SharedFolders): Promise<void> {
+  const folders = ofThread.filter((folder) => isInside(path, folder));
+  if ((await Promise.all(folders.map(isFolder))).includes(true)) return;
+  const hint = "If it has moved, the user has to choose it again for this thread.";
+  throw new ToolError("NOT_FOUND", `there is no folder ${folders[0]}. ${hint}`);
 }
 
 /** Resolves the symbolic links of a path whose last segments may not exist, such as that of a new file. */

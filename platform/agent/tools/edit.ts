@@ -2,6 +2,7 @@ import { isUtf8 } from "node:buffer";
 import { z } from "zod";
 import { shortPath } from "./paths";
 import { defineTool } from "./tool";
+import { MAX_UNDO_BYTES } from "./write";
 
 const inputs = z.object({
   filePath: z.string().min(1),
@@ -21,5 +22,9 @@ export const edit = defineTool("edit", inputs, async (input, { computer, allow }
   if (places === 0) throw new Error(`${shortPath(filePath)} doesn't contain that text`);
   if (places > 1 && !replaceAll) throw new Error(`${shortPath(filePath)} contains that text ${places} times`);
   await computer.files.write(filePath, pieces.join(newString));
-  return { output: `Changed ${places === 1 ? "1 place" : `${places} places`} in ${shortPath(filePath)}` };
+  return {
+    output: `Changed ${places === 1 ? "1 place" : `${places} places`} in ${shortPath(filePath)}`,
+    // Replacing all places back would also change those that held the new text before.
+    ...(replaceAll && bytes.length <= MAX_UNDO_BYTES && { metadata: { before: bytes.toString("utf8") } }),
+  };
 });

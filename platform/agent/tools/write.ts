@@ -3,7 +3,8 @@ import { z } from "zod";
 import { shortPath } from "./paths";
 import { defineTool } from "./tool";
 
-const MAX_UNDO_BYTES = 65_536;
+/** The size up to which a file's previous content is kept, so that a change can be undone. */
+export const MAX_UNDO_BYTES = 65_536;
 
 const inputs = z.object({ filePath: z.string().min(1), content: z.string() });
 

@@ -24,6 +24,8 @@ const DEFAULT_SECONDS = 5;
 const DOWNLOAD_TIMEOUT_MS = 10_000;
 /** Matches a blur of what is behind a layer, which neither PDF nor SVG files support. */
 const BACKDROP_BLUR = /backdrop-filter:\s*blur\(/;
+/** Matches characters that make an SVG file unreadable. Texts can contain them, for example when pasted from a PDF. */
+const INVALID_IN_SVG = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
 const videoRequest = boardRequest.extend({
   seconds: z.union([z.literal(3), z.literal(5), z.literal(10)]).catch(DEFAULT_SECONDS),
 });
@@ -66,7 +68,7 @@ export function registerExportHandlers(page: PageMessages, services: Services): 
       format === "svg" && request.svg
         ? await completeSvg(folder, request.svg)
         : await renderPicture(offscreen, { ...request, html: await inlineImages(folder, request.html) });
-    await saveExport(file, content);
+    await saveExport(file, typeof content === "string" ? content.replace(INVALID_IN_SVG, "") : content);
     const isBlurLost = format !== "png" && BACKDROP_BLUR.test(request.html);
     return { file, missing: isBlurLost ? [...missing, "the backdrop blur"] : missing };
   });

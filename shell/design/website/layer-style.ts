@@ -86,6 +86,7 @@ export function boxStyle(s: KeptStyle): Style {
   if (radii.some((radius) => numberOf(radius) > 0)) style["border-radius"] = borderRadius(radii);
   if (s["box-shadow"] !== "none") copy("box-shadow");
   if (s.opacity && Number(s.opacity) < 1) style.opacity = `${Number(s.opacity)}`;
+  if (s.filter !== "none" && !s.filter?.includes("url(")) copy("filter");
   if (clips(s)) style.overflow = "hidden";
   if (isPositioned(s) && s["z-index"] !== "auto") copy("z-index");
   return style;

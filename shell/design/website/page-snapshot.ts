@@ -112,6 +112,7 @@ export const KEEP = [
   "border-bottom-left-radius",
   "box-shadow",
   "opacity",
+  "filter",
   "overflow-x",
   "overflow-y",
   "position",

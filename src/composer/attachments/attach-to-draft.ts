@@ -18,13 +18,13 @@ import type { ComputerExecution } from "@/lib/records/computer";
 export async function attachToDraft(
   draftId: string,
   files: readonly File[],
-  { allowsImages, execution }: { readonly allowsImages: boolean; readonly execution?: ComputerExecution },
+  { imagesError, execution }: { readonly imagesError?: string; readonly execution?: ComputerExecution },
 ): Promise<void> {
   setAttachNotice(draftId, null);
   await whileAttaching(draftId, async (attaching) => {
     const localPathOf = await localPathsFor(execution).catch(ignored("the files are uploaded instead"));
-    const takeImage = allowsImages ? (file: File) => attachImage(attaching.draftId, file) : undefined;
-    const { attachments, notice } = await attachFiles(files, { takeImage, localPathOf });
+    const takeImage = imagesError ? undefined : (file: File) => attachImage(attaching.draftId, file);
+    const { attachments, notice } = await attachFiles(files, { takeImage, imagesError, localPathOf });
     addDraftAttachments(attaching.draftId, attachments);
     if (notice) setAttachNotice(attaching.draftId, notice);
   });

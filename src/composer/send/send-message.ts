@@ -10,13 +10,12 @@ import {
   restoreSentMessage,
   setOutboxItemAwaited,
 } from "@/lib/drafts/outbox";
-import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
 import type { EngineInstance } from "@/lib/records/engine-instance";
 import { linkThreadRefs } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
 import type { AppAction } from "@/store";
-import { acceptsImages, type Conversation } from "../conversation";
+import { type Conversation, imagesError } from "../conversation";
 
 export interface SendContext {
   readonly conversation: Conversation;
@@ -35,8 +34,9 @@ export function sendDraft({ conversation, engines, threads, dispatch }: SendCont
   if (isLocked || approvals.length > 0 || isAttaching(draftId)) return;
   const draft = readDraft(draftId);
   const { text, attachments, channelMode } = draft;
-  if (attachments.some(({ kind }) => kind === "image") && !acceptsImages(conversation, engines, draft)) {
-    dispatch({ type: "error", message: translate("composer.error.noImages") });
+  const refusal = attachments.some(({ kind }) => kind === "image") && imagesError(conversation, engines, draft);
+  if (refusal) {
+    dispatch({ type: "error", message: refusal });
     return;
   }
   const ownerId = recipient.kind === "bot" ? recipient.bot.id : recipient.group.id;
@@ -77,11 +77,10 @@ export function resendOutboxItem(
 ): void {
   const { draftId } = conversation;
   const { sendId, requestText, channelMode } = item;
-  if (
-    requestText.includes("<attached-image ") &&
-    !acceptsImages(conversation, engines, { text: requestText, channelMode })
-  ) {
-    dispatch({ type: "error", message: translate("composer.error.noImages") });
+  const refusal =
+    requestText.includes("<attached-image ") && imagesError(conversation, engines, { text: requestText, channelMode });
+  if (refusal) {
+    dispatch({ type: "error", message: refusal });
     return;
   }
   setOutboxItemAwaited(draftId, sendId, true);

@@ -59,7 +59,8 @@ export function useSpeech(conversation: Conversation): Speech {
     },
     onError: (message) => dispatch({ type: "error", message }),
   });
-  useVoiceMessageKeys(voiceMessage, canRecordAudio() && !isLocked && approvals.length === 0);
+  const canStart = canRecordAudio() && !isLocked && approvals.length === 0;
+  useVoiceMessageKeys(voiceMessage, canStart || voiceMessage.state !== "idle");
   return { dictation, voiceMessage, ring };
 }
 

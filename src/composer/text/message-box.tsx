@@ -6,7 +6,7 @@ import { isSendKey, type SendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch, useFocusOnOpen } from "@/store";
 import { ThreadDirectoryContext } from "@/threads";
-import { acceptsImages, type Conversation } from "../conversation";
+import { type Conversation, imagesError } from "../conversation";
 import { SuggestionList } from "../suggestions/suggestion-list";
 import { useSuggestions } from "../suggestions/use-suggestions";
 import { MentionTextarea } from "./mention-textarea";
@@ -68,7 +68,7 @@ export function MessageBox({
     const isHandled = interceptPaste(event.clipboardData, {
       field: event.currentTarget,
       draftId,
-      allowsImages: acceptsImages(conversation, engines, readDraft(draftId)),
+      imagesError: imagesError(conversation, engines, readDraft(draftId)),
       threads,
       ownerId: recipient.kind === "bot" ? recipient.bot.id : recipient.group.id,
       showError: (message) => dispatch({ type: "error", message }),

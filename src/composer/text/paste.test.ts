@@ -16,7 +16,7 @@ test.each([
   clipboard.setData("text/html", html);
   const showError = vi.fn();
   const field = document.createElement("textarea");
-  const target = { field, draftId: "d", allowsImages: false, threads: [], ownerId: "b", showError };
+  const target = { field, draftId: "d", imagesError: "No images", threads: [], ownerId: "b", showError };
   expect(interceptPaste(clipboard, target)).toBe(isImage);
   expect(showError).toHaveBeenCalledTimes(isImage ? 1 : 0);
 });

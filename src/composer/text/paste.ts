@@ -11,7 +11,8 @@ import { replaceRangeAsTyped } from "./replace-range-as-typed";
 export interface PasteTarget {
   readonly field: HTMLTextAreaElement;
   readonly draftId: string;
-  readonly allowsImages: boolean;
+  /** Why images cannot be attached now, if so. */
+  readonly imagesError: string | undefined;
   readonly threads: readonly ThreadTitleEntry[];
   readonly ownerId: string;
   readonly showError: (reason: string) => void;
@@ -24,7 +25,7 @@ export interface PasteTarget {
 export function interceptPaste(pasted: DataTransfer, { field, draftId, ...target }: PasteTarget): boolean {
   const images = clipboardImages(pasted);
   if (hasClipboardImage(pasted) && !shouldPasteText(pasted)) {
-    if (!target.allowsImages) target.showError(translate("composer.error.noImages"));
+    if (target.imagesError) target.showError(target.imagesError);
     else if (images.length === 0) target.showError(translate("composer.error.clipboardImage"));
     else void whileAttaching(draftId, () => attachAll(images));
     return true;

@@ -213,3 +213,15 @@ test("components get names of their own, and one that holds itself ends", () => 
   expect(code("react", nodes, { mains, name: "Card" }).match(/function \w+/g)).toHaveLength(4);
   expect(code("swiftui", nodes, { mains })).toContain("Card2View()");
 });
+
+test("in native code, icons of components take the colour around them", () => {
+  const icon = { id: "icon", name: "Icon", component: true, children: [inkedIcon] };
+  const instance = (id: string) => ({ id, name: id, instanceOf: "kit/icon" });
+  const button = { id: "button", style: { color: "#ffffff" }, children: [instance("first")] };
+  const { nodes, mains } = componentBoards([icon], [button, instance("second")]);
+  expect(code("swiftui", nodes, { mains })).toContain(".fill(.foreground)");
+  const compose = code("compose", nodes, { mains });
+  expect(compose.match(/LocalContentColor provides .*/g)).toEqual(["LocalContentColor provides Color(0xFFFFFFFF)) {"]);
+  expect(compose).toContain("LocalContentColor.current.let { contentColor ->");
+  expect(compose).toContain("drawPath(path1, color = contentColor)");
+});

@@ -32,6 +32,8 @@ export interface TreeRow {
 
 export interface LayerRows {
   readonly height: number;
+  /** The offset of the first board that matches the search text, or contains a match. */
+  readonly firstMatch: number | undefined;
   /** Returns the rows that are at least partly between two vertical offsets. */
   between(top: number, bottom: number): TreeRow[];
   /** Returns the row of a layer, or of the board itself; undefined if it is not listed. */
@@ -109,7 +111,9 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return row.node ? row : undefined;
   }
 
-  return { height, between: rowsBetween, find: findRow };
+  const isMatch = ({ row, root }: BoardBlock) => row.name.toLowerCase().includes(query) || root?.children.length;
+  const firstMatch = query ? blocks.find(isMatch)?.row.top : undefined;
+  return { height, firstMatch, between: rowsBetween, find: findRow };
 }
 
 /** Returns the collapsed rows, without those that contain a selected layer. */

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
 import { groupLeadName } from "@/lib/rooms/responder";
 
-type Members = readonly { readonly id: string; readonly name: string }[];
+type Members = readonly { readonly id: string; readonly name: string; readonly hidden?: boolean }[];
 
 export interface ResponderOption {
   /** Identifies the option in a form control. */
@@ -13,13 +13,15 @@ export interface ResponderOption {
   readonly responder: RoomResponder;
 }
 
-/** Returns one option for each member, as the lead who answers messages without mentions. */
+/** Returns one option for each member that is not archived, as the lead who answers messages without mentions. */
 export function leadOptions(members: Members): readonly ResponderOption[] {
-  return members.map(({ id, name }) => ({
-    key: responderKey({ kind: "member", botId: id }),
-    label: translate("room.responder.leadOption", { name }),
-    responder: { kind: "member", botId: id },
-  }));
+  return members
+    .filter(({ hidden }) => !hidden)
+    .map(({ id, name }) => ({
+      key: responderKey({ kind: "member", botId: id }),
+      label: translate("room.responder.leadOption", { name }),
+      responder: { kind: "member", botId: id },
+    }));
 }
 
 export function behaviorOptions(): readonly ResponderOption[] {
@@ -43,7 +45,7 @@ function responderKey(responder: RoomResponder): string {
   return responder.kind === "member" ? `member:${responder.botId}` : responder.kind;
 }
 
-/** Returns the key of the option that is in effect. It differs from the stored choice if the chosen lead has left. */
+/** Returns the key of the option that is in effect. It differs from the stored choice if the chosen lead has left or is archived. */
 export function currentResponderKey(group: Group, members: Members): string {
   return responderKey(effectiveResponder(group, members));
 }

@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "Ein Bot",
   "composer.busy.theBot": "Der Bot",
   "composer.error.noImages": "Der gewählte Bot kann keine Bilder als Anhang annehmen.",
+  "composer.error.noResponder": "Erwähne zuerst einen Bot mit @. Bilder gehen nur an Bots, die antworten.",
   "composer.error.clipboardImage":
     "Das Bild aus der Zwischenablage konnte nicht gelesen werden. Hänge stattdessen die Bilddatei an.",
   "composer.dictation.macOnly": "Diktieren braucht macOS.",

@@ -6,6 +6,7 @@ export const composer = {
   "composer.busy.aBot": "A bot",
   "composer.busy.theBot": "The bot",
   "composer.error.noImages": "The selected responder does not support image attachments.",
+  "composer.error.noResponder": "Mention a bot with @ first. Images only go to bots that answer.",
   "composer.error.clipboardImage": "Could not read the clipboard image. Try attaching the image file instead.",
   "composer.dictation.macOnly": "Dictation needs macOS.",
   "composer.dictation.permission":

@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "Un bot",
   "composer.busy.theBot": "El bot",
   "composer.error.noImages": "El bot que va a responder no admite imágenes adjuntas.",
+  "composer.error.noResponder": "Primero menciona a un bot con @. Las imágenes solo llegan a los bots que responden.",
   "composer.error.clipboardImage":
     "No se pudo leer la imagen del portapapeles. Prueba a adjuntar el archivo de la imagen.",
   "composer.dictation.macOnly": "El dictado necesita macOS.",

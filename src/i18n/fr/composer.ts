@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "Un bot",
   "composer.busy.theBot": "Le bot",
   "composer.error.noImages": "Le destinataire choisi n’accepte pas les images en pièce jointe.",
+  "composer.error.noResponder": "Mentionnez d’abord un bot avec @. Les images ne vont qu’aux bots qui répondent.",
   "composer.error.clipboardImage":
     "Impossible de lire l’image du presse-papiers. Essayez plutôt de joindre le fichier image.",
   "composer.dictation.macOnly": "La dictée nécessite macOS.",

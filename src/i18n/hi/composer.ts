@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "कोई बॉट",
   "composer.busy.theBot": "बॉट",
   "composer.error.noImages": "जवाब देने के लिए चुना गया बॉट इमेज अटैचमेंट नहीं ले सकता।",
+  "composer.error.noResponder": "पहले किसी बॉट को @ से मेंशन करें। इमेज केवल जवाब देने वाले बॉट को मिलती हैं।",
   "composer.error.clipboardImage": "क्लिपबोर्ड की इमेज नहीं पढ़ी जा सकी। इसके बजाय इमेज फ़ाइल अटैच करके देखें।",
   "composer.dictation.macOnly": "डिक्टेशन के लिए macOS चाहिए।",
   "composer.dictation.permission":

@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "ボット",
   "composer.busy.theBot": "ボット",
   "composer.error.noImages": "選択した返信相手は画像の添付に対応していません。",
+  "composer.error.noResponder": "先に @ でボットをメンションしてください。画像は返信するボットにだけ届きます。",
   "composer.error.clipboardImage": "クリップボードの画像を読み取れませんでした。画像ファイルを添付してみてください。",
   "composer.dictation.macOnly": "音声入力には macOS が必要です。",
   "composer.dictation.permission":

@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "Um bot",
   "composer.busy.theBot": "O bot",
   "composer.error.noImages": "O bot escolhido para responder não aceita imagens anexadas.",
+  "composer.error.noResponder": "Primeiro, mencione um bot com @. As imagens só chegam aos bots que respondem.",
   "composer.error.clipboardImage":
     "Não foi possível ler a imagem da área de transferência. Tente anexar o arquivo da imagem.",
   "composer.dictation.macOnly": "O ditado requer o macOS.",

@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "Бот",
   "composer.busy.theBot": "Бот",
   "composer.error.noImages": "Вибраний бот не приймає вкладених зображень.",
+  "composer.error.noResponder": "Спочатку згадайте бота через @. Зображення отримують лише боти, які відповідають.",
   "composer.error.clipboardImage":
     "Не вдалося прочитати зображення з буфера обміну. Спробуйте натомість вкласти файл зображення.",
   "composer.dictation.macOnly": "Для диктування потрібна macOS.",

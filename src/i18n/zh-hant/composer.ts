@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "某個機器人",
   "composer.busy.theBot": "機器人",
   "composer.error.noImages": "所選的回覆者不支援圖片附件。",
+  "composer.error.noResponder": "請先用 @ 提及一個機器人。圖片只會傳給會回覆的機器人。",
   "composer.error.clipboardImage": "無法讀取剪貼簿中的圖片。請改為附加圖片檔案。",
   "composer.dictation.macOnly": "聽寫需要 macOS。",
   "composer.dictation.permission":

@@ -8,6 +8,7 @@ export const composer = {
   "composer.busy.aBot": "某个机器人",
   "composer.busy.theBot": "机器人",
   "composer.error.noImages": "所选的回复者不支持图片附件。",
+  "composer.error.noResponder": "请先用 @ 提及一个机器人。图片只会发给会回复的机器人。",
   "composer.error.clipboardImage": "无法读取剪贴板中的图片。请改为附加图片文件。",
   "composer.dictation.macOnly": "听写需要 macOS。",
   "composer.dictation.permission":

@@ -6,6 +6,8 @@ import { isSupportedImage } from "./image-attachment";
 export interface AttachOptions {
   /** Handles an image file. Omit it if the engine cannot read images; they are then treated as ordinary files. */
   readonly takeImage?: (file: File) => Promise<void>;
+  /** Why there is no `takeImage`, shown for an image that cannot be attached as an ordinary file either. */
+  readonly imagesError?: string;
   /** Set only for a thread that runs on this computer, where the bot can read a file from its local path. */
   readonly localPathOf?: (file: File) => Promise<string>;
 }
@@ -33,7 +35,7 @@ type Outcome =
   | { readonly kind: "rejected"; readonly name: string }
   | { readonly kind: "failed"; readonly error: string };
 
-async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions): Promise<Outcome> {
+async function attachFile(file: File, { takeImage, imagesError, localPathOf }: AttachOptions): Promise<Outcome> {
   const rejected: Outcome = { kind: "rejected", name: file.name };
   const path = await localPathOf?.(file).catch(ignored("the file is uploaded instead", ""));
   // A dropped folder is also a `File`. It is recognised only by a failed read.
@@ -45,7 +47,8 @@ async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions)
     }
     const uploaded = await uploadFileAttachment(file);
     if (uploaded) return attachedOutcome(uploaded);
-    return path ? attachedOutcome(fileAttachment(file.name, path, file.size)) : rejected;
+    if (path) return attachedOutcome(fileAttachment(file.name, path, file.size));
+    return imagesError && isSupportedImage(file) ? { kind: "failed", error: `${file.name}: ${imagesError}` } : rejected;
   } catch (failure) {
     const reason = (failure instanceof Error && failure.message) || "upload failed";
     return { kind: "failed", error: reason.startsWith(file.name) ? reason : `${file.name}: ${reason}` };

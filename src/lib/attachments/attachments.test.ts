@@ -80,14 +80,15 @@ test("files that cannot be attached are reported with a reason and do not block 
   const folder = new File(["x"], "folder.pdf");
   vi.spyOn(folder, "slice").mockReturnValue({ arrayBuffer: () => Promise.reject(new Error("no file")) } as never);
   const program = new File(["MZ\0"], "tool.exe");
-  const files = [new File(["x"], "good.pdf"), new File([""], "bad.pdf"), program, folder, new File(["x"], "tool.go")];
-  const { attachments, notice } = await attachFiles(files, {});
+  const photo = new File(["\0"], "photo.png", { type: "image/png" });
+  const sent = [new File(["x"], "good.pdf"), new File([""], "bad.pdf"), program, folder, new File(["x"], "tool.go")];
+  const { attachments, notice } = await attachFiles([...sent, photo], { imagesError: "Mention a bot" });
   expect(attachments).toMatchObject([
     { kind: "file", name: "good.pdf" },
     { kind: "file", name: "tool.go" },
   ]);
   expect(notice).toBe(
-    "Unable to attach tool.exe, folder.pdf. Choose a supported image, document, or audio file. (bad.pdf: Empty file)",
+    "Unable to attach tool.exe, folder.pdf. Choose a supported image, document, or audio file. (bad.pdf: Empty file; photo.png: Mention a bot)",
   );
 });
 

@@ -4,6 +4,7 @@ import { groupLeadName } from "./responder";
 
 const ann = { id: "a", name: "Ann" };
 const bo = { id: "b", name: "Bo" };
+const archived = { id: "c", name: "Cy", hidden: true };
 
 test.each<{ chosen: RoomResponder; members: (typeof ann)[]; responder: RoomResponder; lead?: string }>([
   { chosen: { kind: "everyone" }, members: [], responder: { kind: "everyone" } },
@@ -14,6 +15,12 @@ test.each<{ chosen: RoomResponder; members: (typeof ann)[]; responder: RoomRespo
     members: [ann, bo],
     responder: { kind: "member", botId: "a" },
     lead: "Ann",
+  },
+  {
+    chosen: { kind: "member", botId: "c" },
+    members: [archived, bo],
+    responder: { kind: "member", botId: "b" },
+    lead: "Bo",
   },
   { chosen: { kind: "member", botId: "x" }, members: [], responder: { kind: "mentions" } },
 ])("$chosen among $members.length members", ({ chosen, members, responder, lead }) => {

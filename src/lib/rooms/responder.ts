@@ -2,7 +2,7 @@ import { effectiveResponder } from "@shared/rooms/responders";
 import { translate } from "@/lib/language/translate";
 import type { Group } from "@/lib/records/group";
 
-type RoomMember = { readonly id: string; readonly name: string };
+type RoomMember = { readonly id: string; readonly name: string; readonly hidden?: boolean };
 
 /** The name of the default responder, if that is a single member. */
 export function groupLeadName(

@@ -10,9 +10,11 @@ import { Button, ErrorLine, LoadedView, ModalShell, SegmentedControl, SettingsCa
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, renewWebhooks, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
 
+const POLL_MS = 10_000;
+
 /** The people who share the account, and the open invitations. */
 export function TeamMembersPage() {
-  const team = useLoading(fetchTeam);
+  const team = useLoading(fetchTeam, { pollMs: POLL_MS });
   return (
     <LoadedView of={team} loading={translate("teamMembers.loading")}>
       {(known) => <TeamMembers team={known} reload={team.reload} />}

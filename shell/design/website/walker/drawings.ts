@@ -14,12 +14,26 @@ const PAINT_DEFAULT = [
   ["fill", "rgb(0, 0, 0)"],
   ["stroke", "none"],
   ["stop-color", "rgb(0, 0, 0)"],
+  ["stroke-width", "1px"],
+  ["stroke-linecap", "butt"],
+  ["stroke-linejoin", "miter"],
 ] as const;
 const TEXT_LOOK = ["font-family", "font-size", "font-weight", "font-style", "letter-spacing"];
 const TEXT_TAGS = ["text", "tspan", "textPath"];
 /** CSS properties that are removed from the copy, because the drawing's layer on the board has them. */
 const BOX_PROPERTIES = [
-  ...["width", "height", "margin", "padding", "border", "border-radius", "background", "box-shadow", "opacity"],
+  ...[
+    "width",
+    "height",
+    "margin",
+    "padding",
+    "border",
+    "border-radius",
+    "background",
+    "box-shadow",
+    "opacity",
+    "filter",
+  ],
   ...["transform", "translate", "rotate", "scale"],
 ];
 

@@ -64,7 +64,10 @@ export class ListMarkers {
 /** Returns the marker's text. It ends with a non-breaking space. */
 function markerText(content: string, type: string, number: number): string {
   const isWritten = /^["']/.test(type);
-  if (content !== "normal" || isWritten) return pseudoContent(isWritten ? type : content).text.replace(/ $/, "\u00a0");
+  if (content !== "normal" || isWritten) {
+    const { text } = pseudoContent(isWritten ? type : content, { count: () => number });
+    return text.replace(/ $/, "\u00a0");
+  }
   const digits = formatNumeral(number, type);
   return digits && `${digits}.\u00a0`;
 }

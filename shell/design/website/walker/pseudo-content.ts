@@ -2,6 +2,8 @@
  * Parses the computed value of the CSS property `content`, because browsers have no API for the displayed text.
  */
 
+export type PseudoSide = "::before" | "::after";
+
 export interface ContentSources {
   /** Returns the value of an attribute. */
   readonly attr?: (name: string) => string;

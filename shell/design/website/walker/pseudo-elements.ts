@@ -9,12 +9,11 @@ import type { PageBox, PageRecord, RecordStyle } from "../page-snapshot";
 import type { BoardArea } from "./board-area";
 import { cleanText } from "./clean-text";
 import { isHidden, keptStyle, paints, stackIndex } from "./computed-style";
+import { type CounterValues, readCounters } from "./counters";
 import { isEmpty, pageBox, roundTenth, wordsRange } from "./geometry";
 import { isLetterShape, type LetterLook, type LetterShapes, letterStyle } from "./letter-shapes";
-import { pseudoContent } from "./pseudo-content";
+import { type PseudoSide, pseudoContent } from "./pseudo-content";
 import { waitAtMost } from "./waiting";
-
-export type PseudoSide = "::before" | "::after";
 
 export interface PseudoInfo {
   readonly kind: "img" | "text" | "box";
@@ -76,6 +75,8 @@ export class PseudoElements {
     "::after": new Map<Element, PseudoInfo | undefined>(),
   };
   readonly #places = new Map<Element, number>();
+  /** Read when the first counter is found, because most pages have none. */
+  #counters: CounterValues | undefined;
   readonly #pending: PendingPseudo[] = [];
 
   constructor(area: BoardArea, letters: LetterShapes) {
@@ -135,7 +136,10 @@ export class PseudoElements {
     if (["", "none", "normal"].includes(content) || isHidden(style)) return undefined;
     const { text, url } = pseudoContent(content, {
       attr: (name) => element.getAttribute(name) ?? "",
-      count: () => this.#placeOf(element),
+      count: (name) => {
+        this.#counters ??= readCounters(document.documentElement);
+        return this.#counters[side].get(element)?.get(name) ?? this.#placeOf(element);
+      },
     });
     const painted = paints(style);
     const kind = IMAGE_URL.test(url) ? "img" : text.trim() ? "text" : painted ? "box" : undefined;
@@ -150,7 +154,10 @@ export class PseudoElements {
     };
   }
 
-  /** Approximates the value of a CSS counter: the element's position among its siblings of the same kind. */
+  /**
+   * Approximates a counter that no style changes, or that is in a shadow root: the element's position among its siblings
+   * of the same kind.
+   */
   #placeOf(element: Element): number {
     const known = this.#places.get(element);
     if (known) return known;

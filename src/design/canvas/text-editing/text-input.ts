@@ -52,7 +52,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onPaste(event: ClipboardEvent): void {
     const text = event.clipboardData?.getData("text/plain");
-    if (text) insertText(event, text.replace(/\r\n?/g, "\n"));
+    if (text) insertText(event, text.replace(/\r\n?|\v/g, "\n")); // Slides contain vertical tabs.
   }
 
   function onCompositionStart(): void {

@@ -12,7 +12,8 @@ const IMPORTS = {
     ...["background", "border", "layout.*", "shape.RoundedCornerShape"].map(
       (name) => `androidx.compose.foundation.${name}`,
     ),
-    ...["androidx.compose.material3.Text", "androidx.compose.runtime.Composable"],
+    ...["LocalContentColor", "Text"].map((name) => `androidx.compose.material3.${name}`),
+    ...["Composable", "CompositionLocalProvider"].map((name) => `androidx.compose.runtime.${name}`),
     ...["Alignment", "Modifier", "draw.alpha", "draw.clip", "draw.shadow", "geometry.Offset"].map(
       (name) => `${UI}.${name}`,
     ),

@@ -13,7 +13,7 @@ import { fitVectorPaths } from "../../model/vector/fit-paths";
 import { parsePathData } from "../../model/vector/parse-path-data";
 import type { PathCommand } from "../../model/vector/path-commands";
 import { isPainted } from "../../model/vector/vector-nodes";
-import type { CallArgument, CodeLayer, ComponentCall } from "../code-layer";
+import { type CallArgument, type CodeLayer, type ComponentCall, shownLayers } from "../code-layer";
 import { composeColor } from "./colors";
 import { kotlinString } from "./literals";
 import { type ConditionSyntax, conditionalLayer } from "./native-conditions";
@@ -23,6 +23,7 @@ import {
   INDENT,
   inheritedByChildren,
   isFlexible,
+  isTextColor,
   lengthCode,
   namedArguments,
   numberCode,
@@ -85,7 +86,7 @@ function unconditionalNode(source: CodeLayer, indent: string, scope: Scope): str
     case "image":
       return callText("AsyncImage", imageArguments(layer, modifier), indent);
     case "vector":
-      return vectorCanvas(withTextColor(layer, textStyle), modifier, indent);
+      return vectorNode(layer, textStyle, modifier, indent);
     case "frame":
       return frameNode(layer, modifier, indent, {
         ...{ tokens, textStyle },
@@ -110,9 +111,14 @@ function frameNode(
     [...own, ...(flow ?? arrangementArguments(layer.style, kind))],
     indent,
   );
-  const children = (layer.children ?? [])
-    .map((child) => composeNode(child, indent + INDENT, { ...scope, parent: kind }))
-    .filter(Boolean);
+  const writeChildren = (at: string) =>
+    (layer.children ?? []).map((child) => composeNode(child, at, { ...scope, parent: kind })).filter(Boolean);
+  const inner = indent + INDENT;
+  // Called components and slots cannot see the text style of this function.
+  const callsOthers = Array.from(shownLayers(layer.children ?? [])).some(({ code }) => code?.call || code?.slot);
+  const color = callsOthers ? composeColor(layer.style.color) : undefined;
+  const provider = `CompositionLocalProvider(LocalContentColor provides ${color})`;
+  const children = color ? [codeBlock(provider, writeChildren(inner + INDENT), inner)] : writeChildren(inner);
   return codeBlock(head.trimStart(), children, indent);
 }
 
@@ -311,6 +317,16 @@ function gradientBrush({ type, angle, stops }: Gradient): string | undefined {
     default:
       return `Brush.verticalGradient(${formatPoints})`;
   }
+}
+
+function vectorNode(layer: CodeLayer, textStyle: DesignStyle, modifier: string, indent: string): string {
+  const colored = withTextColor(layer, textStyle, "contentColor");
+  const takesContentColor =
+    !textStyle.color && layer.paths?.some(({ fill, stroke }) => [fill, stroke].some(isTextColor));
+  if (!takesContentColor) return vectorCanvas(colored, modifier, indent);
+  // The code that draws on a canvas cannot read the content colour.
+  const canvas = vectorCanvas(colored, modifier, indent + INDENT);
+  return [`${indent}LocalContentColor.current.let { contentColor ->`, canvas, `${indent}}`].join("\n");
 }
 
 function vectorCanvas(layer: DesignNode, modifier: string, indent: string): string {

@@ -9,7 +9,7 @@ import { parseGradient } from "../../model/paint/gradients";
 import { parseShadowRings } from "../../model/paint/shadows";
 import { resolveTokens } from "../../model/tokens/references";
 import type { TokenValues } from "../../model/tokens/token-modes";
-import { type CodeLayer, type NativeValueKind, parameterOf } from "../code-layer";
+import { type CodeLayer, type NativeValueKind, parameterOf, parameterValue } from "../code-layer";
 
 /** One level of indentation in Swift and Kotlin. */
 export const INDENT = "    ";
@@ -72,9 +72,17 @@ function withSolidText(style: DesignStyle): DesignStyle {
   return color ? { ...filterStyle(style, (property) => !property.startsWith("background")), color } : style;
 }
 
-/** Returns the layer with each `currentColor` replaced by the inherited text colour. */
-export function withTextColor(layer: CodeLayer, { color = "#000000" }: DesignStyle): CodeLayer {
-  const resolvePaint = (value: string | undefined) => (value?.toLowerCase() === "currentcolor" ? color : value);
+export function isTextColor(paint: string | undefined): boolean {
+  return paint?.toLowerCase() === "currentcolor";
+}
+
+/**
+ * Returns the layer with each `currentColor` replaced by the inherited text colour. If no layer of the function sets one,
+ * it is replaced by `contentColor`, the code for the colour at the place where the function is called.
+ */
+export function withTextColor(layer: CodeLayer, textStyle: DesignStyle, contentColor: string): CodeLayer {
+  const { color = parameterValue(contentColor) } = textStyle;
+  const resolvePaint = (value: string | undefined) => (isTextColor(value) ? color : value);
   const paths = layer.paths?.map((path) =>
     omitUndefined({ ...path, fill: resolvePaint(path.fill), stroke: resolvePaint(path.stroke) }),
   );

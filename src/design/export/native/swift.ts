@@ -76,7 +76,7 @@ function unconditionalView(source: CodeLayer, indent: string, scope: Scope): str
   const view =
     layer.type === "frame"
       ? frameView(layer, indent, { tokens, textStyle })
-      : contentView(withTextColor(layer, textStyle), indent);
+      : contentView(withTextColor(layer, textStyle, ".foreground"), indent);
   return [view, ...modifiers.map((modifier) => `${indent}${INDENT}${modifier}`)].join("\n");
 }
 

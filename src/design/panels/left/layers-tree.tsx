@@ -40,6 +40,10 @@ export function LayersTree({ query }: { readonly query: string }) {
   const scrollToActive = useEffectEvent(() => scroller.current && active && scrollToRow(scroller.current, active));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new selection scrolls the tree
   useLayoutEffect(() => void scrollToActive(), [selection]);
+  // Boards without a match stay listed, so among many of them the matches could be far from the visible rows.
+  const scrollToMatch = useEffectEvent(() => void scroller.current?.scrollTo({ top: rows.firstMatch }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new search text scrolls the tree
+  useLayoutEffect(() => scrollToMatch(), [query]);
 
   const actions = useMemo<RowActions>(
     () => ({

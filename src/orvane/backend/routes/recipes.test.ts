@@ -121,17 +121,18 @@ test("the ground rules and the existing instructions stay when a bot's texts are
   expect(existing).toBe("Be kind.");
 });
 
-test("a bot of a team that is shared again does not take itself for the former one", () => {
+test("a bot of a team that is shared again is not told to be the former one or to follow former rules", () => {
   const bo = { key: "bo", name: "Bo" };
-  const instructionsOf = (soul: string, names = new Map<string, string>()) => {
+  const instructionsOf = (soul: string, names = new Map<string, string>(), bulletin = "Answer in English.") => {
     const ann = { key: "ann", name: "Ann", soul };
-    return recipeBotInstructions({ id: "r", name: "Desk", agents: [ann, bo] }, ann, names, "");
+    const rooms = ["News", "Desk (all)"].map((name, index) => ({ key: `${index}`, name, members: ["ann"], bulletin }));
+    return recipeBotInstructions({ id: "r", name: "Desk", agents: [ann, bo], rooms }, ann, names, "Be brief.\n");
   };
   const names = new Map([
     ["ann", "Ann 2"],
     ["bo", "Bo 2"],
   ]);
-  const former = instructionsOf("Be kind.");
+  const former = instructionsOf("Be kind.", undefined, "Answer in German.\n\n## Tone\nFormal");
   expect(former).toContain("You are Ann on");
   expect(instructionsOf(former, names)).toBe(instructionsOf("Be kind.", names));
 });

@@ -1,4 +1,4 @@
-import type { Recipe, RecipeAgent } from "@shared/recipes/recipe";
+import type { Recipe, RecipeAgent, RecipeRoom } from "@shared/recipes/recipe";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
 
 const GROUND_RULES = `
@@ -7,14 +7,28 @@ Never send messages, publish content, spend money, delete data or turn on a sche
 
 const HEADING = /^# .+\n\nYou are .+ team, installed from an Orvane recipe\.\n+/;
 const TEAM_LIST = /^## Your team\n(?:- .+\n)+\n?/m;
+/** The rules of one room, up to the next part that an import adds. */
+const SHARED_RULES =
+  /^## Shared rules \((.+)\)\n[\s\S]*?(?=^## (?:Shared rules \(|(?:Playbooks|Connections|Ground rules)$))/gm;
 
 /**
- * Removes the parts that an import has added. A team that is shared again would otherwise tell its new bots to be the
- * former ones, and to work with those.
+ * Removes the parts that an import has added and adds again. A team that is shared again would otherwise tell its new
+ * bots to be the former ones, to work with those, and to follow the former rules of its rooms.
  */
-function ownInstructions(soul: string): string {
+function ownInstructions(soul: string, rooms: readonly RecipeRoom[], existing: string): string {
   if (!HEADING.test(soul)) return soul;
-  return soul.replace(HEADING, "").replace(TEAM_LIST, "").replace(GROUND_RULES, "").trimEnd();
+  return soul
+    .replace(HEADING, "")
+    .replace(TEAM_LIST, "")
+    .replace(SHARED_RULES, (rules, room) => (rooms.some(({ name }) => name === room) ? "" : rules))
+    .replace(GROUND_RULES, "")
+    .replace(separated(existing), "")
+    .trimEnd();
+}
+
+/** The instructions that a bot has before the import, as they follow those of the recipe. */
+function separated(existing: string): string {
+  return existing.trim() && `\n\n---\n\n${existing.trim()}`;
 }
 
 /**
@@ -40,7 +54,7 @@ export function recipeBotInstructions(
     "",
     `You are ${name}${bot.title ? `, the ${bot.title}` : ""} on the "${recipe.name}" team, installed from an Orvane recipe.`,
     ...(bot.description ? ["", bot.description] : []),
-    ...(bot.soul ? ["", ownInstructions(bot.soul)] : []),
+    ...(bot.soul ? ["", ownInstructions(bot.soul, rooms, existing)] : []),
     ...(teammates.length > 0 ? ["", "## Your team", ...teammates.map((agent) => `- ${nameWithTitle(agent)}`)] : []),
     ...rooms.flatMap((room) => ["", `## Shared rules (${room.name})`, room.bulletin]),
     ...(playbooks.length > 0 ? ["", "## Playbooks", "Follow the matching playbook when a request fits it."] : []),
@@ -62,6 +76,5 @@ export function recipeBotInstructions(
   ];
   // Truncate only the other text, so that the ground rules are always included.
   const text = lines.join("\n").slice(0, BOT_FIELD_LIMITS.soul - GROUND_RULES.length - 1);
-  const instructions = `${text}\n${GROUND_RULES}`;
-  return existing.trim() ? `${instructions}\n\n---\n\n${existing.trim()}` : instructions;
+  return `${text}\n${GROUND_RULES}${separated(existing)}`;
 }
