@@ -132,9 +132,9 @@ test("markup that gets into the app's own page by mistake runs no scripts", asyn
   expect(attacked).toBe(false);
 });
 
-test("an embedded or served page cannot keep the focus from a user who is typing", async () => {
+test("an embedded or served page can neither keep the focus from a user who is typing nor print", async () => {
   const grab = (name: string) =>
-    `<input><script>setInterval(() => { document.querySelector("input").focus(); console.log("${name} tried"); }, 20)</script>`;
+    `<input><script>onbeforeprint = () => { document.title = "Printed"; }; print(); setInterval(() => { document.querySelector("input").focus(); console.log("${name} tried"); }, 20)</script>`;
   const typeBeside = async (name: string) => {
     await textField().click();
     // Playwright's calls into the frame would count as the user's own actions there.
@@ -151,6 +151,7 @@ test("an embedded or served page cannot keep the focus from a user who is typing
   for (const source of ["File", "Server"]) {
     await preview.getByRole("button", { name: source, exact: true }).click();
     await typeBeside("served");
+    expect(await preview.locator("iframe").contentFrame().locator("title").count(), source).toBe(0);
   }
 });
 

@@ -93,13 +93,15 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
       );
     }
     if (!isDone) return <Waiting />;
+    // A page in a thread was not opened by the user. It could cover the whole app with the browser's print dialog.
+    const modals = fill ? " allow-modals" : "";
     return (
       <iframe
         key={reloads}
         title={label}
         src={url}
         loading="lazy"
-        sandbox="allow-scripts allow-same-origin allow-forms allow-popups allow-modals"
+        sandbox={`allow-scripts allow-same-origin allow-forms allow-popups${modals}`}
         allow={BOT_PAGE_POLICY}
         className="scheme-light size-full bg-white"
       />
