@@ -1,6 +1,7 @@
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { foldText } from "@/lib/text/fold-text";
 import { useDesignSession } from "../../session-context";
 import { ComponentsList } from "../components/components-list";
 import { IconToggle } from "../controls/choice-fields";
@@ -51,7 +52,7 @@ function Layers() {
           />
         </div>
       )}
-      <LayersTree query={search?.trim().toLowerCase() ?? ""} />
+      <LayersTree query={foldText(search?.trim() ?? "")} />
     </div>
   );
 }
