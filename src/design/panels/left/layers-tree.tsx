@@ -93,7 +93,7 @@ export function LayersTree({ query }: { readonly query: string }) {
         aria-activedescendant={active && rowElementId(active)}
         tabIndex={0}
         hidden={isEmpty}
-        className="group/tree min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-2 -outline-offset-2 contain-strict aria-[activedescendant]:outline-none"
+        className="group/tree min-h-0 flex-1 overflow-y-auto px-2 pb-2 -outline-offset-2 contain-strict aria-[activedescendant]:outline-none"
         onKeyDown={handleKeyDown}
       >
         <div className="relative" style={{ height: rows.height }}>
