@@ -105,7 +105,11 @@ const VARIED: DesignNodeInput = {
       border: "2px solid #334155",
       "box-shadow": "0 6px 12px rgba(0, 0, 0, 0.3), inset 0 0 8px rgba(0, 0, 255, 0.4)",
     }),
-    frame("sun", { ...placed(240, 20, 120, 120), background: "radial-gradient(circle at 30% 30%, #fde68a, #b45309)" }),
+    frame("sun", {
+      ...placed(240, 20, 120, 120),
+      background: "radial-gradient(circle at 30% 30%, #fde68a, #b45309)",
+      filter: "grayscale(1) invert(1)",
+    }),
     frame("turned", {
       ...placed(420, 40, 100, 60),
       transform: "rotate(30deg)",

@@ -46,6 +46,11 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   await expect.poll(() => savedLayer(files, "inner")).toMatchObject({ name: "Badge", locked: true, hidden: true });
   await page.keyboard.press("ArrowDown");
   await expect.poll(() => row("Caption").getAttribute("aria-selected")).toBe("true");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("ControlOrMeta+End");
+  await page.keyboard.type(" today");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => savedLayer(files, "words")).toMatchObject({ name: "Caption", text: "Free delivery today" });
   await expectAccessible(page);
 
   await page.keyboard.press("Control+0");
@@ -97,4 +102,16 @@ test("the menu of an artboard's row deletes it, also after its selected layer ha
   await row("home").click({ button: "right" });
   await page.getByRole("menuitem", { name: "Delete artboard" }).click();
   await expect.poll(() => existsSync(files.path("artboards/home.json"))).toBe(false);
+});
+
+test("in a low window, components and pages leave room for the layers", async () => {
+  const components = [1, 2, 3, 4, 5, 6, 7].map((number) => ({ ...frame(`part-${number}`, {}), component: true }));
+  await window.openDesign([{ id: "home", tree: { children: components } }]);
+  const [width = 0, height = 0] = await page.evaluate(() => [innerWidth, innerHeight]);
+  for (const low of [500, 340]) {
+    await page.setViewportSize({ width, height: low });
+    await expect.poll(async () => (await page.getByRole("tree").boundingBox())?.height).toBeGreaterThan(100);
+    await row("part-1").click();
+  }
+  await page.setViewportSize({ width, height });
 });

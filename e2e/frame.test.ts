@@ -150,13 +150,14 @@ test("a menu that can't load while offline opens later, instead of taking the sc
 });
 
 test("after an update, a page of the older build offers a reload, which keeps the draft", async () => {
-  await page.reload(); // A reload discards the chunks that earlier tests have loaded.
-  await field().fill("half a thought");
-  await page.route("**/assets/*", (route) => route.fulfill({ status: 404 }));
+  // Delete this chunk before the reload, because the page loads it in the background a second later.
+  await page.route("**/assets/later-groups-*", (route) => route.fulfill({ status: 404 }));
   await page.route(
     ({ pathname }) => pathname === "/",
     (route) => (route.request().resourceType() === "fetch" ? route.fulfill({ body: "" }) : route.fallback()),
   );
+  await page.reload(); // Discards the chunks that earlier tests have loaded.
+  await field().fill("half a thought");
   const chooser = page.waitForEvent("filechooser");
   await page.getByRole("button", { name: "Attach a file" }).click();
   await (await chooser).setFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });

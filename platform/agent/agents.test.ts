@@ -253,7 +253,7 @@ test("remember, forget and undo edit the memory file, and the memory affects rep
   expect((await memory()).endsWith("- a\n- I like tea\n")).toBe(true);
 });
 
-test("undoing a replacement restores the file, unless it has changed since", async () => {
+test("undo restores a replaced text, unless the file has changed since, and never takes back what came before a deletion", async () => {
   const thread = openThread({ allows: true });
   const text = async () => String(await computer.files.read("drinks.txt"));
   await thread.promptForReply("write `drinks.txt`: Tea, milk, milk");
@@ -264,6 +264,10 @@ test("undoing a replacement restores the file, unless it has changed since", asy
   await computer.files.write("drinks.txt", "My own list");
   expect(await thread.promptForReply("undo what you just did")).toContain("has changed since");
   expect(await text()).toBe("My own list");
+
+  await thread.promptForReply("write `sweets.txt`: Toffee\ndelete `drinks.txt`");
+  expect(await thread.promptForReply("undo what you just did")).toContain("can't be restored");
+  expect(await computer.files.exists("sweets.txt")).toBe(true);
 });
 
 test("each undo of a change to its own setup reverses another one, and none discards what others have written", async () => {

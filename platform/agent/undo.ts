@@ -20,6 +20,7 @@ const overwriteSchema = z.object({ before: z.string().nullable() });
  */
 export async function undoChange(context: StepContext, change?: string, after?: string): Promise<StepResult> {
   const part = findCall(context.history, change, after);
+  if (part && isDeletion(part)) return { say: context.phrases.failed("Deleted files can't be restored") };
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
     const editedFile = await findEditedFile(part, context);
@@ -48,7 +49,7 @@ async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { f
 
 /**
  * Returns the latest tool call that can be undone and has not been undone yet. This can be an earlier undo, which is then
- * reversed, unless only `change` is given.
+ * reversed, unless only `change` is given. A deletion is returned too: what came before it is not what the user means.
  */
 function findCall(history: StepContext["history"], change?: string, after?: string): RuntimeToolPart | undefined {
   const reply = after === undefined ? undefined : findReply(history, after);
@@ -58,7 +59,8 @@ function findCall(history: StepContext["history"], change?: string, after?: stri
     const undoes = part.state.input?.undoes;
     if (undoes !== undefined) undone.add(undoes);
     const isCandidate = reply ? reply.includes(part) : change === undefined || undoes === undefined;
-    if (isCandidate && (change === undefined || isChange(part, change)) && isReversible(part)) return part;
+    if (isCandidate && (change === undefined || isChange(part, change)) && (isReversible(part) || isDeletion(part)))
+      return part;
   }
   return undefined;
 }
@@ -79,6 +81,12 @@ function findReply(history: StepContext["history"], text: string): readonly Runt
 
 function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return tool === "write" || tool === "edit" || state.metadata?.undo !== undefined;
+}
+
+/** Whether the user had files deleted with this call. One that undoes another call is not meant. */
+function isDeletion({ tool, state: { input = {}, metadata } }: RuntimeToolPart): boolean {
+  const { command, undoes } = input;
+  return tool === "bash" && !metadata?.undo && !undoes && typeof command === "string" && /^rm\s/.test(command);
 }
 
 /**

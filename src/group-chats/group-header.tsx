@@ -75,12 +75,23 @@ interface MembersProps extends Pick<GroupHeaderProps, "group" | "members"> {
   readonly isFixed: boolean;
 }
 
-/** The members' avatars. Unless `isFixed` is set, they are a button that opens the dialog for changing the members. */
+const MAX_FACES = 4;
+
+/** Some members' avatars. Unless `isFixed` is set, they are a button that opens the dialog for changing the members. */
 function Members({ group, members, isFixed }: MembersProps) {
   const [isOpen, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
-  const faces = members.map((bot) => <MemberFace key={bot.id} bot={bot} isBusy={bot.id === group.busyBotId} />);
-  if (isFixed) return <span className="flex -space-x-1 px-1.5">{faces}</span>;
+  const busy = members.findIndex(({ id }) => id === group.busyBotId);
+  const shown = busy < MAX_FACES ? members.slice(0, MAX_FACES) : [...members.slice(0, MAX_FACES - 1), members[busy]];
+  const faces = (
+    <>
+      {shown.map((bot) => bot && <MemberFace key={bot.id} bot={bot} isBusy={bot.id === group.busyBotId} />)}
+      {members.length > MAX_FACES && (
+        <span className="fact px-2 text-ink-secondary">+{members.length - MAX_FACES}</span>
+      )}
+    </>
+  );
+  if (isFixed) return <span className="flex items-center -space-x-1 px-1.5">{faces}</span>;
   const label =
     members.length === 1
       ? translate("room.members.ariaOne")

@@ -18,6 +18,7 @@ import { LANGUAGE_OPTIONS, translate, translateOr } from "@/lib/language/transla
 import type { Configuration } from "@/lib/records/config";
 import { fleetAvailable } from "@/lib/settings/fleet";
 import { SKINS } from "@/lib/skins/skins";
+import { foldText } from "@/lib/text/fold-text";
 import { USAGE_GROUPING_LABELS, USAGE_PERIODS } from "./usage/usage-history";
 
 export type SettingsSectionId =
@@ -136,11 +137,11 @@ export function requestedSection(stored: string): string {
  * keywords.
  */
 export function settingsSectionMatches({ id, labelKey, keywords }: SettingsSection, search: string): boolean {
-  const query = search.trim().toLowerCase();
+  const query = foldText(search.trim());
   const rows = (ROWS[id] ?? []).flatMap((row) => [row, `${row}.title`, `${row}.subtitle`]);
   const texts = [...rows, `settings.words.${id}`].map((key) => translateOr(key, ""));
   return [translate(labelKey), ...texts, ...optionNames(id), ...keywords].some((text) =>
-    text.toLowerCase().includes(query),
+    foldText(text).includes(query),
   );
 }
 

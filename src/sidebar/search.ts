@@ -1,11 +1,12 @@
 import { botPreviewLine } from "@/lib/conversation/preview-line";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import { foldText } from "@/lib/text/fold-text";
 import { threadTitle } from "@/lib/threads/thread-title";
 
 /** Normalizes the typed text into the query that the functions below expect. */
 export function normalizeQuery(typed: string): string {
-  return typed.trim().toLowerCase();
+  return foldText(typed.trim());
 }
 
 /** Whether the query matches the bot's name or title; all of its threads are then shown. */
@@ -29,5 +30,5 @@ export function matchesGroup({ name, tasks }: Group, query: string): boolean {
 }
 
 export function anyIncludes(texts: readonly string[], query: string): boolean {
-  return texts.some((text) => text.toLowerCase().includes(query));
+  return texts.some((text) => foldText(text).includes(query));
 }

@@ -181,6 +181,20 @@ test("a link to another thread of a bot leaves the bot's current thread unread",
   expect(store.state()).toMatchObject({ selectedId: "b2", bots: [{}, { tasks: [{ unread: true }, {}] }] });
 });
 
+test("an unread thread that the bot shows before its response arrives is marked as read", async () => {
+  const { store, take, source, bot } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
+  const automated = fakeBot("b1", { unread: true, tasks: [fakeTask("b1-t1", { unread: true })] });
+  source().emit({ kind: "bot", bot: { ...automated, threadId: "" } });
+  await vi.waitFor(() => expect(bot().unread).toBe(true));
+  store.selectThread({ threadId: "b1-t1" });
+  const opening = await take("POST /api/bots/b1/tasks/b1-t1");
+  source().emit({ kind: "bot", bot: automated });
+  await vi.waitFor(() => expect(bot().threadId).toBe("b1-t1"));
+  opening.respond({ bot: automated });
+  await vi.waitFor(() => expect(bot()).toMatchObject({ openingThreadId: undefined, unread: false }));
+  expect(bot().tasks[0]?.unread).toBe(false);
+});
+
 test("a reply stays unread while the sidebar covers the chat", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "coverChat", on: true });

@@ -27,8 +27,8 @@ export const english: Phrases = {
   changedFile: (file) => `I changed ${file}.`,
   deleted: (path) => `${inlineCode(path)} is deleted.`,
   listedFolder: (folder, entries) => `${inlineCode(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
-  foundText: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
-  foundNothing: (text) => `“${text}” is in none of the files.`,
+  foundText: (text, lines) => `I found ${inlineCode(text)} here:\n\n${excerpt(lines)}`,
+  foundNothing: (text) => `${inlineCode(text)} is in none of the files.`,
   foundNoFile: (pattern) => `no file matches ${inlineCode(pattern)}.`,
   browsed: (address, screenshot) => `I visited ${inlineCode(address)} and took a screenshot: ${screenshot}`,
   liveTour: (message) =>

@@ -28,8 +28,8 @@ export const german: Phrases = {
   deleted: (path) => `${inlineCode(path)} ist gelöscht.`,
   listedFolder: (folder, entries) =>
     `in ${inlineCode(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
-  foundText: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
-  foundNothing: (text) => `„${text}“ steht in keiner Datei.`,
+  foundText: (text, lines) => `${inlineCode(text)} steht hier:\n\n${excerpt(lines)}`,
+  foundNothing: (text) => `${inlineCode(text)} steht in keiner Datei.`,
   foundNoFile: (pattern) => `keine Datei passt zu ${inlineCode(pattern)}.`,
   browsed: (address, screenshot) =>
     `ich habe ${inlineCode(address)} besucht und ein Bildschirmfoto gemacht: ${screenshot}`,

@@ -2,6 +2,7 @@ import { GripVertical } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
+import { foldText } from "@/lib/text/fold-text";
 import { BotAvatar } from "@/mascot";
 import { SearchField } from "@/ui";
 import { BOT_DRAG_TYPE } from "./drag-data";
@@ -18,9 +19,9 @@ export interface BotScheduleDockProps {
 /** The panel beside the calendar: a month picker, and the bots to drag onto a time slot. */
 export function BotScheduleDock({ bots, anchor, onSelectDate, onChooseBot }: BotScheduleDockProps) {
   const [search, setSearch] = useState("");
-  const query = search.trim().toLocaleLowerCase();
+  const query = foldText(search.trim());
   const shown = bots.filter(({ name, title, description }) =>
-    [name, title, description].join(" ").toLocaleLowerCase().includes(query),
+    foldText([name, title, description].join(" ")).includes(query),
   );
   return (
     <aside

@@ -2,6 +2,7 @@ import { Check } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
+import { foldText } from "@/lib/text/fold-text";
 import { BotAvatar } from "@/mascot";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -20,8 +21,8 @@ export interface BotPickerProps {
 
 export function BotPicker({ bots, selected, multiple = false, locked = false, onChange }: BotPickerProps) {
   const [search, setSearch] = useState("");
-  const query = search.toLowerCase();
-  const shown = bots.filter(({ name, title }) => `${name} ${title}`.toLowerCase().includes(query));
+  const query = foldText(search);
+  const shown = bots.filter(({ name, title }) => foldText(`${name} ${title}`).includes(query));
   function toggleBot(id: string) {
     if (!multiple) return onChange([id]);
     onChange(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id]);

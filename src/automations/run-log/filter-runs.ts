@@ -1,6 +1,7 @@
 import type { Bot } from "@/lib/records/bot";
 import type { RoutineRun, RunStatus } from "@/lib/records/routine";
 import { runTimeOf } from "@/lib/routines/run-status";
+import { foldText } from "@/lib/text/fold-text";
 
 export interface RunFilter {
   readonly routineId?: string | undefined;
@@ -15,14 +16,14 @@ export function filterRuns(
   bots: readonly Bot[],
   { routineId, status, search }: RunFilter,
 ): readonly RoutineRun[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = foldText(search.trim());
   const botNames = new Map(bots.map(({ id, name }) => [id, name]));
   const matchesFilter = (run: RoutineRun) => {
     if (routineId && run.routineId !== routineId) return false;
     if (status !== "all" && run.status !== status) return false;
     const { routineName, botId, output = "", error = "", attention = "" } = run;
     const text = [routineName, botNames.get(botId) ?? "", output, error, attention].join(" ");
-    return text.toLowerCase().includes(wanted);
+    return foldText(text).includes(wanted);
   };
   return runs.filter(matchesFilter).toSorted((one, other) => runTimeOf(other) - runTimeOf(one));
 }

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type UIEvent, useEffect, useMemo, useRef, useState 
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { focusItemForArrowKey } from "@/lib/overlays/menu-keys";
+import { foldText } from "@/lib/text/fold-text";
 import { type AttentionEntry, allThreadEntries } from "@/lib/threads/thread-entries";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { AttentionRows } from "@/sidebar";
@@ -205,8 +206,8 @@ function useAttentionMatches(botId: string | undefined, query: string): readonly
     () => (botId ? allThreadEntries({ bots, groups, pendingQueued }, botId) : []),
     [bots, groups, pendingQueued, botId],
   );
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldText(query.trim());
   return entries.filter(({ task, botName }) =>
-    [threadTitle(task), botName].some((text) => text.toLowerCase().includes(wanted)),
+    [threadTitle(task), botName].some((text) => foldText(text).includes(wanted)),
   );
 }

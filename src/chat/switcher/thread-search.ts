@@ -1,6 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
+import { foldText } from "@/lib/text/fold-text";
 import { threadTitle } from "@/lib/threads/thread-title";
 
 /** A thread of a bot or of a group. */
@@ -15,12 +16,12 @@ export interface FolderGroup {
 
 /** Titles that start with the query come before those that only contain it. */
 function searchThreadsByTitle(threads: readonly SwitcherThread[], query: string): readonly SwitcherThread[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldText(query.trim());
   if (!wanted) return threads;
   const starting: SwitcherThread[] = [];
   const containing: SwitcherThread[] = [];
   for (const thread of threads) {
-    const position = threadTitle(thread).toLowerCase().indexOf(wanted);
+    const position = foldText(threadTitle(thread)).indexOf(wanted);
     if (position >= 0) (position === 0 ? starting : containing).push(thread);
   }
   return starting.concat(containing);
@@ -32,7 +33,7 @@ export function threadsByFolder(
   folders: readonly ThreadFolder[],
   query: string,
 ): readonly FolderGroup[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldText(query.trim());
   const members = new Map<string | undefined, SwitcherThread[]>(folders.map(({ id }) => [id, []]));
   const unfiled: SwitcherThread[] = [];
   for (const thread of threads) (members.get(thread.projectId) ?? unfiled).push(thread);
@@ -41,7 +42,7 @@ export function threadsByFolder(
     { name: translate("folder.none"), threads: unfiled },
   ];
   // Without folders no name is shown, so it must not match either.
-  const matchesName = ({ name }: FolderGroup) => folders.length > 0 && name.toLowerCase().includes(wanted);
+  const matchesName = ({ name }: FolderGroup) => folders.length > 0 && foldText(name).includes(wanted);
   return groups
     .map((group) => (matchesName(group) ? group : { ...group, threads: searchThreadsByTitle(group.threads, query) }))
     .filter((group) => group.threads.length > 0);

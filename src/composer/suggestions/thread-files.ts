@@ -1,3 +1,4 @@
+import { foldText } from "@/lib/text/fold-text";
 /** A file in one of a thread's folders on this computer. */
 export interface ThreadFile {
   readonly path: string;
@@ -9,9 +10,9 @@ const FILE_SUGGESTION_LIMIT = 30;
 
 /** The files whose path contains the query. Matching file names come first, then shorter paths. */
 export function matchingFiles(files: readonly ThreadFile[], query: string): readonly ThreadFile[] {
-  const typed = query.trim().toLowerCase();
+  const typed = foldText(query.trim());
   return files
-    .filter(({ rel }) => rel.toLowerCase().includes(typed))
+    .filter(({ rel }) => foldText(rel).includes(typed))
     .map((file) => ({ file, rank: fileMatchRank(file.rel, typed) }))
     .sort((a, b) => a.rank - b.rank || a.file.rel.length - b.file.rel.length)
     .slice(0, FILE_SUGGESTION_LIMIT)
@@ -20,7 +21,7 @@ export function matchingFiles(files: readonly ThreadFile[], query: string): read
 
 /** 0 if the file's name starts with the query, 1 if it contains it, and 2 if only a folder's name does. */
 function fileMatchRank(rel: string, query: string): 0 | 1 | 2 {
-  const name = rel.replace(/^.*[\\/]/s, "").toLowerCase();
+  const name = foldText(rel.replace(/^.*[\\/]/s, ""));
   if (name.startsWith(query)) return 0;
   return name.includes(query) ? 1 : 2;
 }

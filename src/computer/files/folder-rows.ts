@@ -1,3 +1,4 @@
+import { foldText } from "@/lib/text/fold-text";
 import type { WorkspaceEntry } from "./workspace-requests";
 
 export type FolderLayout = "grid" | "list";
@@ -16,9 +17,9 @@ const collator = new Intl.Collator();
 
 /** Filters and sorts a listing, and lays it out as a section of folders and a section of files. */
 export function folderRows(entries: readonly WorkspaceEntry[], search: string, layout: FolderLayout): FolderRow[] {
-  const query = search.trim().toLowerCase();
+  const query = foldText(search.trim());
   const matches = entries
-    .filter(({ name }) => name.toLowerCase().includes(query))
+    .filter(({ name }) => foldText(name).includes(query))
     .sort((one, other) => collator.compare(one.name, other.name));
   return SECTIONS.flatMap(({ kind, title, gridColumns }): FolderRow[] => {
     const members = matches.filter(({ type }) => type === kind);

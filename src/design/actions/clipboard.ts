@@ -117,6 +117,7 @@ export async function cutSelection(session: DesignSession): Promise<void> {
  */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
   const hasMovedOn = trackMovingOn(session);
+  const firstTarget = pasteTarget(session);
   const text = await navigator.clipboard
     .readText()
     .catch(ignored("layers that were copied in the app can still be pasted", ""));
@@ -129,12 +130,12 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const image = text === "" ? await imageOnClipboard() : undefined;
   const copied = foreign ?? (clipboard && !image && isOnClipboard(clipboard, text) ? clipboard : null);
   const picture = copied ? undefined : await (image ? saveAsLayer(session, image) : svgAsPicture(session, text));
-  const { selection } = session.editor.get();
-  if (copied?.kind === "boards" && !hasOtherPasteTarget(selection, copied.boards)) {
+  if (copied?.kind === "boards" && !hasOtherPasteTarget(session.editor.get().selection, copied.boards)) {
     pastedIds = [...pastedIds, ...insertBoards(session, copied.boards)];
     return;
   }
-  const board = selection?.board ?? currentPage(session)?.artboards[0]?.id;
+  // Saving a large picture takes a moment, in which the user may select something else.
+  const { board, nodes } = picture ? firstTarget : pasteTarget(session);
   const tree = boardTree(session, board);
   if (!board || !tree) return;
 
@@ -145,7 +146,8 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const ids = copies.map(({ id }) => id);
   const copiedIds = clipboard?.kind === "layers" ? clipboard.layers.map(({ id }) => id) : [];
   const noTargets = copied ? [...copiedIds, ...pastedIds] : copiedIds;
-  const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], noTargets, copies);
+  const selected = nodes.flatMap((id) => findNode(tree, id) ?? []);
+  const { parentId, index } = pastePlace(tree, selected, noTargets, copies);
   const parent = findNode(tree, parentId) ?? tree;
   const layers = visibleIn(
     board,
@@ -159,8 +161,16 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   });
   if (!isPasted) return;
   if (copied) pastedIds = [...pastedIds, ...ids];
-  if (picture && hasMovedOn()) return; // Saving a large picture takes a moment.
+  if (picture && hasMovedOn()) return;
   select(session, { board, nodes: ids });
+}
+
+/** Returns the selection, or else the first board of the page. */
+function pasteTarget(session: DesignSession): {
+  readonly board: string | undefined;
+  readonly nodes: readonly string[];
+} {
+  return session.editor.get().selection ?? { board: currentPage(session)?.artboards[0]?.id, nodes: [] };
 }
 
 /** Moves pasted layers into view if the parent or a frame around it would clip them completely. */

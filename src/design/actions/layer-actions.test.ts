@@ -208,17 +208,17 @@ test.each([
   expect(pasted).toMatchObject({ type, style: { width: "40px", height: "20px" } });
 });
 
-test("a copied picture is pasted instead of earlier layers, and leaves a later selection alone", async () => {
+test("a copied picture is pasted instead of earlier layers, where the selection was, and leaves a later one alone", async () => {
   selectLayers("card");
   await copySelection(session);
   await navigator.clipboard.write([new ClipboardItem({ "image/png": new Blob(["a"], { type: "image/png" }) })]);
   selectLayers();
   const pasting = pasteClipboard(session);
-  selectLayers("row", "card");
+  selectLayers("row");
   await pasting;
   expect(childIds("root")).toEqual(["row", "card", "image"]);
   expect(layer("image")?.src).toBe("assets/Picture.png");
-  expect(session.editor.get().selection?.nodes).toEqual(["row", "card"]);
+  expect(session.editor.get().selection?.nodes).toEqual(["row"]);
 });
 
 test("texts that are pasted onto a drawn background are not hidden by it", async () => {

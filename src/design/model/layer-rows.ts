@@ -3,7 +3,9 @@
  * edit therefore only recounts the path to the changed layer, and scrolling and selecting take the same time on boards
  * of any size.
  */
+
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { foldText } from "@/lib/text/fold-text";
 import type { BoardTrees } from "./document/snapshot";
 import { pathToNode } from "./layer-tree";
 import type { DesignSelection } from "./selection";
@@ -111,7 +113,7 @@ export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache
     return row.node ? row : undefined;
   }
 
-  const isMatch = ({ row, root }: BoardBlock) => row.name.toLowerCase().includes(query) || root?.children.length;
+  const isMatch = ({ row, root }: BoardBlock) => foldText(row.name).includes(query) || root?.children.length;
   const firstMatch = query ? blocks.find(isMatch)?.row.top : undefined;
   return { height, firstMatch, between: rowsBetween, find: findRow };
 }
@@ -153,7 +155,7 @@ function rootBranch(
 }
 
 function matchesQuery({ name, text = "" }: DesignNode, query: string): boolean {
-  return !query || name.toLowerCase().includes(query) || text.toLowerCase().includes(query);
+  return !query || foldText(name).includes(query) || foldText(text).includes(query);
 }
 
 function countRows(branches: readonly Branch[]): number {

@@ -1,6 +1,7 @@
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { SearchHit } from "@/lib/records/search-hit";
+import { foldText } from "@/lib/text/fold-text";
 
 export type PaletteEntry =
   | { readonly kind: "bot"; readonly bot: Bot }
@@ -28,6 +29,6 @@ function filterByName<Named extends { readonly name: string }>(
   items: readonly Named[],
   query: string,
 ): readonly Named[] {
-  const matchIndexOf = ({ name }: Named) => name.toLowerCase().indexOf(query);
+  const matchIndexOf = ({ name }: Named) => foldText(name).indexOf(query);
   return [...items.filter((item) => matchIndexOf(item) === 0), ...items.filter((item) => matchIndexOf(item) > 0)];
 }

@@ -1,5 +1,6 @@
 import { Fragment, type KeyboardEvent, useId, useState } from "react";
 import { itemIndexForKey } from "@/lib/overlays/menu-keys";
+import { foldText } from "@/lib/text/fold-text";
 import { useAppStore, useDispatch } from "@/store";
 import { useMessageSearch, useOpenHit } from "@/threads";
 import { KeyCap } from "@/ui";
@@ -26,7 +27,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   const listId = useId();
   const [typed, setTyped] = useState("");
   const [chosenIndex, setChosenIndex] = useState(0);
-  const query = typed.trim().toLowerCase();
+  const query = foldText(typed.trim());
   const found = useMessageSearch(query, SEARCH);
   const hits = found && "hits" in found ? found.hits : [];
   const entries = paletteEntries({ bots, groups, hits }, query);

@@ -5,6 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage } from "@/lib/records/message";
+import { foldText } from "@/lib/text/fold-text";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type Presence, presenceOf } from "@/lib/threads/presence";
 import { botPresence, groupIsWaiting } from "@/lib/threads/thread-entries";
@@ -44,10 +45,10 @@ const STEPS: Readonly<Record<string, number>> = {
 export function quickEntries(bots: readonly Bot[], groups: readonly Group[], typed: string): readonly QuickEntry[] {
   const mention = findMention(bots, typed);
   if (mention) return [botEntry(mention.bot)];
-  const words = typed.trim().toLowerCase().replace(/^@/, "");
+  const words = foldText(typed.trim()).replace(/^@/, "");
   const botEntries = bots.filter(({ hidden }) => !hidden).map(botEntry);
   const found = [...botEntries, ...groups.map(groupEntry)].filter(({ name, preview }) =>
-    [name, preview].some((text) => text.toLowerCase().includes(words)),
+    [name, preview].some((text) => foldText(text).includes(words)),
   );
   return found.length === 0 && /\s/.test(words) ? botEntries : found;
 }
@@ -55,9 +56,7 @@ export function quickEntries(bots: readonly Bot[], groups: readonly Group[], typ
 /** Parses "@name question". If the name is a prefix of several bots' names, the first bot wins. */
 export function findMention(bots: readonly Bot[], typed: string): Mention | undefined {
   const [, name = "", question = ""] = /^\s*@(\S+)\s+(\S.*)$/s.exec(typed) ?? [];
-  const bot = bots.find(
-    (candidate) => !candidate.hidden && nameWithoutSpaces(candidate).startsWith(name.toLowerCase()),
-  );
+  const bot = bots.find((candidate) => !candidate.hidden && nameWithoutSpaces(candidate).startsWith(foldText(name)));
   return question && bot ? { bot, question: question.trim() } : undefined;
 }
 
@@ -91,5 +90,5 @@ function previewOf(messages: readonly ChatMessage[]): string {
 }
 
 function nameWithoutSpaces({ name }: Bot): string {
-  return name.toLowerCase().replace(/\s/g, "");
+  return foldText(name).replace(/\s/g, "");
 }

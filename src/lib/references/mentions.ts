@@ -1,3 +1,4 @@
+import { foldText } from "@/lib/text/fold-text";
 /** A bot that a message can mention. */
 export interface MentionPeer {
   readonly name: string;
@@ -10,7 +11,7 @@ export function filterMentionCandidates<Candidate extends { readonly name: strin
   candidates: readonly Candidate[],
   query: string,
 ): readonly Candidate[] {
-  const typed = query.trim().toLowerCase();
-  if (query.endsWith(" ") && candidates.some(({ name }) => name.toLowerCase() === typed)) return [];
-  return candidates.filter(({ name }) => name.toLowerCase().includes(typed));
+  const typed = foldText(query.trim());
+  if (query.endsWith(" ") && candidates.some(({ name }) => foldText(name) === typed)) return [];
+  return candidates.filter(({ name }) => foldText(name).includes(typed));
 }

@@ -1,14 +1,16 @@
-/** Finds all occurrences of a text in an element, ignoring case. A match may span several text nodes. */
+import { foldText } from "./fold-text";
+
+/** Finds all occurrences of a text in an element, ignoring case and accents. A match may span several text nodes. */
 export function findText(element: Element, wanted: string): readonly Range[] {
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   const nodes: { readonly node: Node; readonly start: number }[] = [];
   let searched = "";
   for (let node = texts.nextNode(); node; node = texts.nextNode()) {
     nodes.push({ node, start: searched.length });
-    searched += lowerCase(node.textContent ?? "");
+    searched += foldText(node.textContent ?? "");
   }
   const ranges: Range[] = [];
-  const text = lowerCase(wanted);
+  const text = foldText(wanted);
   let index = 0;
   const nodeAt = (offset: number) => {
     while ((nodes[index + 1]?.start ?? Number.POSITIVE_INFINITY) <= offset) index += 1;
@@ -23,15 +25,6 @@ export function findText(element: Element, wanted: string): readonly Range[] {
     ranges.push(range);
   }
   return ranges;
-}
-
-/**
- * Lower-cases text without changing its length. Some capitals have longer lower-case forms, so then only A to Z are
- * converted.
- */
-function lowerCase(text: string): string {
-  const lower = text.toLowerCase();
-  return lower.length === text.length ? lower : text.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
 }
 
 /**

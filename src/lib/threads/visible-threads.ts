@@ -1,4 +1,5 @@
 import type { ThreadFolder } from "@/lib/records/bot";
+import { foldText } from "@/lib/text/fold-text";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { isArchivedThread, type ThreadState, threadNeedsShowing } from "./thread-state";
 
@@ -26,7 +27,7 @@ export function visibleThreads<Thread extends ListedThread>(
   openThreadId: string | null,
   { query = "", folders = [], showAll = false }: ThreadListView = {},
 ): readonly Thread[] {
-  const words = query.trim().toLowerCase();
+  const words = foldText(query.trim());
   if (words) return searchThreads(threads, words, folders);
   if (showAll) return threads;
 
@@ -43,10 +44,9 @@ function searchThreads<Thread extends ListedThread>(
   words: string,
   folders: readonly ThreadFolder[],
 ): Thread[] {
-  const found = new Set(folders.filter(({ name }) => name.toLowerCase().includes(words)).map(({ id }) => id));
+  const found = new Set(folders.filter(({ name }) => foldText(name).includes(words)).map(({ id }) => id));
   return threads.filter(
     (thread) =>
-      threadTitle(thread).toLowerCase().includes(words) ||
-      (thread.projectId !== undefined && found.has(thread.projectId)),
+      foldText(threadTitle(thread)).includes(words) || (thread.projectId !== undefined && found.has(thread.projectId)),
   );
 }

@@ -1,6 +1,7 @@
 import { botLastActivityAt } from "@/lib/bots/bot-activity";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
+import { foldText } from "@/lib/text/fold-text";
 import { type RecencyBucket, recencyBucket } from "@/lib/time/recency";
 
 export interface HomeRecords {
@@ -34,8 +35,8 @@ const BANDS: readonly RecencyBucket[] = ["today", "week", "earlier"];
 
 /** Groups bots and rooms for the home screen. A pinned bot appears only among the pinned ones. */
 export function homeContents({ bots, groups, sections }: HomeRecords, typed = "", now = Date.now()): HomeContents {
-  const query = typed.trim().toLowerCase();
-  const matchesQuery = ({ name }: { readonly name: string }) => name.toLowerCase().includes(query);
+  const query = foldText(typed.trim());
+  const matchesQuery = ({ name }: { readonly name: string }) => foldText(name).includes(query);
   const visible = visibleBots(bots, now);
   const rooms = groups.filter(({ dm }) => !dm);
   const foundBots = visible.filter(({ bot }) => matchesQuery(bot));

@@ -7,6 +7,7 @@ import { pinnedFirst, pinnedThreads, togglePinnedThread } from "@/lib/phone/pinn
 import { threadPreviews } from "@/lib/phone/thread-previews";
 import type { Task } from "@/lib/records/task";
 import { useStoredValue } from "@/lib/storage/stored-value";
+import { foldText } from "@/lib/text/fold-text";
 import {
   hasForeignThreads,
   readThreadScope,
@@ -65,11 +66,11 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
   );
   if (!bot) return null;
 
-  const query = typed.trim().toLowerCase();
+  const query = foldText(typed.trim());
   const hasScopes = hasForeignThreads(threads);
   const scope = hasScopes ? chosenScope : "all";
   const { inScope, openNow } = scopeThreads(threads, scope, bot.threadId);
-  const listed = query ? threads.filter((task) => threadTitle(task).toLowerCase().includes(query)) : inScope;
+  const listed = query ? threads.filter((task) => foldText(threadTitle(task)).includes(query)) : inScope;
   const { loose, inFolders } = splitThreadsByFolder(listed, bot.projects);
 
   function startThread() {

@@ -1,6 +1,7 @@
 import { MENTION_ID_MIN } from "@shared/rooms/mention-tokens";
 import { sessionDisplayName } from "@shared/rooms/session-label";
 import { translate } from "@/lib/language/translate";
+import { foldText } from "@/lib/text/fold-text";
 import { personName, roomMemberName } from "../people/member-name";
 import type { Mentionables } from "../people/mention-targets";
 
@@ -44,7 +45,7 @@ interface Room extends Mentionables {
 /** Suggests people and sessions to mention. Each appears only once, and the user never. */
 export function buildMentionSuggestions(query: string, room: Room): readonly SuggestionGroup[] {
   const { userId, members, threads, people, roomName, projectId, botName } = room;
-  const wanted = query.toLowerCase();
+  const wanted = foldText(query);
   const known = new Set([userId]);
   const emailOf = (id: string) => people.find(({ user_id }) => user_id === id)?.email;
 
@@ -57,7 +58,7 @@ export function buildMentionSuggestions(query: string, room: Room): readonly Sug
   ) {
     if (!id || known.has(id)) return [];
     known.add(id);
-    const isMatch = searched.toLowerCase().includes(wanted) || id.toLowerCase().startsWith(wanted);
+    const isMatch = foldText(searched).includes(wanted) || foldText(id).startsWith(wanted);
     return isMatch ? [{ ...suggestion, key: id, insert: `@${email || id.slice(0, MENTION_ID_MIN)}` }] : [];
   }
 

@@ -5,6 +5,7 @@ import { z } from "zod";
 import { translate } from "@/lib/language/translate";
 import { useLoading } from "@/lib/loading/use-loading";
 import { useNamedAction } from "@/lib/local-api/use-named-action";
+import { foldText } from "@/lib/text/fold-text";
 import { Button, Dialog, ErrorLine, LoadingRows, SearchField } from "@/ui";
 import { LoadedView } from "@/ui/loaded-view";
 import { cloudRoomPath, fetchCloudRoomsApi, RoomsRequestError } from "../client/request";
@@ -44,7 +45,7 @@ export function BrowseRoomsPanel(props: BrowseRoomsPanelProps) {
           onChange={({ target }) => setSearch(target.value)}
         />
         <div className="min-h-40">
-          <RoomsOfBot key={bot.id} bot={bot} wanted={search.trim().toLowerCase()} onOpen={onOpen} />
+          <RoomsOfBot key={bot.id} bot={bot} wanted={foldText(search.trim())} onOpen={onOpen} />
         </div>
       </div>
     </Dialog>
@@ -84,7 +85,7 @@ function RoomsOfBot({ bot, wanted, onOpen }: RoomsOfBotProps) {
   function renderRooms(rooms: readonly RoomSummary[]) {
     const shown = rooms
       .filter(({ archived_at, name, topic }) => {
-        return !archived_at && (name.includes(wanted) || topic?.toLowerCase().includes(wanted));
+        return !archived_at && foldText(`${name}\n${topic ?? ""}`).includes(wanted);
       })
       .toSorted((one, other) => one.name.localeCompare(other.name));
     if (shown.length === 0) {

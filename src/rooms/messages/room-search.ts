@@ -1,4 +1,5 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
+import { foldText } from "@/lib/text/fold-text";
 import { findText, highlightRanges } from "@/lib/text/marked-text";
 import { type MentionTarget, withMentionNames } from "../room-text/link-mentions";
 
@@ -15,10 +16,10 @@ export function roomSearchHits(
   query: string,
   targets: readonly MentionTarget[],
 ): readonly number[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldText(query.trim());
   if (!wanted) return [];
   const matchesQuery = ({ text, sender_label }: RoomMessage) =>
-    [withMentionNames(text, targets), sender_label].some((shown) => shown.toLowerCase().includes(wanted));
+    [withMentionNames(text, targets), sender_label].some((shown) => foldText(shown).includes(wanted));
   return messages.filter(matchesQuery).map(({ seq }) => seq);
 }
 

@@ -2,6 +2,7 @@ import type { RoomPerson } from "@shared/rooms/cloud-rooms";
 import { Bot as BotIcon, MessagesSquare, UserPlus } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { foldText } from "@/lib/text/fold-text";
 import { threadTitle } from "@/lib/threads/thread-title";
 import { useDerived } from "@/store/use-derived";
 import { Button, InitialsAvatar, PersonOrBotAvatar, SearchField, Spinner } from "@/ui";
@@ -95,11 +96,11 @@ function AddThread({ controls, ...list }: AddListProps) {
       .toSorted((one, other) => (other.updatedAt || other.createdAt) - (one.updatedAt || one.createdAt))
       .map((task) => ({ botId: task.botId, threadId: task.threadId, title: threadTitle(task) })),
   );
-  const wanted = search.trim().toLowerCase();
+  const wanted = foldText(search.trim());
   const candidates = threads
     .flatMap(({ botId, threadId, title }) => {
       const bot = participants.bots.find(({ id }) => id === botId);
-      const isMatch = `${title}\n${bot?.name}`.toLowerCase().includes(wanted);
+      const isMatch = foldText(`${title}\n${bot?.name}`).includes(wanted);
       return bot && isMatch && !seated.includes(threadId) ? { bot, threadId, title } : [];
     })
     .slice(0, MAX_THREADS)

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useLatestValue } from "@/lib/loading/latest-value";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { foldText } from "@/lib/text/fold-text";
 import { useAppStore } from "@/store";
 import { Badge, BotAvatarGroup, IconButton, type MenuPoint, useLongPress } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -148,9 +149,8 @@ function useSidebarRooms(query: string) {
   useEffect(() => {
     if (isVisible) void cloudRooms.refreshArchived();
   }, [isVisible]);
-  const wanted = query.trim().toLowerCase();
-  const matchesQuery = ({ name, project_name }: RoomSummary) =>
-    name.includes(wanted) || project_name.toLowerCase().includes(wanted);
+  const wanted = foldText(query.trim());
+  const matchesQuery = ({ name, project_name }: RoomSummary) => foldText(`${name}\n${project_name}`).includes(wanted);
   const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matchesQuery)), prefs);
   return {
     isVisible,

@@ -344,9 +344,13 @@ test("a bot that waits in a room is named, to its owner with the way to answer",
   const store = createAppStore();
   const page = await renderRoom(store);
   expect(pageText()).toContain("Milo is waiting for its owner to answer a request");
-  const tasks = [fakeTask("seat", { activity: "waiting-on-you" })];
-  const bots = [fakeBot("milo", { tasks })];
-  await act(async () => store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} }));
+  const load = (task: Parameters<typeof fakeTask>[1]) => {
+    const bots = [fakeBot("milo", { tasks: [fakeTask("seat", task)] })];
+    return act(async () => store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} }));
+  };
+  await load({}); // The page answers this request without the user.
+  expect(pageText()).not.toContain("Milo is waiting");
+  await load({ activity: "waiting-on-you" });
   expect(pageText()).toContain("Milo is waiting for your answer");
   await click(button("Answer"));
   expect(store.state()).toMatchObject({ activeView: "chat", selectedId: "milo" });

@@ -37,11 +37,16 @@ export function useRoom(base: string) {
   );
   const isGroupChat = room !== undefined && isGroupChatRoom(room);
   const speakerId = room?.run.speaking_session_id;
-  const isMyBotAsking = useAppStore((state) =>
-    state.bots.some(({ tasks }) => tasks.some((task) => task.threadId === speakerId && isThreadWaiting(task))),
+  const speaker = useAppStore(({ bots }) =>
+    bots.flatMap(({ tasks }) => tasks).find(({ threadId }) => threadId === speakerId),
   );
-  /** The person who must answer the speaking bot's open request: the user, or another person who owns the bot. */
-  const awaited = isMyBotAsking ? "user" : room?.run.speaker_is_asking ? "owner" : undefined;
+  const isMyBot = speaker !== undefined && speaker.ownership === undefined;
+  /**
+   * The person who must answer the speaking bot's open request: the user, or another person who owns the bot. Nobody
+   * while the page itself answers a request of the user's bot, as the approval level allows.
+   */
+  const awaited =
+    speaker && isThreadWaiting(speaker) ? "user" : room?.run.speaker_is_asking && !isMyBot ? "owner" : undefined;
   const isAnswering = room !== undefined && isRoomRunActive(room) && (isGroupChat || awaited !== undefined);
   const lastSeq = newest.loaded.value?.last_seq ?? 0;
 

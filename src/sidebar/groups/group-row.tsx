@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { foldText } from "@/lib/text/fold-text";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { useDispatch } from "@/store";
 import { useDerived } from "@/store/use-derived";
@@ -118,7 +119,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
         <GroupThreads
           group={row}
           isCompact={density === "compact"}
-          query={name.toLowerCase().includes(query) ? "" : query}
+          query={foldText(name).includes(query) ? "" : query}
         />
       )}
     </li>

@@ -1,5 +1,6 @@
 import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/stream-frame";
+import { foldText } from "@/lib/text/fold-text";
 import { botThreads, hasQueuedMessages, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
 import { scopeThreads, type ThreadScope } from "@/lib/threads/thread-scope";
@@ -61,7 +62,7 @@ export function threadTree(
     })
     .filter(({ folder, threads: filed }) => {
       if (filed.length > 0) return true;
-      if (query) return folder.id === newFolderId || folder.name.toLowerCase().includes(query);
+      if (query) return folder.id === newFolderId || foldText(folder.name).includes(query);
       // Show an empty folder in every scope, so that the user can move threads into a new one.
       return scope === "all" || threads.every(({ projectId }) => projectId !== folder.id);
     });

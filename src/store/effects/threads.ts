@@ -5,7 +5,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { awaitsNewThread } from "../app-state";
 import type { Effects, StoreAccess } from "./effect";
-import { markBotReadIfVisible } from "./read-state";
+import { markBotReadIfVisible, markOpenThreadRead } from "./read-state";
 import { type BotResponse, createRecord, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
 
 /** Ids of the threads that the user has deleted in this window. */
@@ -31,8 +31,9 @@ export const threadEffects = {
     const isNewest = store.beginNewest(shownThreadRequestKey(botId));
     try {
       const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
-      if (bot && isNewest())
-        store.applyAction({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
+      if (!bot || !isNewest()) return;
+      store.applyAction({ type: "taskSwitched", bot });
+      markOpenThreadRead(store); // after the change, which keeps the unread marks of a thread that is already shown
     } finally {
       if (isNewest()) store.applyAction({ type: "switchTaskSettled", botId });
     }

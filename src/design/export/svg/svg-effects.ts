@@ -144,26 +144,31 @@ function dashPattern(style: string | undefined, width: number): SvgAttributes {
 /** Returns the attributes for effects on a layer together with its content. */
 export function groupAttributes({ look, matrix }: RenderedLayer, definitions: SvgDefinitions): SvgAttributes {
   const opacity = leadingNumber(look.opacity) ?? 1;
-  const blend = look["mix-blend-mode"] ?? "normal";
+  const { "mix-blend-mode": blend = "normal", filter = "none" } = look;
+  // Not all programs read CSS filters, so a single blur or shadow becomes an SVG filter.
+  const isSvgFilter = cssWords(filter).length === 1 && /^(?:blur|drop-shadow)\(/.test(filter);
+  const style = [
+    ...(blend === "normal" ? [] : [`mix-blend-mode:${blend}`]),
+    ...(filter === "none" || isSvgFilter ? [] : [`filter:${filter}`]),
+  ];
   return {
     transform: matrix && `matrix(${matrix.map(svgShare).join(" ")})`,
     opacity: opacity < 1 ? svgShare(opacity) : undefined,
-    style: blend === "normal" ? undefined : `mix-blend-mode:${blend}`,
-    filter: filterOf(look.filter, definitions),
+    style: style.join(";") || undefined,
+    filter: isSvgFilter ? filterOf(filter, definitions) : undefined,
   };
 }
 
-/** Returns the filter for a CSS `filter`. Only one function is supported: a blur, or otherwise the first shadow. */
-function filterOf(css = "none", definitions: SvgDefinitions): string | undefined {
-  const blur = leadingNumber(/blur\(([^)]*)\)/.exec(css)?.[1]);
+/** Returns the SVG filter for a CSS blur or shadow. */
+function filterOf(css: string, definitions: SvgDefinitions): string | undefined {
+  const blur = leadingNumber(/^blur\(([^)]*)\)/.exec(css)?.[1]);
   const region = { x: "-50%", y: "-50%", width: "200%", height: "200%" };
   if (blur) {
     return definitions.reference("blur", (id) =>
       svgElement("filter", { id, ...region }, svgElement("feGaussianBlur", { stdDeviation: svgNumber(blur) })),
     );
   }
-  const shadow = cssWords(css).find((word) => word.startsWith("drop-shadow("));
-  return shadow && dropShadow(shadow.slice("drop-shadow(".length, -1), definitions);
+  return css.startsWith("drop-shadow(") ? dropShadow(css.slice("drop-shadow(".length, -1), definitions) : undefined;
 }
 
 /** Returns the filter for the first shadow in a list. */

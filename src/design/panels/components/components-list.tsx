@@ -11,9 +11,9 @@ export function ComponentsList() {
   const components = snapshot ? componentList(snapshot) : [];
   if (components.length === 0) return null;
   return (
-    <section aria-label="Components" className="flex-none border-b pb-2">
+    <section aria-label="Components" className="flex min-h-20 flex-col border-b pb-2">
       <ListHeading title="Components" />
-      <ul className="max-h-40 overflow-y-auto overscroll-contain px-2">
+      <ul className="max-h-40 overflow-y-auto px-2">
         {components.map(({ ref, name, board }) => (
           <li key={ref} className="group/row flex h-control items-center gap-2 rounded-sm ps-2 text-sm hover:bg-raised">
             <span aria-hidden className="text-accent-text text-xs">

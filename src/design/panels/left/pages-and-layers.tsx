@@ -1,6 +1,7 @@
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
+import { foldText } from "@/lib/text/fold-text";
 import { useDesignSession } from "../../session-context";
 import { ComponentsList } from "../components/components-list";
 import { IconToggle } from "../controls/choice-fields";
@@ -11,14 +12,17 @@ import { PagesList } from "./pages-list";
 
 const FIND_LABEL = "Find a layer";
 
-/** The Design tab, with the design's components and pages, and the layers of the current page. */
+/**
+ * The Design tab, with the design's components and pages, and the layers of the current page. In a low window the
+ * first two lists shrink to one row, and below that the whole tab scrolls, so that the layers always have room.
+ */
 export function PagesAndLayers() {
   return (
-    <>
+    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
       <ComponentsList />
       <PagesList />
       <Layers />
-    </>
+    </div>
   );
 }
 
@@ -27,7 +31,7 @@ function Layers() {
   const [search, setSearch] = useState<string | null>(null);
   const isSearching = search !== null;
   return (
-    <div className="flex min-h-0 flex-1 flex-col" onPointerLeave={() => editor.set({ hover: null })}>
+    <div className="flex flex-[1_0_13rem] flex-col" onPointerLeave={() => editor.set({ hover: null })}>
       <ListHeading title="Layers">
         <IconToggle
           label={FIND_LABEL}
@@ -48,7 +52,7 @@ function Layers() {
           />
         </div>
       )}
-      <LayersTree query={search?.trim().toLowerCase() ?? ""} />
+      <LayersTree query={foldText(search?.trim() ?? "")} />
     </div>
   );
 }

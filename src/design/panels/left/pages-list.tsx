@@ -43,7 +43,7 @@ export function PagesList() {
       <ListHeading title="Pages">
         <IconToggle label="Add page" icon={<Plus />} onClick={() => addPage(session)} />
       </ListHeading>
-      <ul aria-label="Pages" className="max-h-36 flex-none overflow-y-auto border-b px-2 pb-2" onDrop={dropPage}>
+      <ul aria-label="Pages" className="max-h-36 min-h-9 overflow-y-auto border-b px-2 pb-2" onDrop={dropPage}>
         {pages.map((page, index) => (
           <li
             key={page.id}

@@ -1,9 +1,14 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { subscribeToFrames } from "../events/page-events";
 import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
 import { startFakePlatform } from "../runtime/fake-platform";
+import { refreshAutomations } from "../runtime/routines/automations";
 import { registerMemberRoutes } from "./members";
 
 vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({ userId: "me" }) }));
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => {} }));
 
 registerMemberRoutes();
 vi.spyOn(console, "warn").mockReturnValue();
@@ -37,4 +42,24 @@ test.each([
   });
   const request = new Request(`http://localhost/api/account/members/${removed}`, { method: "DELETE" });
   expect(await (await dispatchLocalRoute(request))?.json()).toEqual({ ok: true, webhooks });
+});
+
+test("an open list shows that removing a person has paused their routine", async () => {
+  setBots([createBotRecord({ project_id: "ada", name: "Ada" })]);
+  const routine = { slug: "tea", name: "Tea", type: "cron", prompt_template: "say: Tea", cron: "0 9 * * *" };
+  let enabled = true;
+  startFakePlatform({
+    "GET /accounts/me": { accounts: [{ account_id: "a", name: "A", role: "admin" }] },
+    "GET /projects/ada/triggers": () => [{ ...routine, enabled }],
+    "DELETE /accounts/a/members/ben": () => {
+      enabled = false;
+      return {};
+    },
+  });
+  await refreshAutomations();
+  const shown = new Promise((resolve) => {
+    subscribeToFrames(({ frame }) => frame.kind === "routine" && resolve(frame.routine));
+  });
+  await dispatchLocalRoute(new Request("http://localhost/api/account/members/ben", { method: "DELETE" }));
+  expect(await shown).toMatchObject({ name: "Tea", enabled: false });
 });

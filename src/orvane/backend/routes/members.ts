@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { isEmailAddress } from "@/lib/session/email-address";
@@ -7,6 +8,7 @@ import { cloudApi } from "../platform/cloud-api";
 import { undefinedIfNotFound } from "../platform/not-found";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
+import { refreshAutomations } from "../runtime/routines/automations";
 
 /**
  * The platform's response to removing a member. `webhooks` is the number of active webhooks whose URLs that person may
@@ -65,12 +67,14 @@ export function registerMemberRoutes(): void {
     const path = `${account}/members/${encodeURIComponent(params.userId)}`;
     try {
       const { webhooks } = removalSchema.parse(await cloudApi.delete(path));
+      showChangedAutomations();
       // An admin who has left the team can't renew its URLs: the request would renew those of their own account.
       const isSelf = params.userId === currentIdentity()?.userId;
       return jsonResponse({ ok: true, webhooks: isSelf ? 0 : webhooks });
     } catch (error) {
       const members = membersSchema.parse(await cloudApi.get(`${account}/members`));
       if (members.some(({ user_id }) => user_id === params.userId)) throwBadRequest(error);
+      showChangedAutomations();
       return jsonResponse({ ok: true, webhooks: 1 }); // the response was lost, so assume that there are webhooks
     }
   });
@@ -78,8 +82,14 @@ export function registerMemberRoutes(): void {
   registerPost("/api/account/webhooks/renew", async () => {
     const account = await requireManagedAccountPath("renew webhook addresses");
     await cloudApi.post(`${account}/webhooks/renew`).catch(throwBadRequest);
+    showChangedAutomations();
     return jsonResponse({ ok: true });
   });
+}
+
+/** Updates open lists: a removed person's routines and webhooks are paused, and renewed webhooks have new URLs. */
+function showChangedAutomations(): void {
+  refreshAutomations().catch(ignored("the lists load again when they are opened"));
 }
 
 /**

@@ -16,6 +16,7 @@ import { followBotList } from "./follow-bot-list";
 import { loadBotsFromCloud, refreshBots } from "./load-bots";
 import { archiveBot, provisionBot, renameBot } from "./projects";
 import { findBot, listBots, markRoomSeatSessions, prependBot, requireBot, setBots } from "./registry";
+import { setThreadRows } from "./thread-rows";
 import { createActiveThread, deleteThreadSession, reloadBotSessions, renameThreadSession } from "./thread-sessions";
 import { rememberCloudTitle } from "./thread-titles";
 import { pollThreadTitle } from "./title-poll";
@@ -394,4 +395,14 @@ test("a thread that the start-up cache lacks is found once the platform has list
   const [{ loadBotOfThread }, registry] = await Promise.all([import("./load-bots"), import("./registry")]);
   registry.setBots([createBotRecord({ project_id: "b1", name: "b1" })]);
   expect((await loadBotOfThread("t1"))?.project.project_id).toBe("b1");
+});
+
+test("a thread's new last row moves the shown branch, and a late change of that row does not", () => {
+  const bot = botWith(session("t1", 1));
+  const rowsOf = (...texts: string[]) =>
+    texts.map((text, index) => ({ id: `${index}`, role: "bot", kind: "text", at: 1, text }) as const);
+  for (const rows of [rowsOf("Tea"), rowsOf("Tea at four"), rowsOf("Tea at four", "Coffee")]) {
+    setThreadRows(bot, "t1", rows);
+  }
+  expect(frames.flatMap((frame) => (frame.kind === "thread" ? frame.activeLeafId : []))).toEqual(["0", "1"]);
 });

@@ -39,8 +39,8 @@ function commonPrefixLength(before: readonly ChatMessage[], rows: readonly ChatM
 }
 
 /**
- * Emits a `thread` frame with the new active leaf. Skipped for a new user message, for which the UI moves the leaf
- * itself.
+ * Emits a `thread` frame if the thread ends with another row than before. A late change of the same row must not take
+ * the user away from an older branch. Skipped for a new user message, for which the UI moves the leaf itself.
  */
 function emitActiveLeaf(
   threadId: string,
@@ -48,7 +48,7 @@ function emitActiveLeaf(
   last: ChatMessage | undefined,
   changed: readonly ChatMessage[],
 ): void {
-  if (!last || (last.id === before?.id && !changed.includes(last))) return;
+  if (!last || last.id === before?.id) return;
   const isKnown = last.role === "bot" || !changed.includes(last);
   if (isKnown) emitFrame({ kind: "thread", threadId, activeLeafId: last.id });
 }

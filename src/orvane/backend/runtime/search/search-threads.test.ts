@@ -36,6 +36,15 @@ test("hits in one thread are oldest first; hits across threads are newest first 
   ]);
   expect(findHits(threads, "(green)")).toMatchObject([{ kind: "thread", messageId: "1", matchStart: 4 }]);
   expect(findHits(threads, "")).toEqual([]);
+  const accents = {
+    owner: { name: "Bea" },
+    threadId: "t3",
+    title: "İ: o Pão às 8",
+    changedAt: 0,
+    isPartial: () => true,
+  };
+  const found = [{ matchStart: 5, matchLength: 6 }];
+  expect(findHits([{ ...accents, messages: () => [] }], "pao as")).toMatchObject(found);
 });
 
 test("a title leads to the thread's first message only if that is loaded", () => {

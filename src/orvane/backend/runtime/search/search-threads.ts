@@ -3,6 +3,7 @@ import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
+import { foldText } from "@/lib/text/fold-text";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { type CloudSession, firstValidTime } from "../bots/platform-records";
@@ -67,7 +68,7 @@ function threadsOfRoom(room: RoomRecord): readonly SearchedThread[] {
  */
 export function findHits(threads: readonly SearchedThread[], query: string, threadId?: string): readonly SearchHit[] {
   if (!query) return [];
-  const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"), "i");
+  const pattern = new RegExp(foldText(query).replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"));
   if (threadId !== undefined) {
     const own = threads.filter((thread) => thread.threadId === threadId);
     return own.flatMap((thread) => messageHits(thread, pattern)).toSorted((one, other) => one.at - other.at);
@@ -79,7 +80,7 @@ export function findHits(threads: readonly SearchedThread[], query: string, thre
 
 function titleHit(thread: SearchedThread, pattern: RegExp): SearchHit | undefined {
   const { owner, threadId, title = "", changedAt } = thread;
-  const match = pattern.exec(title);
+  const match = pattern.exec(foldText(title));
   if (!match) return undefined;
   return {
     ...owner,
@@ -104,7 +105,7 @@ function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHi
   const newestVersion = new Set(shown);
   return messages.flatMap((message) => {
     const text = searchedText(message);
-    const match = pattern.exec(text);
+    const match = pattern.exec(foldText(text));
     if (!match) return [];
     const { id: messageId, role, kind, at } = message;
     const start = Math.max(0, match.index - BEFORE_MATCH);
