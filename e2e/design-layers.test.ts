@@ -46,6 +46,11 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   await expect.poll(() => savedLayer(files, "inner")).toMatchObject({ name: "Badge", locked: true, hidden: true });
   await page.keyboard.press("ArrowDown");
   await expect.poll(() => row("Caption").getAttribute("aria-selected")).toBe("true");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("ControlOrMeta+End");
+  await page.keyboard.type(" today");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => savedLayer(files, "words")).toMatchObject({ name: "Caption", text: "Free delivery today" });
   await expectAccessible(page);
 
   await page.keyboard.press("Control+0");

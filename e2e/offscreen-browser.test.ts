@@ -47,7 +47,7 @@ test("a design page gives a picture and the description of its layers, and shows
   expect(colorAt(Buffer.from(capture.png), 49, 5)).toEqual([0, 255, 0, 255]);
 });
 
-test("a page that hangs in a script, a dialog or a style sheet is still rendered", async () => {
+test("a page that hangs in a script, a dialog or a style sheet is still rendered, and can show another text", async () => {
   const silent = createServer(() => {}).listen(0, "127.0.0.1");
   await new Promise((resolve) => silent.once("listening", resolve));
   const address = `http://127.0.0.1:${(silent.address() as AddressInfo).port}/fonts.css`;
@@ -58,15 +58,24 @@ test("a page that hangs in a script, a dialog or a style sheet is still rendered
     await page.close();
     return color;
   };
+  const replaceHanging = async () => {
+    const page = await offscreen.openPage({ width: 10, height: 10 });
+    await page.replaceContent(`<body style="background: red"><link rel="stylesheet" href="${address}"><p>`);
+    await page.replaceContent(`<body style="background: blue">`);
+    const color = colorAt(await page.capture({ format: "png" }), 5, 5);
+    await page.close();
+    return color;
+  };
   const heads = [
     `<script>for (;;);</script>`,
     `<script>alert(1)</script>`,
     `<link rel="stylesheet" href="${address}">`,
   ];
-  expect(await Promise.all(heads.map(draw))).toEqual([
+  expect(await Promise.all([...heads.map(draw), replaceHanging()])).toEqual([
     [255, 0, 0, 255],
     [255, 0, 0, 255],
     [255, 0, 0, 255],
+    [0, 0, 255, 255],
   ]);
   silent.close();
   silent.closeAllConnections();

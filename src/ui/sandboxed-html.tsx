@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { BOT_PAGE_POLICY } from "./frame-policy";
+import { BotPageFrame } from "./bot-page-frame";
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
   readonly html: string;
@@ -55,5 +55,5 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
   }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
   useLayoutEffect(reload, [html]);
-  return <iframe ref={frame} title={title} allow={BOT_PAGE_POLICY} {...attributes} />;
+  return <BotPageFrame ref={frame} title={title} onReplace={reload} {...attributes} />;
 }

@@ -51,6 +51,8 @@ export class OffscreenPage {
   readonly #setup: Setup;
   readonly #files: string[] = [];
   #size: PageSize;
+  /** Whether loading the current document was stopped. The browser then ignores `document.open()` in it. */
+  #isStopped = false;
 
   private constructor(session: PageSession, setup: Setup) {
     this.#session = session;
@@ -86,13 +88,14 @@ export class OffscreenPage {
    * the page for too long.
    */
   async load({ file, html }: { readonly file: string; readonly html?: string } | HtmlText): Promise<void> {
+    this.#isStopped = false;
     if (file !== undefined && html !== undefined) await this.#serveDocument(html);
     await this.#stopLoadingAfterTimeout(this.#navigate(pathToFileURL(file ?? (await this.#writeFile(html))).href));
   }
 
   /** Replaces the document by an HTML text without scripts. This is several times faster than loading it. */
   async replaceContent(html: string): Promise<void> {
-    if (html.length > MAX_MESSAGE_LENGTH) return this.load({ html });
+    if (this.#isStopped || html.length > MAX_MESSAGE_LENGTH) return this.load({ html });
     const write = `document.open(); document.write(${JSON.stringify(html)}); document.close();`;
     await this.#stopLoadingAfterTimeout(this.run(write + WHEN_LOADED));
   }
@@ -104,6 +107,7 @@ export class OffscreenPage {
       () => timeout.abort(),
     );
     if (isLoaded) return;
+    this.#isStopped = true;
     loaded.catch(ignored("the commands below fail too if the page is broken"));
     await this.#session.send("Runtime.terminateExecution", {});
     await this.#session.send("Page.stopLoading", {});

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type RefObject, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { selectAndReveal } from "../../actions/selection";
+import { editInPlace } from "../../canvas/in-place-editing";
 import {
   BOARD_ROW,
   buildLayerRows,
@@ -184,8 +185,15 @@ function keyAction(
       const [parentId] = tree && active.node ? parentsOfSelection(tree, [active.node.id]) : [];
       return active.open ? () => actions.toggle(active) : goTo(rows.find(active.board, parentId));
     }
+    case "Enter": {
+      // The canvas is not a tab stop. Without this, a text could not be edited by keyboard alone.
+      const { board, node } = active;
+      return () => {
+        const isEditing = node?.type === "text" && editInPlace(session, board, node);
+        if (!isEditing) actions.startRename(active);
+      };
+    }
     case "F2":
-    case "Enter":
       return () => actions.startRename(active);
     default:
       return undefined;

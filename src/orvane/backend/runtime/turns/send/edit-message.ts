@@ -36,7 +36,8 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     await openLiveThread(bot, threadId);
     if (wasStoppedByUser(threadId)) throw new HttpError("Stopped before the edited message was sent", 409);
     const row = currentVersionOf(live, rowId);
-    if (!row) throw new HttpError("Open this thread live before editing a message", 409);
+    if (!row)
+      throw new HttpError("This message is in an earlier version. To continue from there, branch from a reply", 409);
     replyToId = row.replyToId;
     const message = live.conversation.firstMessageFrom(row.id);
     if (message) await rewindAgent(live, message.info.id);
