@@ -236,10 +236,17 @@ test("a goal with a check-in stands in the soul and as a routine, and is removed
   const checkIn = () => routineNamed(`Check-in: ${goal}`);
   await expect.poll(async () => (await checkIn())?.schedule).toMatchObject({ type: "daily", time: "09:00" });
 
-  // Simulate a change of the instructions on another device.
+  // On another device, the instructions change, and another goal with a check-in is added.
   const device = await app.signIn(await app.browser.newContext());
-  await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${await readSoul()}\n\nAlways be brief.` });
+  const soul = (await readSoul()).replace(`- ${goal}\n`, `- ${goal}\n- Order flour\n`);
+  await callApi(device, "PATCH", `/api/bots/${bot.id}`, { soul: `${soul}\n\nAlways be brief.` });
+  const schedule = { type: "daily", time: "10:00", weekdays: [1] };
+  const other = { botId: bot.id, name: "Check-in: Order flour", prompt: "say: done", schedule };
+  await callApi(device, "POST", "/api/routines", other);
   await page.getByRole("button", { name: `Remove goal: ${goal}` }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
+  await page.getByText(/^Checks in Mon at 10:00 AM/).waitFor();
+  await page.getByRole("button", { name: "Remove goal: Order flour" }).click();
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await page.getByRole("group", { name: "Suggested goals" }).waitFor();
   await expect.poll(readSoul).not.toContain(goal);

@@ -118,10 +118,19 @@ test("earlier messages are loaded and added above without moving the visible one
   await page.keyboard.press("Escape");
   const countRendered = () => page.locator("[data-mid]").count();
   expect(await countRendered()).toBeLessThanOrEqual(120);
-  const movement = await recordMovement(async () => {
-    for (let turn = 0; turn < 80 && !(await message("Question 0,").isVisible()); turn++) await scrollWheel(-500);
+  // The first messages load slowly, so that the user reaches the top before them.
+  let letThrough = () => {};
+  const held = new Promise<void>((resolve) => {
+    letThrough = resolve;
   });
-  expect(await message("Question 0,").isVisible()).toBe(true);
+  await page.route("**/assets/older-messages-*", (route) => held.then(() => route.continue()));
+  const scrollUpUntil = (isReached: () => Promise<boolean>) =>
+    expect.poll(() => scrollWheel(-500).then(isReached)).toBe(true);
+  const movement = await recordMovement(async () => {
+    await scrollUpUntil(() => thread().evaluate(({ scrollTop }) => scrollTop === 0));
+    letThrough();
+    await scrollUpUntil(() => message("Question 0,").isVisible());
+  });
   expect(movement).toMatchObject({ up: 0, apart: 0 });
   expect(movement.down).toBeLessThanOrEqual(500);
   await expect.poll(countRendered).toBeLessThan(150);

@@ -22,7 +22,7 @@ import type { CheckInChoice } from "./goal-suggestions";
 export function useGoals(bot: Bot, routines: readonly Routine[]) {
   const goals = standingResponsibilities(bot.soul);
   const dispatch = useDispatch();
-  const { flushBotPatches } = useStore();
+  const { flushBotPatches, refreshRoutines } = useStore();
   const title = `${bot.name} · ${translate("responsibilities.goals.title")}`;
   const adding = useAction({ key: `add a goal to ${bot.id}`, title });
   const removing = useNamedAction({ title });
@@ -33,6 +33,7 @@ export function useGoals(bot: Bot, routines: readonly Routine[]) {
       setStandingResponsibilities(soul, change(standingResponsibilities(soul))),
     );
     dispatch({ type: "botPatched", bot: saved });
+    refreshRoutines(); // `saved` may contain goals that were added elsewhere, with their check-ins
   }
 
   /** The goal stays saved if its check-in cannot be created; trying again then only creates the check-in. */

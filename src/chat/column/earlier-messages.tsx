@@ -21,7 +21,7 @@ export function EarlierMessages({ state, onLoad }: EarlierMessagesProps) {
     );
   }
   return (
-    <p role="status" className="flex items-center justify-center gap-2 text-ink-secondary text-sm">
+    <p role="status" className="flex h-5 flex-none items-center justify-center gap-2 text-ink-secondary text-sm">
       <Spinner />
       {translate("chat.loadingEarlier")}
     </p>
@@ -42,5 +42,6 @@ function TopSentinel({ onNear }: { readonly onNear: () => void }) {
     observer.observe(element);
     return () => observer.disconnect();
   }, []);
-  return <div ref={mark} className="-mb-3.5 h-0.5 flex-none" />;
+  // As tall as the loading message, which would otherwise move the messages at the top when it disappears.
+  return <div ref={mark} className="h-5 flex-none" />;
 }

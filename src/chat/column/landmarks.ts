@@ -11,21 +11,23 @@ const MAX_LANDMARKS = 8;
 
 /**
  * Finds the first elements whose top is inside the viewport, descending into any element that the viewport's top edge
- * cuts. Falls back to the element that covers the viewport. The children of `content` must all have a box and be
- * stacked vertically.
+ * cuts, and into blocks of messages, whose own top does not show that the date above their messages has gone. Falls
+ * back to the element that covers the viewport. The children of `content` must all have a box and be stacked
+ * vertically.
  */
 export function findLandmarks(column: Element, content: Element): readonly Landmark[] {
   const view = column.getBoundingClientRect();
   const found: Landmark[] = [];
   let covering: Landmark | undefined;
 
-  function collectVisible({ children }: Element, from: number): void {
+  function collectVisible(parent: Element, from: number): void {
+    const { children } = parent;
     for (let index = from; index < children.length && found.length < MAX_LANDMARKS; index++) {
       const element = children[index];
       const { top, bottom } = element?.getBoundingClientRect() ?? view;
       if (!element || bottom <= view.top || bottom === top) continue;
       if (top >= view.bottom) return;
-      if (top >= view.top) {
+      if (top >= view.top && !(parent === content && element.querySelector("[data-mid]"))) {
         found.push({ element, top });
       } else {
         covering = { element, top };

@@ -85,6 +85,16 @@ test.each([
   expect(platform.requests.filter((request) => request.includes("members"))).toEqual([]);
 });
 
+test.each([
+  ["POST", "/bots", { botId: "Off" }],
+  ["PUT", "/sessions/s", undefined],
+] as const)("%s %s names a bot for which Rooms is off", async (method, path, body) => {
+  Object.assign(findBot("Off") ?? {}, { sessions: [{ session_id: "s" }] });
+  const refusal = { status: 409, code: "rooms_off", bots: [{ id: "Off", name: "Off" }] };
+  expect(await callRoute(method, `/Juno/r${path}`, body)).toMatchObject(refusal);
+  expect(platform.requests).toEqual([]);
+});
+
 test("a topic that somebody else has changed is replaced only by choice", async () => {
   const room = { room_id: "r", topic: "Theirs" };
   platform.responses[`GET ${ROOMS}/r`] = room;

@@ -16,7 +16,7 @@ import {
 } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
-import { findBot, listBots } from "../runtime/bots/registry";
+import { findBot, findBotByThread, listBots } from "../runtime/bots/registry";
 import { postRoomMessage } from "../runtime/rooms/post-message";
 import {
   reloadThreadsOf,
@@ -169,8 +169,8 @@ function registerMemberRoutes(): void {
     const fields = await body();
     const botId = optionalText.parse(fields.botId) ?? "";
     if (!findBot(botId)) return errorResponse("No such bot", 404);
-    const bots = botsLackingRooms([botId]);
-    if (bots.length > 0) return jsonResponse({ error: "Rooms is off for this bot", code: "rooms_off", bots }, 409);
+    const refusal = roomsOffResponse(botId);
+    if (refusal) return refusal;
     try {
       const roomName =
         optionalText.parse(fields.roomName) || createdRoom.parse(await roomsApiOf(projectId).get(roomId)).name;
@@ -190,13 +190,16 @@ function registerMemberRoutes(): void {
   );
 
   const session = "/api/cloud-rooms/:projectId/:roomId/sessions/:sessionId";
-  registerPut(session, ({ params: { projectId, roomId, sessionId } }) =>
-    respondWith(() =>
+  registerPut(session, ({ params: { projectId, roomId, sessionId } }) => {
+    const bot = findBotByThread(sessionId);
+    const refusal = bot && roomsOffResponse(botIdOf(bot));
+    if (refusal) return refusal;
+    return respondWith(() =>
       roomsApiOf(projectId)
         .addSession(roomId, sessionId)
         .finally(() => void reloadThreadsOf(sessionId)),
-    ),
-  );
+    );
+  });
   registerDelete(session, ({ params: { projectId, roomId, sessionId } }) =>
     respondWith(() => removeSeat({ projectId, roomId }, sessionId).finally(() => void reloadThreadsOf(sessionId))),
   );
@@ -204,6 +207,13 @@ function registerMemberRoutes(): void {
     const name = optionalText.parse((await body()).name)?.trim() || null;
     return respondWith(() => roomsApiOf(projectId).renameSession(roomId, sessionId, name));
   });
+}
+
+/** Names the bot if cloud rooms are disabled for it, so that the UI can offer to enable them. */
+function roomsOffResponse(botId: string): Response | undefined {
+  const bots = botsLackingRooms([botId]);
+  if (bots.length === 0) return undefined;
+  return jsonResponse({ error: "Rooms is off for this bot", code: "rooms_off", bots }, 409);
 }
 
 async function createRoom({ params: { projectId }, body, attempt }: RouteContext<"projectId">): Promise<Response> {
