@@ -274,6 +274,8 @@ test("a removed member is out at once, with their group chats and with requests 
     Promise.all(computerIds.map(async (id) => (await send(member, "GET", `/v1/p/${id}/8000/zendrel/health`)).status));
   expect(await readStates()).toEqual([200, 200]);
 
+  const early = await send(member, "POST", people, { email: "second@orvane.local", role: "admin" });
+  expect(early.status).toBe(201);
   const invitation = new TextEncoder().encode(JSON.stringify({ email: "friend@orvane.local", role: "admin" }));
   const body = new TransformStream<Uint8Array, Uint8Array>();
   const writer = body.writable.getWriter();
@@ -293,6 +295,9 @@ test("a removed member is out at once, with their group chats and with requests 
   await writer.write(invitation.slice(5));
   await writer.close();
   expect((await late).status).toBe(404);
+  const second = await signUp("second@orvane.local");
+  const acceptance = `/v1/account-invites/${(await early.json()).invite_id}/accept`;
+  expect((await send(second, "POST", acceptance)).status).toBe(404);
   await vi.waitFor(async () => {
     const { speaking } = (await (await send(member, "GET", "/v1/me/room-runs?threads=chat")).json()).runs[0];
     expect(speaking).toBeNull();

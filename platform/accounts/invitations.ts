@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { sha256 } from "../records/sha256";
-import { membershipsExcept } from "./memberships";
+import { managesAccount, membershipsExcept } from "./memberships";
 import { memberRole, type User, type Users } from "./users";
 
 const LIFETIME_MS = 7 * 24 * 60 * 60 * 1000;
@@ -15,6 +15,8 @@ const invitationSchema = z.object({
   accountName: z.string(),
   email: z.string(),
   role: memberRole,
+  /** The user who sent it. Missing in records of earlier versions, which count as the owner's. */
+  invitedBy: z.string().optional(),
   /** SHA-256 of the secret in the mailed link. */
   digest: z.string(),
   expiresAt: z.string(),
@@ -22,7 +24,10 @@ const invitationSchema = z.object({
 
 export type Invitation = z.infer<typeof invitationSchema>;
 
-/** Open invitations to join an account. Used, cancelled and expired invitations are never returned. */
+/**
+ * Open invitations to join an account. Used, cancelled and expired invitations are never returned, nor are those of a
+ * sender who no longer manages the account: a removed admin could return through one to another address of theirs.
+ */
 export interface Invitations {
   all(): Invitation[];
   byLink(secret: string): Invitation | undefined;
@@ -39,11 +44,15 @@ export function openInvitations(
   outbox: Outbox,
 ): Invitations {
   const invitations = records("invitations", invitationSchema);
-  const unexpiredInvitations = () => invitations.values().filter(({ expiresAt }) => Date.parse(expiresAt) > Date.now());
+  const listOpen = () =>
+    invitations.values().filter(({ expiresAt, invitedBy, ownerId }) => {
+      const sender = users.byId(invitedBy ?? ownerId);
+      return sender !== undefined && managesAccount(sender, ownerId) && Date.parse(expiresAt) > Date.now();
+    });
   const invitationId = ({ ownerId, email }: Pick<Invitation, "ownerId" | "email">) => `${ownerId}/${email}`;
   return {
-    all: unexpiredInvitations,
-    byLink: (secret) => unexpiredInvitations().find(({ digest }) => digest === sha256(secret)),
+    all: listOpen,
+    byLink: (secret) => listOpen().find(({ digest }) => digest === sha256(secret)),
     send(wanted) {
       const secret = randomBytes(24).toString("base64url");
       const expiresAt = new Date(Date.now() + LIFETIME_MS).toISOString();

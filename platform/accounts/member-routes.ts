@@ -56,6 +56,7 @@ export function memberRoutes(
       accountName,
       email,
       role,
+      invitedBy: context.var.user.userId,
     });
     return context.json(describeInvitation(invitation), 201);
   });
@@ -96,7 +97,9 @@ export function memberRoutes(
   });
 
   routes.post("/accounts/:accountId/invites/:inviteId/resend", (context) =>
-    context.json(describeInvitation(invitations.send(requireSentInvitation(context)))),
+    context.json(
+      describeInvitation(invitations.send({ ...requireSentInvitation(context), invitedBy: context.var.user.userId })),
+    ),
   );
 
   routes.get("/account-invites/:inviteId", (context) =>

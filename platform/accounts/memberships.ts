@@ -22,6 +22,11 @@ export function belongsToAccount({ userId, memberships = [] }: User, ownerId: st
   return userId === ownerId || memberships.some((membership) => membership.ownerId === ownerId);
 }
 
+/** Whether the user may change the account's people: its owner and its admins. */
+export function managesAccount(user: User, ownerId: string): boolean {
+  return accountsOf(user).some((access) => access.ownerId === ownerId && access.role !== "member");
+}
+
 export function membershipsExcept({ memberships = [] }: User, ownerId: string): Membership[] {
   return memberships.filter((membership) => membership.ownerId !== ownerId);
 }

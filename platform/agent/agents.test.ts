@@ -231,6 +231,7 @@ test("a plan runs item by item and resumes where it stopped", async () => {
   await thread.waitForEvent("session.idle", 2);
   expect(planItems()).toMatchObject([{ status: "completed" }, { status: "completed" }, { status: "pending" }]);
   expect(String(await computer.files.read("log"))).toBe("1\n2\n");
+  expect(await thread.promptForReply(`plan: ${"rest; ".repeat(101)}`)).toContain("at most 100 steps");
 });
 
 test("remember, forget and undo edit the memory file, and the memory affects replies", async () => {

@@ -7,9 +7,20 @@ import { type Todo, todos } from "./tools/todo-write";
 
 type PlanStep = Extract<Step, { does: "plan" }>;
 
+/**
+ * Each step records the whole plan in the same message. Without limits, a single message, such as a webhook's, could
+ * keep the platform busy for hours, for all users.
+ */
+const STEPS_MAX = 100;
+const LENGTH_MAX = 10_000;
+
 /** Records the plan's current state, then queues its next item, followed by the rest of the plan. */
 export async function followPlan(plan: PlanStep, { callTool, phrases }: StepContext): Promise<StepResult> {
   const { items, done, until } = plan;
+  if (items.length > STEPS_MAX || items.join("").length > LENGTH_MAX) {
+    const reason = `A plan can have at most ${STEPS_MAX} steps and ${LENGTH_MAX.toLocaleString("en")} characters`;
+    return { say: phrases.failed(reason) };
+  }
   const hasNextItem = done < until;
   const written = items.map((content, index): Todo => {
     if (index < done) return { content, status: "completed" };

@@ -1,4 +1,4 @@
-import { setTimeout as wait } from "node:timers/promises";
+import { setTimeout as wait, setImmediate as yieldToEvents } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
 import { parseMessage } from "@shared/grammar/parse-message";
 import type { Step } from "@shared/grammar/step";
@@ -145,6 +145,8 @@ async function respondToMessages(turn: TurnContext, reply: Reply): Promise<void>
     }
     const steps = agenda.take();
     if (!steps) return;
+    // Steps that wait for nothing would otherwise block all other requests, including the one that stops them.
+    await yieldToEvents();
     const { messageID } = agenda;
     reply.answer(messageID);
     const results = await allSettledOrThrow(steps.map((step) => runStep(step, context))).catch(async (thrown) => {

@@ -42,7 +42,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
       <div className="flex max-w-full ps-7">
         <InlineRenameField value={bot.name} onCommit={rename} showEditButton className="font-medium" />
       </div>
-      <p className="mt-1.5 mb-5 max-w-120 text-balance text-ink-secondary">
+      <p className="wrap-anywhere mt-1.5 mb-5 max-w-120 text-balance text-ink-secondary">
         {bot.description || translate("chat.emptyPrompt")}
       </p>
       <div className="grid w-85 max-w-full gap-1.5">

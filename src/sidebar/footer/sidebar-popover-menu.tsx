@@ -135,11 +135,12 @@ export function SidebarPopoverMenu({
             {item.separatorBefore && <MenuSeparator />}
             <MenuItem
               compact
+              className="aria-disabled:opacity-45"
               data-tour={item.tourId}
               icon={item.icon}
               title={item.label}
               selected={item.isActive}
-              disabled={item.isDisabled}
+              aria-disabled={item.isDisabled} // a `disabled` item would lose the keyboard focus
               trailing={
                 (item.trailing || item.attention) && (
                   <>
@@ -149,6 +150,7 @@ export function SidebarPopoverMenu({
                 )
               }
               onClick={() => {
+                if (item.isDisabled) return;
                 if (!item.staysOpen) close();
                 item.onSelect();
               }}

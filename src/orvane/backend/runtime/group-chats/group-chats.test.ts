@@ -7,8 +7,10 @@ import { composeRequestText } from "@/lib/attachments/request-text";
 import { groupDraftId } from "@/lib/drafts/draft";
 import { editDraft, readDraft } from "@/lib/drafts/drafts";
 import { shownNotices } from "@/lib/notices/notices";
+import type { ChatMessage } from "@/lib/records/message";
 import { setCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { subscribeToFrames } from "../../events/page-events";
+import { notifyThreadChange } from "../bots/bot-events";
 import { loadBotsFromCloud } from "../bots/load-bots";
 import { setBots } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
@@ -396,6 +398,23 @@ test("the answers to a message from another device load with it", async () => {
   emitReplacedGroupChats(before);
   await vi.advanceTimersByTimeAsync(1000);
   expect(agent.requests).toContain("GET transcript");
+});
+
+test("answers whose history loads after the page has opened are not unread, and the next one is", async () => {
+  const { agent, room, thread } = openLab("history");
+  const { bot, threadId } = agent;
+  const answer = { id: "old", role: "bot", kind: "text", text: "Hello", at: 1, turnTerminal: true } as const;
+  const stop = startGroupChats();
+  const load = async (messages: readonly ChatMessage[]) => {
+    bot.messages.set(threadId, messages);
+    notifyThreadChange(bot, threadId);
+    await vi.advanceTimersByTimeAsync(1000);
+    return findRoom(room.id)?.unread;
+  };
+  emitRoomMessages(thread.threadId);
+  expect(await load([answer])).toBe(false);
+  expect(await load([answer, { ...answer, id: "new", at: 2 }])).toBe(true);
+  stop();
 });
 
 test("the answers of a bot that was created on another device load as soon as the bot appears here", async () => {

@@ -7,7 +7,7 @@ import { botIdOf } from "../bots/bot-record";
 import { findBot, isRoomSeat } from "../bots/registry";
 import { localTurnOf, relayRunOf } from "./group-chat-activity";
 import { changeRoom, changeRoomThread, findRoom, findRoomSeat, findRoomThread } from "./group-chat-list";
-import { activeRoomThread, newNote, type RoomRecord, type RoomThread } from "./group-chat-records";
+import { activeRoomThread, newNote, type RoomRecord, type RoomThread, seatsOf } from "./group-chat-records";
 import {
   asGroupChatMessage,
   isThreadPartial,
@@ -24,6 +24,11 @@ const REFRESH_DELAY_MS = 120;
  * with `===` finds the changes.
  */
 const published = new Map<string, Map<string, ChatMessage>>();
+/**
+ * The bots' sessions whose histories were still loading when their thread was first emitted. The messages of such a
+ * history are not new replies.
+ */
+const unloadedSeats = new Set<string>();
 /** The ids of the bots' sessions with new rows that are about to be emitted. */
 const refreshes = new Set<string>();
 /** The questions and requests that are shown, by message id, with the id of the bot's session that each belongs to. */
@@ -94,12 +99,19 @@ export function emitRoomMessages(threadId: string): void {
   if (!place) return;
   const { room, thread } = place;
   const known = published.get(threadId);
-  const rows = shownSeats(room, thread).flatMap((seat) =>
+  if (!known) for (const { sessionId } of seatsOf(thread)) unloadedSeats.add(sessionId);
+  const seats = shownSeats(room, thread);
+  const rows = seats.flatMap((seat) =>
     seatRows(seat).map((row) => ({ row, shown: () => asGroupChatMessage(seat, row) })),
   );
   const own = thread.userMessages.map((row) => ({ row, shown: () => row }));
   const changed = emitChangedRows(threadId, [...own, ...rows]);
   if (known) markUnread(room, thread, changed);
+  for (const seat of seats) if (isLoaded(seat)) unloadedSeats.delete(seat.sessionId);
+}
+
+function isLoaded({ bot, sessionId }: RoomSeat): boolean {
+  return bot.messages.has(sessionId);
 }
 
 /** Adds a local note, such as an error, to a group chat's thread and emits it. */
@@ -144,6 +156,7 @@ function emitSeatMessages(seat: RoomSeat): void {
   }
   const rows = seatRows(seat).map((row) => ({ row, shown: () => asGroupChatMessage(seat, row) }));
   markUnread(room, thread, emitChangedRows(thread.threadId, rows));
+  if (isLoaded(seat)) unloadedSeats.delete(seat.sessionId);
   if (hasClosedCard(seat.sessionId, rows)) emitTranscript(thread.threadId);
 }
 
@@ -205,7 +218,8 @@ export function emitTranscript(threadId: string): void {
 }
 
 function markUnread(room: RoomRecord, thread: RoomThread, added: readonly ChatMessage[]): void {
-  const isAnswered = added.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
+  const replies = added.filter(({ from }) => !unloadedSeats.has(from?.threadId ?? ""));
+  const isAnswered = replies.some((row) => row.role === "bot" && row.kind === "text" && row.text.trim() !== "");
   if (!isAnswered || room.unread || room.threadId !== thread.threadId || cloudRoomsEnabled()) return;
   changeRoom(room.id, { unread: true });
   emitGroupFrame(room.id);
