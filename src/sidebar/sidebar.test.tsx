@@ -185,6 +185,20 @@ test("archiving a team stops at the first error, shows it, and keeps the complet
   expect([rows(), store.state().selectedId]).toEqual([["z", "b", "c"], "z"]);
 });
 
+test("renaming a team to the name of another one merges them, after a confirmation", async () => {
+  const { take, requests } = await renderSidebar([fakeBot("Ben", { section: "Work" })], ["Work", "Home"]);
+  await click(button("Work options"));
+  await click(button("Rename"));
+  await fill("Home", document.querySelector<HTMLInputElement>('[role="dialog"] input')!);
+  await click(button("Save name"));
+  expect([document.querySelector('[role="alertdialog"] h2')?.textContent, requests]).toEqual(["Move bots to Home", []]);
+  await click(button("Move bots"));
+  const renamed = await take("PATCH /api/sidebar-sections?section=Work");
+  expect(renamed.body).toEqual({ name: "Home" });
+  await act(async () => renamed.respond({ sections: ["Home"], bots: [fakeBot("Ben", { section: "Home" })] }));
+  await act(() => vi.waitFor(() => expect(document.querySelector('[role="dialog"]')).toBeNull()));
+});
+
 test("a thread that starts working during the delete confirmation is not deleted", async () => {
   const bot = fakeBot("Ben", { tasks: [fakeTask("t1", { title: "Hinges" })] });
   const { receiveBot, requests } = await renderSidebar([bot]);

@@ -1,5 +1,4 @@
 import { copySectionStateToNewName } from "@/lib/bots/section-keys";
-import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { AppState } from "./app-state";
@@ -23,10 +22,9 @@ export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): 
   dispatch({ type: "botPatched", bot });
 }
 
-/** Renames a team. Rejects a name that another team has, because the backend would merge the two. */
+/** Renames a team. If another team already has the name, the backend merges the two: the caller must ask first. */
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
-  if (name !== team && isTeamNameTaken(name, store.state())) throw new Error(translate("team.duplicate"));
-  copySectionStateToNewName(team, name);
+  if (!isTeamNameTaken(name, store.state())) copySectionStateToNewName(team, name);
   applyResponse(store, await request("PATCH", team, { name }));
 }
 

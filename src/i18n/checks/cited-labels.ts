@@ -47,7 +47,6 @@ export const CITED_LABELS: Readonly<Partial<Record<MessageKey, readonly MessageK
   "sidebar.confirm.archiveBody": ["sidebar.archived.title"],
   "sidebar.section.archiveBody": ["sidebar.archived.title"],
   "settings.simpleMode.subtitle": ["sidebar.nav.deployments", "sidebar.nav.marketplace"],
-  "team.duplicate": ["team.move"],
   "threadScope.empty.mine": ["threadScope.all"],
   "usage.empty": ["usage.history.title"],
   "usage.subtitle": ["usage.history.title"],

@@ -4,8 +4,7 @@ export const team = {
   "team.create": "Team erstellen",
   "team.name": "Teamname",
   "team.closeDialog": "Team-Dialog schließen",
-  "team.duplicate":
-    "Ein Team mit diesem Namen existiert bereits. Verwende „Bots verschieben“ auf der zugehörigen Teamkarte.",
+  "team.duplicate": "Ein Team mit diesem Namen existiert bereits.",
   "team.moveIntro": "Wähle vorhandene Bots, die hierher verschoben werden sollen.",
   "team.createIntro": "Beginne leer oder wähle vorhandene Bots, die hierher verschoben werden sollen.",
   "team.moveWarning":

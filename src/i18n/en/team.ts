@@ -2,7 +2,7 @@ export const team = {
   "team.create": "Create team",
   "team.name": "Team name",
   "team.closeDialog": "Close team dialog",
-  "team.duplicate": "A team with that name already exists. Use Move bots on its team card.",
+  "team.duplicate": "A team with that name already exists.",
   "team.moveIntro": "Choose existing bots to move here.",
   "team.createIntro": "Start empty, or choose existing bots to move here.",
   "team.moveWarning":

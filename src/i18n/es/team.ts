@@ -4,7 +4,7 @@ export const team = {
   "team.create": "Crear equipo",
   "team.name": "Nombre del equipo",
   "team.closeDialog": "Cerrar el diálogo del equipo",
-  "team.duplicate": "Ya existe un equipo con ese nombre. Usa Mover bots en la tarjeta de ese equipo.",
+  "team.duplicate": "Ya existe un equipo con ese nombre.",
   "team.moveIntro": "Elige bots existentes para moverlos aquí.",
   "team.createIntro": "Empieza con el equipo vacío o elige bots existentes para moverlos aquí.",
   "team.moveWarning":

@@ -4,7 +4,7 @@ export const team = {
   "team.create": "Créer une équipe",
   "team.name": "Nom de l’équipe",
   "team.closeDialog": "Fermer la fenêtre de l’équipe",
-  "team.duplicate": "Une équipe porte déjà ce nom. Utilisez Déplacer des bots sur sa carte d’équipe.",
+  "team.duplicate": "Une équipe porte déjà ce nom.",
   "team.moveIntro": "Choisissez des bots existants à déplacer ici.",
   "team.createIntro": "Commencez avec une équipe vide, ou choisissez des bots existants à déplacer ici.",
   "team.moveWarning":

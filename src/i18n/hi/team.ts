@@ -4,7 +4,7 @@ export const team = {
   "team.create": "टीम बनाएँ",
   "team.name": "टीम का नाम",
   "team.closeDialog": "टीम का डायलॉग बंद करें",
-  "team.duplicate": "इस नाम की टीम पहले से है। उसके टीम कार्ड पर “बॉट ले जाएँ” का उपयोग करें।",
+  "team.duplicate": "इस नाम की टीम पहले से है।",
   "team.moveIntro": "यहाँ लाने के लिए मौजूदा बॉट चुनें।",
   "team.createIntro": "खाली टीम से शुरू करें या यहाँ लाने के लिए मौजूदा बॉट चुनें।",
   "team.moveWarning":

@@ -4,7 +4,7 @@ export const team = {
   "team.create": "チームを作成",
   "team.name": "チーム名",
   "team.closeDialog": "チームのダイアログを閉じる",
-  "team.duplicate": "同じ名前のチームがすでにあります。そのチームのカードの［ボットを移動］を使ってください。",
+  "team.duplicate": "同じ名前のチームがすでにあります。",
   "team.moveIntro": "ここに移動する既存のボットを選んでください。",
   "team.createIntro": "空のまま始めるか、ここに移動する既存のボットを選んでください。",
   "team.moveWarning":

@@ -4,7 +4,7 @@ export const team = {
   "team.create": "Criar equipe",
   "team.name": "Nome da equipe",
   "team.closeDialog": "Fechar janela da equipe",
-  "team.duplicate": "Já existe uma equipe com esse nome. Use Mover bots no cartão dela.",
+  "team.duplicate": "Já existe uma equipe com esse nome.",
   "team.moveIntro": "Escolha bots existentes para mover para cá.",
   "team.createIntro": "Comece com a equipe vazia ou escolha bots existentes para mover para cá.",
   "team.moveWarning":

@@ -4,7 +4,7 @@ export const team = {
   "team.create": "建立團隊",
   "team.name": "團隊名稱",
   "team.closeDialog": "關閉團隊對話框",
-  "team.duplicate": "已有同名的團隊。請使用該團隊卡片上的「移動機器人」。",
+  "team.duplicate": "已有同名的團隊。",
   "team.moveIntro": "選擇要移到這裡的現有機器人。",
   "team.createIntro": "可以先建立空的團隊，或選擇要移到這裡的現有機器人。",
   "team.moveWarning": "移動會改變它們能與誰合作，以及會讀取哪些共用指示。它們的聊天會跟著它們。",

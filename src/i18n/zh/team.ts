@@ -4,7 +4,7 @@ export const team = {
   "team.create": "创建团队",
   "team.name": "团队名称",
   "team.closeDialog": "关闭团队对话框",
-  "team.duplicate": "已存在同名团队。请使用该团队卡片上的“移动机器人”。",
+  "team.duplicate": "已存在同名团队。",
   "team.moveIntro": "选择要移到此处的现有机器人。",
   "team.createIntro": "可以先创建空团队，或选择要移到此处的现有机器人。",
   "team.moveWarning": "移动会改变它们能与谁协作，以及它们读取哪些共享指令。它们的聊天会跟随它们。",

@@ -7,7 +7,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
 import { addBotsToTeam, isTeamNameTaken, renameTeam, TEAM_NAME_LENGTH } from "@/store/team-requests";
-import { BotChecklist, Button, Dialog, ErrorLine, TextField } from "@/ui";
+import { BotChecklist, Button, Dialog, ErrorLine, TextField, useQuestion } from "@/ui";
 
 const typedName = z.string();
 
@@ -26,13 +26,21 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
   const name = typed.value;
   const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
   const { run, isRunning: isSaving, error } = useAction({ title: titleOf(mode) });
+  const [ask, question] = useQuestion();
   const formId = useId();
   const isReady = mode.kind === "add" ? pickedIds.size > 0 : name.trim() !== "";
 
-  function submit(event: FormEvent) {
+  async function submit(event: FormEvent) {
     event.preventDefault();
-    if (isReady) void run(saveTeam, onClose);
+    const isMerge = mode.kind === "rename" && name.trim() !== team && isTeamNameTaken(name.trim(), store.state());
+    if (isReady && (!isMerge || (await confirmMerge()))) void run(saveTeam, onClose);
   }
+  const confirmMerge = () =>
+    ask({
+      title: translate("team.moveTo", { name: name.trim() }),
+      body: `${translate("team.duplicate")} ${translate("team.moveWarning")}`,
+      confirmLabel: translate("team.move"),
+    });
   async function saveTeam() {
     if (mode.kind === "create" && isTeamNameTaken(name.trim(), store.state()))
       throw new Error(translate("team.duplicate"));
@@ -94,6 +102,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
         )}
         <ErrorLine text={error} />
       </form>
+      {question}
     </Dialog>
   );
 }
