@@ -239,7 +239,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     code = await codeFrame(page);
     await code.getByRole("textbox", { name: "Message" }).waitFor();
     await setFaults({});
-    await expect.poll(sessionStatus, { timeout: 20_000 }).toBe(200);
+    await expect.poll(sessionStatus).toBe(200);
     expect(code.isDetached()).toBe(false);
     await page.keyboard.press("Control+Shift+M");
     await chooseCodeMode(page);

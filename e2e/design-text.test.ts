@@ -192,6 +192,18 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
   await expect.poll(() => files.readBoard("home").children?.[1]?.text).toBe("New");
 });
 
+test("the canvas follows the caret, which the agent's prompt would otherwise cover", async () => {
+  await openText("Long");
+  await pressKeys("Enter");
+  await pasteText(`${"line\n".repeat(40)}end`);
+  const roomBelow = () =>
+    page.evaluate(() => {
+      const { bottom } = getSelection()?.getRangeAt(0).getClientRects()[0] ?? { bottom: Number.POSITIVE_INFINITY };
+      return (document.querySelector("[data-covers-canvas]")?.getBoundingClientRect().top ?? 0) - bottom;
+    });
+  await expect.poll(roomBelow).toBeGreaterThan(0);
+});
+
 test("a picked web font is drawn in its real bold, and an unknown one falls back", async () => {
   const { saved } = await openText("Hamburgefonstiv", { "font-weight": "700" });
   const loadedWeights = (family: string) =>

@@ -270,7 +270,7 @@ test("a message in flight survives a reload with a request that comes before the
   await field().fill(text);
   await field().press("Enter");
   const isAccepted = () => page.evaluate((sent) => !localStorage["vym-draft-outbox"]?.includes(sent), text);
-  await expect.poll(isAccepted, { timeout: 30_000 }).toBe(true);
+  await expect.poll(isAccepted).toBe(true);
   const early = await device.newPage();
   await requestEarly(early, "/api/bots");
   await page.close();
@@ -410,7 +410,7 @@ describe.skipIf(!canShowWindows)("in the desktop app", () => {
         (await notSent().filter({ hasText: text }).count()) > 0 ||
         (await page.getByRole("log").innerText()).includes(`echo end ${round} >>`) ||
         (await page.getByRole("textbox", { name: /^Message / }).inputValue()) === text;
-      await expect.poll(isThere, { message: place, timeout: 20_000 }).toBe(true);
+      await expect.poll(isThere, { message: place }).toBe(true);
       await expect.poll(isConnected, { message: place }).toBe("connected");
       await waitUntilIdle(page);
       await sendMessage(page, `say: After kill ${round}`);

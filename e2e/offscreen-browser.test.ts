@@ -6,7 +6,10 @@ import { join } from "node:path";
 import { PNG } from "pngjs";
 import { afterAll, expect, test } from "vitest";
 import { findBrowser } from "../scripts/browser.mjs";
+import { BoardSnapshots } from "../shell/design/capture/board-snapshots";
 import { captureDesignPage } from "../shell/design/capture/capture-design-page";
+import { SnapshotCache } from "../shell/design/capture/snapshot-cache";
+import { createDesignStore } from "../shell/design/design-store";
 import { OffscreenBrowser } from "../shell/host/offscreen/offscreen-browser";
 import { offscreenProcessId } from "./offscreen-process";
 
@@ -45,6 +48,17 @@ test("a design page gives a picture and the description of its layers, and shows
   const capture = await captureDesignPage(offscreen, { file, html, ...size, measureScript: "document.body.innerText" });
   expect(capture.layout).toBe("Hello");
   expect(colorAt(Buffer.from(capture.png), 49, 5)).toEqual([0, 255, 0, 255]);
+});
+
+test("a board's picture is cached only if it shows all web images", async () => {
+  const designs = createDesignStore({ userDataDir: folder });
+  await designs.adopt(folder);
+  const snapshots = new BoardSnapshots({ designs, offscreen, cache: new SnapshotCache(join(folder, "snapshots")) });
+  const boards = { aaaaaaaaaaaaaaaa: `<img src="https://127.0.0.1:1/photo.png">`, bbbbbbbbbbbbbbbb: "Hello" };
+  for (const [key, html] of Object.entries(boards)) {
+    expect(await snapshots.render({ folder, html, width: 10, height: 10, key })).toMatch(/^data:image/);
+  }
+  expect(Object.keys(await snapshots.cached(folder, Object.keys(boards)))).toEqual(["bbbbbbbbbbbbbbbb"]);
 });
 
 test("a page that hangs in a script, a dialog or a style sheet is still rendered, and can show another text", async () => {

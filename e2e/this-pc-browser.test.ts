@@ -158,7 +158,7 @@ describe("the user's own browser", () => {
     await tools.call("browser_use_orvane");
     tools.sent.length = 0;
     const other = await launchTheirBrowser();
-    await expect.poll(() => tools.sent.map(({ type }) => type), { timeout: 10_000 }).toContain("chrome");
+    await expect.poll(() => tools.sent.map(({ type }) => type)).toContain("chrome");
     await other.pages()[0]?.goto(`${site.address}/form`);
     const [taken] = await Promise.all([tools.call("browser_use_chrome"), answerQuestion(true)]);
     expect(taken).toMatchObject({ title: "Trip" });

@@ -248,10 +248,13 @@ test("a failed turn is reported in the room, and bots that only talk to each oth
   Object.assign(rooms.replies, { "ann/Juno": new Error("out of tea"), "ann/Milo": "fine" });
   await post("@everyone");
   expect(await textsAfterRound(rooms, room)).toEqual(["@everyone", "⚠ I could not answer: out of tea", "fine"]);
+  rooms.replies["ann/Juno"] = Object.assign(new Error(), { name: "MessageAbortedError" });
+  await post("@juno");
+  expect((await textsAfterRound(rooms, room)).at(-1)).toBe("⚠ I could not answer: my owner has stopped me");
 
   Object.assign(rooms.replies, { "ann/Juno": "@milo?", "ann/Milo": "@juno!" });
   await post("go");
-  expect(await textsAfterRound(rooms, room)).toHaveLength(3 + 1 + 7);
+  expect(await textsAfterRound(rooms, room)).toHaveLength(5 + 1 + 7);
   expect((await post("and now?")).body.paused).toBe(true);
   rooms.replies["ann/Juno"] = "back";
   expect((await post("@juno")).body.paused).toBeUndefined();

@@ -85,9 +85,11 @@ export function startRoomsForTests(folder: string): TestRooms {
     async promptAndWait(sessionId: string, { parts: [part] }: PromptRequest): Promise<readonly RuntimeMessage[]> {
       prompts.push(`${sessionId}: ${part?.type === "text" ? part.text : ""}`);
       const reply = await replies[sessionId];
+      const isAborted = reply instanceof Error && reply.name === "MessageAbortedError";
+      if (isAborted) return [{ info: { ...assistantInfo(), error: { name: reply.name } }, parts: [] }];
       if (reply instanceof Error) throw reply;
       const ids = { id: "p", messageID: "m", sessionID: "s" };
-      const info = { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
+      const info = assistantInfo();
       return [{ info, parts: [{ ...ids, type: "text", text: reply ?? "" }] }];
     },
     isAsking: (sessionId: string) => sessionId === rooms.askingSessionId,
@@ -142,4 +144,8 @@ export function startRoomsForTests(folder: string): TestRooms {
   app.use("/projects/:projectId/*", requireProject(projects));
   if (service.api) app.route("/", service.api);
   return rooms;
+}
+
+function assistantInfo() {
+  return { id: crypto.randomUUID(), sessionID: "s", role: "assistant", time: { created: 1 } } as const;
 }

@@ -216,7 +216,8 @@ export function openRoomTurns(
     const error = replies.at(-1)?.info.error;
     // Deleting a thread deletes its conversation first, which ends the turn.
     if (agents.history(conversationId).length === 0) throw new Error("my thread was deleted");
-    if (error?.name === "MessageAbortedError") return undefined; // the user stopped the turn in the bot's own thread
+    // This is also how a turn ends in which the owner denies a request.
+    if (error?.name === "MessageAbortedError") throw new Error("my owner has stopped me");
     if (error) throw new Error(error.data?.message ?? error.name);
     return replies.map(replyTextOf).findLast((text) => text !== "");
   }

@@ -5,7 +5,7 @@ import type { OffscreenPage, PageSize } from "../../host/offscreen/offscreen-pag
 import type { DesignStore } from "../design-store";
 import { boardDocument } from "./board-document";
 import { assetsIn, inlineAssets } from "./inline-assets";
-import { waitUntilStill } from "./page-ready";
+import { missingPictures, waitUntilStill } from "./page-ready";
 import type { SnapshotCache } from "./snapshot-cache";
 
 const MAX_SIDE = 20_000;
@@ -51,7 +51,7 @@ export class BoardSnapshots {
 
   /**
    * Renders a board and caches the picture. Resolves to null if the request is invalid, or if an image of the design is
-   * missing: the image may arrive later, and the cached picture would never show it.
+   * missing. A picture without one of the board's web images is not cached, because it would never show that image.
    */
   async render(raw: unknown): Promise<string | null> {
     const request = snapshotRequest.safeParse(raw).data;
@@ -59,9 +59,12 @@ export class BoardSnapshots {
     const folder = await this.#services.designs.resolve(request.folder);
     const rendered = this.#queue.then(() => this.#render({ ...request, folder }));
     this.#queue = rendered.catch(ignored("the caller gets the error through `rendered`"));
-    const picture = await rendered;
-    if (!picture) return null;
-    await this.#services.cache.write(folder, request.key, picture).catch(ignored("it is rendered again next time"));
+    const board = await rendered;
+    if (!board) return null;
+    const { picture, isComplete } = board;
+    if (isComplete) {
+      await this.#services.cache.write(folder, request.key, picture).catch(ignored("it is rendered again next time"));
+    }
     return dataUrl(picture);
   }
 
@@ -72,7 +75,7 @@ export class BoardSnapshots {
     return Object.fromEntries(Object.entries(pictures).map(([key, picture]) => [key, dataUrl(picture)]));
   }
 
-  async #render({ folder, html, width, height, maxWidth }: SnapshotRequest): Promise<Buffer | null> {
+  async #render({ folder, html, width, height, maxWidth }: SnapshotRequest) {
     clearTimeout(this.#idle);
     try {
       const withImages = await inlineAssets(html, (source) => this.#services.designs.readAsset(folder, source));
@@ -80,7 +83,8 @@ export class BoardSnapshots {
       const page = await this.#pageOf({ width, height, scale: Math.min(1, maxWidth / width) });
       await page.replaceContent(boardDocument({ html: withImages, width, height, background: "#ffffff" }));
       await waitUntilStill(page);
-      return await page.capture({ format: "jpeg", quality: JPEG_QUALITY });
+      const isComplete = (await missingPictures(page)).length === 0;
+      return { picture: await page.capture({ format: "jpeg", quality: JPEG_QUALITY }), isComplete };
     } catch (error) {
       await this.#closePage(); // Open a new page for the next board, in case this one is broken.
       throw error;

@@ -1,5 +1,15 @@
 import { canvasBox, findLayerElement, freeCanvasArea, pageBoxOf } from "../canvas/measure";
-import { type Box, boxContains, centerOf, growBox, type Point } from "../model/geometry";
+import {
+  type Axis,
+  type Box,
+  boxContains,
+  centerOf,
+  endOf,
+  growBox,
+  moveBox,
+  type Point,
+  startOf,
+} from "../model/geometry";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, currentPage, type DesignSession } from "../model/session";
 import { FIT_MARGIN, fitToView, toScreenBox, zoomAbout } from "../model/viewport";
@@ -56,6 +66,16 @@ export function panTo({ viewport }: DesignSession, point: Point): void {
 }
 
 const REVEAL_MARGIN_PX = 48;
+const CARET_MARGIN_PX = 16;
+
+/** Moves the view just far enough to show a small box, such as the caret's, which is given in window coordinates. */
+export function panIntoView({ viewport }: DesignSession, box: Box): void {
+  const area = growBox(moveBox(freeCanvasArea(), canvasBox()), -CARET_MARGIN_PX);
+  const offsetOn = (axis: Axis) =>
+    Math.max(startOf(area, axis) - startOf(box, axis), Math.min(0, endOf(area, axis) - endOf(box, axis)));
+  const [dx, dy] = [offsetOn("x"), offsetOn("y")];
+  if (dx !== 0 || dy !== 0) viewport.set(({ x, y, zoom }) => ({ x: x + dx, y: y + dy, zoom }));
+}
 
 /**
  * Centres the first selected layer, or the selected board, unless it is already clearly visible. Zooms out if it does

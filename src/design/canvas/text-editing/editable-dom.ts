@@ -7,7 +7,9 @@ import { isPlainSpan, mergeSpans, spansText } from "@shared/design/spans";
 import { normalizeStyle } from "@shared/design/style";
 import { hasTextBlocks, lineElement, textLines } from "@shared/design/text-lines";
 import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
+import type { Box } from "../../model/geometry";
 import type { CharRange } from "../../model/text/run-edits";
+import { clientBoxOf } from "../measure";
 
 type DomPoint = readonly [node: Node, offset: number];
 
@@ -77,6 +79,17 @@ export function selectionOffsets(element: HTMLElement): CharRange | null {
   if (!range || !element.contains(range.commonAncestorContainer)) return null;
   const start = charOffsetAt(element, [range.startContainer, range.startOffset]);
   return { start, end: range.collapsed ? start : charOffsetAt(element, [range.endContainer, range.endOffset]) };
+}
+
+/** Returns the box of the caret in the window; null if the element has none, or if text is selected. */
+export function caretBox(element: HTMLElement): Box | null {
+  const selection = getSelection();
+  const range = selection?.isCollapsed && selection.rangeCount ? selection.getRangeAt(0) : undefined;
+  if (!range || !element.contains(range.startContainer)) return null;
+  const { startContainer: at } = range;
+  // In an empty line, the range has no box.
+  const { x, y, height } = range.getClientRects()[0] ?? clientBoxOf(at instanceof Element ? at : element);
+  return { x, y, width: 0, height };
 }
 
 function charOffsetAt(element: HTMLElement, point: DomPoint): number {

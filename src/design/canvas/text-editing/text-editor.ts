@@ -5,6 +5,7 @@ import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
 import { setTextRuns } from "../../actions/edit-text";
 import { showHint } from "../../actions/editor";
 import { discardTypedText, keepTypedText } from "../../actions/typed-text";
+import { panIntoView } from "../../actions/viewport";
 import { ensureFontLoaded } from "../../fonts/font-loader";
 import { isSameLayer } from "../../model/editor-store";
 import type { LayerRef } from "../../model/selection";
@@ -13,7 +14,7 @@ import { createStore, type Store } from "../../model/store";
 import type { StylePatch } from "../../model/style-patch";
 import { type CharRange, isUnderlined, toggleUnderline } from "../../model/text/run-edits";
 import { rangeLook, setTextRange } from "../../model/text/text-range";
-import { domRangeOf, selectCharRange, selectionOffsets } from "./editable-dom";
+import { caretBox, domRangeOf, selectCharRange, selectionOffsets } from "./editable-dom";
 import { createTextBuffer } from "./text-buffer";
 import { listenForTextInput } from "./text-input";
 
@@ -133,6 +134,12 @@ export function openTextEditor(
     else discardTypedText(session);
   }
 
+  /** Nothing scrolls on the canvas, so the browser cannot bring what is typed outside the view into it. */
+  function showCaret(): void {
+    const caret = caretBox(element);
+    if (caret) panIntoView(session, caret);
+  }
+
   element.contentEditable = "plaintext-only";
   focusWords();
   selectCharRange(element, { start: 0, end: spansText(buffer.runs()).length });
@@ -142,6 +149,7 @@ export function openTextEditor(
   element.addEventListener("focus", reselectWords, { signal });
   element.addEventListener("input", followSelection, { signal });
   element.addEventListener("input", keepText, { signal });
+  element.addEventListener("input", showCaret, { signal });
 
   return {
     element,
