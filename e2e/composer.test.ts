@@ -430,6 +430,7 @@ test("the keyboard alone can reply to a message, also when the focused Watch but
   await makeBotSay(page, "hello");
   await sendMessage(page, "think for 300 seconds");
   const thread = page.getByRole("log");
+  await thread.getByText("1 … 2 …").waitFor(); // The message must have arrived, or the interrupt would come before it.
   await thread.getByRole("button", { name: "Watch" }).focus();
   await callApi(page, "POST", `/api/bots/${botId}/interrupt`); // Ends the turn without moving the focus.
   await waitUntilIdle(page);

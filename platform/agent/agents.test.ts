@@ -253,7 +253,7 @@ test("remember, forget and undo edit the memory file, and the memory affects rep
   expect((await memory()).endsWith("- a\n- I like tea\n")).toBe(true);
 });
 
-test("undo restores a replaced text, unless the file has changed since, and never takes back what came before a deletion", async () => {
+test("undo restores a replaced text, unless the file has changed since, and never takes back what came before a deletion or a message", async () => {
   const thread = openThread({ allows: true });
   const text = async () => String(await computer.files.read("drinks.txt"));
   await thread.promptForReply("write `drinks.txt`: Tea, milk, milk");
@@ -267,6 +267,8 @@ test("undo restores a replaced text, unless the file has changed since, and neve
 
   await thread.promptForReply("write `sweets.txt`: Toffee\ndelete `drinks.txt`");
   expect(await thread.promptForReply("undo what you just did")).toContain("can't be restored");
+  await thread.promptForReply('write `sweets.txt`: Fudge\nsend "Here they are" to Ada');
+  expect(await thread.promptForReply("undo what you just did")).toContain("can't be taken back");
   expect(await computer.files.exists("sweets.txt")).toBe(true);
 });
 

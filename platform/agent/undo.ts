@@ -20,7 +20,8 @@ const overwriteSchema = z.object({ before: z.string().nullable() });
  */
 export async function undoChange(context: StepContext, change?: string, after?: string): Promise<StepResult> {
   const part = findCall(context.history, change, after);
-  if (part && isDeletion(part)) return { say: context.phrases.failed("Deleted files can't be restored") };
+  const obstacle = part && whyIrreversible(part);
+  if (obstacle) return { say: context.phrases.failed(obstacle) };
   const command = part?.state.metadata?.undo;
   if (typeof command === "string") {
     const editedFile = await findEditedFile(part, context);
@@ -49,7 +50,8 @@ async function findEditedFile(part: RuntimeToolPart | undefined, { computer: { f
 
 /**
  * Returns the latest tool call that can be undone and has not been undone yet. This can be an earlier undo, which is then
- * reversed, unless only `change` is given. A deletion is returned too: what came before it is not what the user means.
+ * reversed, unless only `change` is given. A deletion or a sent message is returned too: what came before it is not what
+ * the user means.
  */
 function findCall(history: StepContext["history"], change?: string, after?: string): RuntimeToolPart | undefined {
   const reply = after === undefined ? undefined : findReply(history, after);
@@ -59,8 +61,8 @@ function findCall(history: StepContext["history"], change?: string, after?: stri
     const undoes = part.state.input?.undoes;
     if (undoes !== undefined) undone.add(undoes);
     const isCandidate = reply ? reply.includes(part) : change === undefined || undoes === undefined;
-    if (isCandidate && (change === undefined || isChange(part, change)) && (isReversible(part) || isDeletion(part)))
-      return part;
+    if (!isCandidate || (change !== undefined && !isChange(part, change))) continue;
+    if (isReversible(part) || whyIrreversible(part)) return part;
   }
   return undefined;
 }
@@ -83,10 +85,14 @@ function isReversible({ tool, state }: RuntimeToolPart): boolean {
   return tool === "write" || tool === "edit" || state.metadata?.undo !== undefined;
 }
 
-/** Whether the user had files deleted with this call. One that undoes another call is not meant. */
-function isDeletion({ tool, state: { input = {}, metadata } }: RuntimeToolPart): boolean {
+/** Why the effect of a tool call is final, if it is. A call that undoes another one does not count. */
+function whyIrreversible({ tool, state: { input = {}, metadata } }: RuntimeToolPart): string | undefined {
   const { command, undoes } = input;
-  return tool === "bash" && !metadata?.undo && !undoes && typeof command === "string" && /^rm\s/.test(command);
+  if (tool === "send_message") return "Sent messages can't be taken back";
+  if (tool !== "bash" || metadata?.undo || undoes || typeof command !== "string") return undefined;
+  if (/^rm\s/.test(command)) return "Deleted files can't be restored";
+  if (/^zendrel connectors call mail\s/.test(command)) return "Sent messages can't be taken back";
+  return /^zendrel apps deploy\s/.test(command) ? "Undo does not cover deployments" : undefined;
 }
 
 /**

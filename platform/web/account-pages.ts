@@ -9,7 +9,7 @@ export const PROFILE_PATH = "/settings/profile";
 
 const DEAD_LINK = webPage(
   "Invitation",
-  "<h1>This invitation no longer works</h1><p>It was used, cancelled or replaced, or it has expired. Ask for a new one.</p>",
+  "<h1>This invitation no longer works</h1><p>It was used, cancelled or replaced, it has expired, or its sender no longer manages the team. Ask for a new one.</p>",
 );
 
 /**

@@ -7,7 +7,7 @@ import { Chip, FileName } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type AttachmentEntry, attachmentEntries } from "./attachment-entries";
 import { type MessageFile, SavedFileChip } from "./files/saved-file-chip";
-import { ImageViewer } from "./images/image-viewer";
+import { ImageViewer } from "./images/lazy-image-viewer";
 import { MessageImage } from "./images/message-image";
 import { AudioPlayer } from "./recordings/audio-player";
 import { MessageVideo } from "./videos/message-video";

@@ -4,7 +4,7 @@ export { type MessageFile, SavedFileChip } from "./files/saved-file-chip";
 export { useMessageFileDownload } from "./files/use-message-file-download";
 export { BotScreenImage } from "./images/bot-screen-image";
 export type { ImageRef } from "./images/image-ref";
-export { ImageViewer } from "./images/image-viewer";
+export { ImageViewer } from "./images/lazy-image-viewer";
 export { MessageImage } from "./images/message-image";
 export { isAudioPath, isUploadedVideoPath } from "./media-kinds";
 export { NotePopover, useComment } from "./notes/note-popover";

@@ -28,7 +28,7 @@ import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
-import { TEXT_LENGTH_HINT, truncateText } from "../model/text/run-edits";
+import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
 import { reportFailure, saveImage } from "./create-layers";
@@ -252,7 +252,7 @@ function isSameText(clipboardText: string, html: string): boolean {
 }
 
 function layersInText(session: DesignSession, clipboardText: string): readonly DesignNode[] {
-  const text = clipboardText.replaceAll("\r\n", "\n").trim();
+  const text = withLineFeeds(clipboardText).trim();
   if (hasHtmlTag(text)) return normalizeArtboard({ children: htmlToNodes(text) }).children ?? [];
   if (text === "") return [];
   if (text.length > MAX_TEXT) showHint(session, TEXT_LENGTH_HINT);

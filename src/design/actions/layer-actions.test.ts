@@ -232,6 +232,12 @@ test("texts that are pasted onto a drawn background are not hidden by it", async
   expect(positions).toEqual(["absolute", "relative", "relative"]); // CSS paints layers without a position first.
 });
 
+test("a text that is pasted from a slide keeps its line breaks", async () => {
+  await navigator.clipboard.writeText("Free\vdelivery");
+  await pasteClipboard(session);
+  expect(layer("text")?.text).toBe("Free\ndelivery");
+});
+
 test("2 MB of unclosed tags paste as one text, and a hint says that it is cut short", async () => {
   await navigator.clipboard.writeText("<a ".repeat(700_000));
   await pasteClipboard(session);

@@ -100,6 +100,7 @@ test.each<[CodeFormat, DesignNode, string]>([
     frame("box", [], { width: "9px", padding: "2px", "border-width": "1px" }),
     'boxSizing: "border-box", borderStyle',
   ],
+  ["react", frame("line", [], { "border-top-width": "1px" }), 'borderWidth: "0", borderStyle: "solid"'],
   ["react", { ...text("back"), link: { ...link, to: "back" } }, "MyCard() {\n  return ("],
   [
     "tailwind",

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { translate } from "@/lib/language/translate";
 import { memo } from "@/lib/language/use-language";
-import { ImageViewer } from "./image-viewer";
+import { ImageViewer } from "./lazy-image-viewer";
 
 export interface BotScreenImageProps {
   readonly id: string;

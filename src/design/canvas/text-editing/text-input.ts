@@ -2,7 +2,7 @@ import { MAX_TEXT } from "@shared/design/limits";
 import { spansText } from "@shared/design/spans";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
-import type { CharRange } from "../../model/text/run-edits";
+import { type CharRange, withLineFeeds } from "../../model/text/run-edits";
 import { selectionOffsets } from "./editable-dom";
 import type { TextBuffer } from "./text-buffer";
 
@@ -52,7 +52,7 @@ export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, sig
 
   function onPaste(event: ClipboardEvent): void {
     const text = event.clipboardData?.getData("text/plain");
-    if (text) insertText(event, text.replace(/\r\n?|\v/g, "\n")); // Slides contain vertical tabs.
+    if (text) insertText(event, withLineFeeds(text));
   }
 
   function onCompositionStart(): void {

@@ -14,7 +14,7 @@ const SIZE_PROPERTIES = [
   ...["width", "height", "min-width", "min-height", "max-width", "max-height"],
   ...["flex", "flex-basis", "aspect-ratio"],
 ];
-const BORDER_WIDTH = /^border(?:-(?:top|right|bottom|left))?-width$/;
+const BORDER_WIDTH_OR_STYLE = /^border(?:-(?:top|right|bottom|left))?-(?:width|style)$/;
 
 export const INLINE_TAGS: ReadonlySet<string> = new Set(["span", "a", "button", "label", "strong", "em", "small"]);
 
@@ -91,7 +91,8 @@ function resetDeclarations(tag: string, style: DesignStyle, type: DesignNodeType
   const isList = tag === "ul" || tag === "ol";
   return {
     ...(setsProperty(/^(?:padding|border(?!-radius))/) && hasSize && { "box-sizing": "border-box" }),
-    ...(setsProperty(BORDER_WIDTH) && !style.border && { "border-style": "solid" }),
+    // Sides without a width have no border on the canvas, but browsers give them one as soon as they have a style.
+    ...(setsProperty(BORDER_WIDTH_OR_STYLE) && !style.border && { "border-width": "0", "border-style": "solid" }),
     ...(BLOCK_MARGIN_TAGS.has(tag) && { margin: "0" }),
     ...(HEADINGS.includes(tag) && !style.font && { "font-size": "inherit", "font-weight": "inherit" }),
     ...(isList && { padding: "0", "list-style": "none" }),

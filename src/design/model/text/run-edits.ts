@@ -15,6 +15,11 @@ type Runs = readonly DesignSpan[];
 /** Shown when a text has been shortened to `MAX_TEXT`. */
 export const TEXT_LENGTH_HINT = `A text can be up to ${MAX_TEXT.toLocaleString("en")} characters`;
 
+/** Returns a pasted text with line feeds as its only line breaks. Slides contain vertical tabs. */
+export function withLineFeeds(text: string): string {
+  return text.replace(/\r\n?|\v/g, "\n");
+}
+
 /** Shortens a text to a maximum length, without splitting a surrogate pair. */
 export function truncateText(text: string, length = MAX_TEXT): string {
   return text.length <= length ? text : text.slice(0, Math.max(0, length)).replace(/[\ud800-\udbff]$/, "");
