@@ -6,7 +6,7 @@ import { type BotRecord, findSession } from "../bots/bot-record";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { liveRecordFor } from "../threads/live-threads";
 import { inferTurnState } from "./infer-turn-state";
-import { cancelThreadSends } from "./send/send-trackers";
+import { awaitCancelledSends, cancelThreadSends } from "./send/send-trackers";
 import { abortAgent, markStoppedByUser } from "./stopping";
 import { endTurn } from "./turn";
 
@@ -25,6 +25,7 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
   // Right after a page load, the agent may be working although this page has not connected to it yet.
   const mayBeWorking = isAgentKnown || (!hasCancelledSends && findSession(bot, threadId)?.status === "running");
   if (!mayBeWorking) {
+    await awaitCancelledSends(threadId); // If the page closed before that, the next one would send the message.
     endTurn(live, { ok: false });
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
     return haltUserComputer(bot, threadId);

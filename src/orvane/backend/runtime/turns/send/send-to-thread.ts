@@ -45,7 +45,7 @@ const instructed = new Set<string>();
  */
 export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
   const { live, send } = startSend(bot, threadId, id);
-  deliverMessage(live, text, send).catch((error) => failSend(live, send, error));
+  send.endWith(deliverMessage(live, text, send).catch((error) => failSend(live, send, error)));
 }
 
 /** Like `sendToThread`, but resolves once the agent has the message, and throws if it was not delivered. */
@@ -137,7 +137,7 @@ async function prepareMessage(live: LiveThread, text: string, send: SendTracker)
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 
-function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
+async function failSend(live: LiveThread, send: SendTracker, error: unknown): Promise<void> {
   const isStopped = send.signal.aborted;
   const unreachable = isStopped || error instanceof UnsentMessage ? undefined : error;
   abandonSend(live, send, isStopped ? notSentRow(live.threadId, send.rowId) : undefined, unreachable);
@@ -150,7 +150,7 @@ function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
     showSendError(live, send, error);
     endTurnUnlessWorking(live);
   }
-  void saveBootCache(); // Otherwise the message would be resent after a reload.
+  await saveBootCache(); // Otherwise the message would be resent after a reload.
 }
 
 function abandonSend(live: LiveThread, send: SendTracker, reason?: TextMessage, unreachable?: unknown): void {

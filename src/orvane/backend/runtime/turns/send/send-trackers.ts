@@ -15,6 +15,8 @@ export interface SendTracker {
   markDelivered(): void;
   /** Pass the error if the agent was unreachable. The later messages then fail too, because they may depend on this one. */
   giveUp(unreachable?: unknown): void;
+  /** Stopping the thread waits for this promise. */
+  endWith(ended: Promise<void>): void;
 }
 
 interface TrackedSend {
@@ -23,6 +25,8 @@ interface TrackedSend {
   deliveredAt?: number;
   readonly settled: Promise<unknown>;
   readonly settle: (unreachable?: unknown) => void;
+  /** Resolves once the message is delivered, or recorded as not sent. */
+  ended?: Promise<void>;
 }
 
 /** The longest expected delay between a prompt's response and the event that echoes the message. */
@@ -60,6 +64,9 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
       );
       settle(unreachable);
     },
+    endWith(ended) {
+      send.ended = ended;
+    },
   };
 }
 
@@ -71,6 +78,13 @@ export function cancelThreadSends(threadId: string): readonly string[] {
     send.settle();
   }
   return waiting.map(({ rowId }) => rowId);
+}
+
+/** Resolves once the sends that `cancelThreadSends` has just cancelled are recorded as not sent. */
+export async function awaitCancelledSends(threadId: string): Promise<void> {
+  await Promise.all(
+    sendsOf(threadId).flatMap(({ cancellation, ended }) => (cancellation.signal.aborted && ended) || []),
+  );
 }
 
 /** Whether this page is currently sending the message. */
