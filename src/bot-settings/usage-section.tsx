@@ -1,5 +1,5 @@
 import { isNativeIos } from "@/lib/bridge/bridge";
-import { billingCaption, botUsage, formatCostUsd, formatTokenCount } from "@/lib/usage/usage";
+import { billingCaption, botUsage, formatCostUsd, formatTokenCount, usageMark } from "@/lib/usage/usage";
 import { useDispatch } from "@/store";
 import { Button, SettingsCard } from "@/ui";
 import { Hint } from "./section-parts";
@@ -7,7 +7,9 @@ import type { SectionProps } from "./use-bot-settings-derived";
 
 export function BotUsageSection({ bot, derived: { engine } }: SectionProps) {
   const dispatch = useDispatch();
-  const { turns, input, output, costUsd } = botUsage(bot);
+  const usage = botUsage(bot);
+  const { turns, input, output, costUsd } = usage;
+  const mark = usageMark(usage);
   const showsCost = !isNativeIos();
   const cost = formatCostUsd(costUsd);
   const showAllBots = () => dispatch({ type: "toggleAppSettings", open: true, section: "usage" });
@@ -29,13 +31,13 @@ export function BotUsageSection({ bot, derived: { engine } }: SectionProps) {
   return (
     <SettingsCard {...card}>
       <dl className="grid auto-cols-fr grid-flow-col gap-3">
-        <Figure label="Turns" value={String(turns)} />
+        <Figure label="Turns" value={turns + mark} />
         <Figure
           label="Tokens"
-          value={formatTokenCount(input + output)}
+          value={formatTokenCount(input + output) + mark}
           title={`${formatTokenCount(input)} in · ${formatTokenCount(output)} out`}
         />
-        {showsCost && <Figure label="Cost" value={cost || "—"} />}
+        {showsCost && <Figure label="Cost" value={cost ? cost + mark : "—"} />}
       </dl>
       {showsCost && (
         <Hint className="mt-3">

@@ -12,6 +12,7 @@ import { useNamedAction } from "@/lib/local-api/use-named-action";
 import type { Bot } from "@/lib/records/bot";
 import { formatFullTimestamp } from "@/lib/time/clock-time";
 import { formatAgo } from "@/lib/time/recency";
+import { useMinuteTimer } from "@/lib/time/use-minute-timer";
 import { BotAvatar } from "@/mascot";
 import { Banner, Button, ModalShell, Spinner, StatusTag } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -170,6 +171,7 @@ function StateTag({ status, isWatched }: { readonly status: string | null; reado
 }
 
 function DeployTime({ deployedAt }: { readonly deployedAt: string | null }) {
+  useMinuteTimer();
   const time = Date.parse(deployedAt ?? "");
   if (Number.isNaN(time)) return <span>{translate("deployments.never")}</span>;
   return (

@@ -116,3 +116,15 @@ test("an app that is deleted during a slow refresh does not come back", async ()
   expect(document.body.textContent).toContain("Nothing deployed yet");
   await act(async () => repeated.respond({ apps: [] }));
 });
+
+test("the time since a deployment goes on while the screen stays open", async () => {
+  const { take } = installFakeBackend();
+  const page = await renderScreen();
+  await act(async () => (await take("GET /api/deployments")).respond({ apps: [{ ...SITE, deployedAt: new Date() }] }));
+  await waitForText("Deployed just now");
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 10 * 60_000 });
+  await act(async () => document.dispatchEvent(new Event("visibilitychange")));
+  vi.useRealTimers();
+  expect(document.body.textContent).toContain("Deployed 10 min ago");
+  await page.unmount();
+});

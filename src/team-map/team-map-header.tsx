@@ -1,6 +1,6 @@
 import { ChevronLeft, Map as MapIcon, Plus, Users } from "lucide-react";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
-import { translate } from "@/lib/language/translate";
+import { translate, translateCount } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { phoneNav } from "@/lib/phone/phone-nav";
 import { Button, IconButton, MenuItem, PopoverMenu, usePopover } from "@/ui";
@@ -30,9 +30,7 @@ export function TeamMapHeader({ botCount, onCreateTeam }: TeamMapHeaderProps) {
       <div className="min-w-0 flex-1">
         <div className="flex items-baseline gap-2">
           <h1 className="truncate font-semibold text-lg">{translate("sidebar.nav.teamMap")}</h1>
-          <span className="flex-none text-ink-secondary text-sm">
-            {translate("canvas.botCount", { count: botCount })}
-          </span>
+          <span className="flex-none text-ink-secondary text-sm">{translateCount("recipes.bots", botCount)}</span>
         </div>
         <p className="truncate text-ink-secondary text-sm">{translate("canvas.description")}</p>
       </div>

@@ -2,15 +2,13 @@ import { reasonOf } from "@shared/errors/reason";
 import { Play, Share } from "lucide-react";
 import { selectLiveView } from "@/lib/computer/panel-view";
 import { translate } from "@/lib/language/translate";
-import type { Bot } from "@/lib/records/bot";
 import { shownMessages } from "@/lib/threads/shown-messages";
-import { taskView } from "@/lib/threads/task-view";
 import { formatDuration } from "@/lib/time/duration";
 import { formatCostUsd } from "@/lib/usage/usage";
 import { type AppState, useAppStore, useStore } from "@/store";
 import { Chip, Tooltip } from "@/ui";
 import { useChatThread } from "../chat-thread";
-import { runStats } from "./run-stats";
+import { summarizeRun } from "./run-stats";
 
 /** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs or waits for the user. */
 export function RunFooter({ replyId }: { readonly replyId: string }) {
@@ -69,14 +67,4 @@ function Fact({ text }: { readonly text: string }) {
       <span className="fact">{text}</span>
     </>
   );
-}
-
-function summarizeRun(bot: Bot | undefined, replyId: string) {
-  const view = bot && taskView(bot);
-  if (!bot || !view || view.activity !== "idle") return undefined;
-  const stats = runStats(shownMessages(bot), replyId);
-  if (!stats?.steps) return undefined;
-  const lastTurn = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage?.lastTurn;
-  // The selection is only for the next message.
-  return { ...stats, model: lastTurn?.model ?? view.modelSelection.model, cost: lastTurn?.costUsd ?? 0 };
 }

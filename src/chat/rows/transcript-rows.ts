@@ -160,7 +160,7 @@ function groupTurnMessages(messages: readonly ChatMessage[]): {
       else turns.set(turnId, { startedAt: askedAt ?? message.at, texts: [message] });
     } else if (turn && !isErrorRow(message)) {
       const [first] = turn.texts;
-      const label = workedLabel(message.at - turn.startedAt);
+      const label = workedLabel((message.endedAt ?? message.at) - turn.startedAt);
       if (first) byAnchorId.set(first.id, { kind: "turn", id: `turn:${turnId}`, turnId, label, messages: turn.texts });
       for (const { id } of turn.texts) hiddenIds.add(id);
     }

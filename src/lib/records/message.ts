@@ -28,6 +28,8 @@ interface MessageRow {
   readonly turnId?: string;
   /** Whether this is the last message of the bot's turn. */
   readonly turnTerminal?: boolean;
+  /** When the turn ended, on its last message. `at` is when the bot began to write that one. */
+  readonly endedAt?: number;
   readonly replyToId?: string;
   /** In a room, the bot that wrote the message. */
   readonly from?: MessageSender;

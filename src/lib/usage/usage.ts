@@ -7,7 +7,10 @@ export function botUsage({ tasks }: Pick<Bot, "tasks">): ThreadUsage {
   return sumUsage(tasks.map(({ usage }) => usage));
 }
 
-/** Adds up usage records. The sum has a cost, or a count of cached tokens, only if one of the records has it. */
+/**
+ * Adds up usage records. The sum has a cost, or a count of cached tokens, only if one of the records has it, and is
+ * partial if one of them is.
+ */
 export function sumUsage(usages: readonly (ThreadUsage | undefined)[]): ThreadUsage {
   const sumOf = (field: "input" | "output" | "turns" | "cachedInput" | "costUsd") => {
     const known = usages.map((usage) => usage?.[field]).filter(isFiniteNumber);
@@ -21,6 +24,7 @@ export function sumUsage(usages: readonly (ThreadUsage | undefined)[]): ThreadUs
     turns: sumOf("turns") ?? 0,
     ...(cachedInput !== undefined && { cachedInput }),
     ...(costUsd !== undefined && { costUsd }),
+    ...(usages.some((usage) => usage?.isPartial) && { isPartial: true }),
   };
 }
 

@@ -16,7 +16,8 @@ export const PhoneGroupRow = memo(function PhoneGroupRow({ groupId }: { readonly
   const isOlder = useCloudRoomsEnabled();
   const row = useDerived((state) => rowData(state, groupId));
   if (!row) return null;
-  const { name, members, memberCount: count, isWorking, isUnread } = row;
+  const { name, members, isWorking, isUnread } = row;
+  const count = members.length;
   const size = translate(count === 1 ? "phone.roomMembersOne" : "phone.roomMembers", { count });
   const working = isWorking ? translate("phone.working") : size;
   const status = row.isWaiting ? translate("sidebar.preview.waiting") : working;
@@ -48,7 +49,6 @@ function rowData({ bots, groups, selectedId }: AppState, groupId: string) {
   return {
     name: group.name,
     members: members.map(avatarBotOf),
-    memberCount: group.memberIds.length,
     isWorking: group.working,
     isWaiting: groupIsWaiting(group),
     isUnread: group.unread,

@@ -1,16 +1,18 @@
 import type { ThreadFolder } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
-import { isArchivedThread } from "@/lib/threads/thread-state";
+import { isArchivedThread, threadNeedsAttention } from "@/lib/threads/thread-state";
 
 export interface FolderThreads {
   readonly folder: ThreadFolder;
   readonly threads: readonly Task[];
 }
 
-/** The threads that are not archived, latest activity first. */
+/** The threads, latest activity first. An archived one is listed only while it needs attention, as in the sidebar. */
 export function phoneThreads(tasks: readonly Task[], now = Date.now()): readonly Task[] {
   const activityAt = ({ busy, updatedAt, createdAt }: Task) => (busy ? now : updatedAt || createdAt);
-  return tasks.filter((task) => !isArchivedThread(task)).toSorted((one, other) => activityAt(other) - activityAt(one));
+  return tasks
+    .filter((task) => !isArchivedThread(task) || threadNeedsAttention(task))
+    .toSorted((one, other) => activityAt(other) - activityAt(one));
 }
 
 /** Groups threads by folder, in the folders' order. Threads without a folder, or whose folder is gone, are loose. */

@@ -1,7 +1,15 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ThreadUsage } from "@/lib/records/task";
-import { billingCaption, botUsage, cachedInputOf, formatTokenCount, sumUsage, usageSplitText } from "@/lib/usage/usage";
+import {
+  billingCaption,
+  botUsage,
+  cachedInputOf,
+  formatTokenCount,
+  sumUsage,
+  usageMark,
+  usageSplitText,
+} from "@/lib/usage/usage";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
 import { SettingsCard } from "@/ui";
@@ -88,5 +96,6 @@ function usageFigures(usage: ThreadUsage) {
     tokens: usage.input + usage.output,
     tokensHint: usageSplitText(usage),
     costUsd: usage.costUsd,
+    mark: usageMark(usage),
   };
 }

@@ -11,6 +11,8 @@ interface UsageRow {
   readonly tokens: number;
   readonly tokensHint?: string;
   readonly costUsd: number | null | undefined;
+  /** Follows each figure, such as "+" if the usage may be higher. */
+  readonly mark?: string;
   /** Whether the cost leaves out turns that have no price. */
   readonly isCostPartial?: boolean;
   readonly billableUsd?: number | null;
@@ -59,18 +61,19 @@ export function UsageTable({ heading, rows, total, ...others }: UsageTableProps)
 }
 
 function Row({ row, showsTokens, showsCost, showsBillable }: ShownColumns & { readonly row: UsageRow }) {
+  const { turns, mark = "" } = row;
   return (
     <tr className="h-9 border-t">
       <th scope="row" title={row.labelHint} className="w-full max-w-0 truncate text-start [font-weight:inherit]">
         {row.label}
       </th>
-      <td className="fact">{row.turns ?? "—"}</td>
+      <td className="fact">{turns === null ? "—" : turns + mark}</td>
       {showsTokens && (
         <td className="fact" title={row.tokensHint}>
-          {formatTokenCount(row.tokens)}
+          {formatTokenCount(row.tokens) + mark}
         </td>
       )}
-      {showsCost && <CostCell amount={row.costUsd} mark={row.isCostPartial ? "*" : ""} />}
+      {showsCost && <CostCell amount={row.costUsd} mark={row.isCostPartial ? "*" : mark} />}
       {showsBillable && <CostCell amount={row.billableUsd} />}
     </tr>
   );

@@ -5,7 +5,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, renderPage } from "@/ui/test-page";
-import { rankSpenders } from "./bot-usage-card";
+import { BotUsageCard, rankSpenders } from "./bot-usage-card";
 import { type UsageGrouping, type UsageSummary, usageDateRange } from "./usage-history";
 import { UsageHistoryCard } from "./usage-history-card";
 
@@ -29,6 +29,24 @@ test("bots rank by cost, then by tokens; hidden and unused ones are left out", (
     fakeBot("unused"),
   ];
   expect(rankSpenders(bots).map(({ bot }) => bot.id)).toEqual(["long", "short", "free", "unpriced"]);
+});
+
+test("the figures of a bot with a thread that is not fully loaded end in +, as does their total", async () => {
+  const usage = { turns: 2, input: 600, output: 300, costUsd: 1 };
+  const tasks = [fakeTask("long", { usage: { ...usage, isPartial: true } }), fakeTask("short", { usage })];
+  const store = createAppStore();
+  const bots = [fakeBot("b", { name: "Ada", tasks })];
+  store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
+  await renderPage(
+    <AppStoreContext value={store}>
+      <BotUsageCard showsMoney />
+    </AppStoreContext>,
+  );
+  expect([...document.querySelectorAll("tr")].map(({ textContent }) => textContent)).toEqual([
+    "BotTurnsTokensCost",
+    "Ada4+1.8k+$2.00+",
+    "All bots4+1.8k+$2.00+",
+  ]);
 });
 
 test.each([

@@ -7,6 +7,7 @@ import { type Changes, changeItem, updateBotInState, withMascotMotion, withoutKe
 import { pruneModelVariantSessions } from "./model-variants";
 import { reconcileActivity } from "./optimistic-activity";
 import { applyServerQueues, reconcileQueuedWithMessages } from "./queued-messages";
+import { withRunsSeen } from "./routines";
 import { withoutBufferedEvents } from "./thread-events";
 import { changeThreadSettings, showThread, withoutOpeningThread, withStoredProgress } from "./threads";
 import { refreshTranscript } from "./transcript";
@@ -59,6 +60,7 @@ export const botChanges = {
       ...state,
       bots,
       routines: state.routines.filter((routine) => routine.botId !== botId),
+      routineRuns: withRunsSeen(state.routineRuns, (run) => run.botId === botId),
       webhooks: state.webhooks.filter((webhook) => webhook.botId !== botId),
       selectedId: state.selectedId === botId ? (next?.id ?? "") : state.selectedId,
       deletingBots: withoutKey(state.deletingBots, botId),

@@ -82,6 +82,20 @@ test.each<Case>([
     result: { bots: [{ messages: { length: 4 }, activeLeafId: "a2" }] },
   },
   {
+    name: "failed runs no longer need the user once their routine or bot is deleted",
+    state: {
+      routineRuns: [
+        { id: "1", routineId: "r", botId: "b2", status: "failed", scheduledFor: 7 } as RoutineRun,
+        { id: "2", routineId: "other", botId: "b1", status: "failed", scheduledFor: 7 } as RoutineRun,
+      ],
+    },
+    actions: [
+      { type: "routineDeleted", routineId: "r" },
+      { type: "deleteBot", botId: "b1" },
+    ],
+    result: { routineRuns: [{ seenAt: 7 }, { seenAt: 7 }] },
+  },
+  {
     name: "switching to a version shows its newest descendant",
     state: {
       bots: [

@@ -17,12 +17,24 @@ export const routineChanges = {
   routineDeleted: (state, { routineId }) => ({
     ...state,
     routines: state.routines.filter(({ id }) => id !== routineId),
+    routineRuns: withRunsSeen(state.routineRuns, (run) => run.routineId === routineId),
   }),
   routineRunPatched: (state, { run }) => ({
     ...state,
     routineRuns: trimRoutineRuns(putRecord(state.routineRuns, run)),
   }),
 } satisfies Changes;
+
+/**
+ * Marks the runs of deleted routines as seen. They stay in the logs, but nothing is left for the user to do about a
+ * failure, and the backend no longer reports that the user has seen it.
+ */
+export function withRunsSeen(
+  runs: readonly RoutineRun[],
+  isDeleted: (run: RoutineRun) => boolean,
+): readonly RoutineRun[] {
+  return runs.map((run) => (isDeleted(run) && !run.seenAt ? { ...run, seenAt: run.scheduledFor } : run));
+}
 
 /** Keeps the identity of unchanged records, so that the calendar lists run times only for changed ones. */
 function reuseRecords<Item extends { readonly id: string }>(

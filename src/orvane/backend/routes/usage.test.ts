@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
 import { registerUsageRoutes } from "./usage";
 
 const models = [
@@ -8,10 +10,12 @@ const models = [
   { provider: "north", model: "c", request_count: 3, cost: 2 },
 ];
 const series = [{ day: "2026-03-01", total_cost: 8 }];
+const projects = ["renamed", "deleted"].map((id) => ({ project_id: id, project_name: "Ada", total_cost: 4 }));
 vi.mock("../platform/cloud-api", () => ({
-  cloudApi: { get: async () => ({ models, series, totals: { request_count: 6, total_cost: 8 } }) },
+  cloudApi: { get: async () => ({ models, series, projects, totals: { request_count: 6, total_cost: 8 } }) },
 }));
 registerUsageRoutes();
+setBots([createBotRecord({ project_id: "renamed", name: "Bea" })]);
 
 test.each([
   {
@@ -21,6 +25,8 @@ test.each([
       { label: "north", turns: 5, costUsd: 3 },
     ],
   },
+  // The platform's record may have the name that a bot had when it worked.
+  { groupBy: "bot", groups: [{ label: "Bea" }, { label: "Ada" }] },
   // A platform may leave out the number of requests per day.
   { groupBy: "day", groups: [{ label: "2026-03-01", turns: null, costUsd: 8 }] },
 ])("usage by $groupBy", async ({ groupBy, groups }) => {

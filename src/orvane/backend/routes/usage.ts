@@ -2,6 +2,7 @@ import { z } from "zod";
 import { cloudApi } from "../platform/cloud-api";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
+import { findBot } from "../runtime/bots/registry";
 
 const DAY_MS = 86_400_000;
 
@@ -107,7 +108,7 @@ async function groupsByBot(range: string): Promise<readonly UsageGroup[]> {
   const { projects } = costByProject.parse(await cloudApi.get(`/usage/cost-by-project?${range}`));
   return projects.map((project) => ({
     key: project.project_id,
-    label: project.project_name,
+    label: findBot(project.project_id)?.project.name ?? project.project_name,
     turns: project.request_count ?? project.session_count,
     costUsd: project.total_cost,
   }));

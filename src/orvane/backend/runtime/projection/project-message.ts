@@ -115,7 +115,7 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessageConte
 function withTurnEnd(rows: readonly ChatMessage[], { id, time, finish }: RuntimeMessageInfo): readonly ChatMessage[] {
   const last = rows.findLast(({ turnId }) => turnId === id);
   if (time.completed === undefined || finish === "tool-calls" || last?.kind !== "text") return rows;
-  return rows.map((row) => (row === last ? { ...row, turnTerminal: true } : row));
+  return rows.map((row) => (row === last ? { ...row, turnTerminal: true, endedAt: time.completed } : row));
 }
 
 /** The text shown in the thread for a failed turn. */

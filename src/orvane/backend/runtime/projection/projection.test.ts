@@ -178,7 +178,7 @@ test("a part that arrives before its message is kept, and history does not trunc
   expect(projectLiveMessages(live)).toMatchObject([{ id: "t:m4:text", text: "one two three" }]);
   addMessage({ id: "a", at: 4, until: 5, parts: [{ id: "p", type: "text", text: "one" }] });
   addMessage({ id: "a", at: 4, parts: [] });
-  expect(projectLiveMessages(live)).toMatchObject([{ text: "one", turnTerminal: true }]);
+  expect(projectLiveMessages(live)).toMatchObject([{ text: "one", turnTerminal: true, endedAt: 5 }]);
 });
 
 test("a text delta changes one row, and the result equals a full projection", () => {
