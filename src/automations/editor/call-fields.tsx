@@ -49,7 +49,8 @@ export function CallAttachments({ attachments, isShared, onChange, onUploading }
       const attached = await attachFiles(files, { takeImage });
       const added = routineAttachmentsFromUploads([...images, ...attached.attachments]);
       onChange((current) => [...current, ...added].slice(0, MAX_ATTACHMENTS));
-      setNotice(attached.notice ?? "");
+      const isFull = attachments.length + added.length > MAX_ATTACHMENTS;
+      setNotice(attached.notice ?? (isFull ? `A call can have up to ${MAX_ATTACHMENTS} attachments.` : ""));
     } finally {
       onUploading(--uploads.current > 0);
     }

@@ -152,12 +152,14 @@ test("local rows and pending messages keep their positions after a reload", asyn
   ]);
 });
 
-test("the version that an edit has replaced, and its reply, survive a reload of a long thread", async () => {
+test("the version that an edit has replaced, and all replies to it, survive a reload of a long thread", async () => {
   const message = (id: string, role: string, created: number) => {
     return { info: { id, role, time: { created } }, parts: [{ id: `${id}1`, type: "text", text: id }] };
   };
-  const old = [message("Tea?", "user", 7), message("Yes", "assistant", 8)];
-  const edited = Array.from({ length: 250 }, (_, index) => message(`${index}`, "assistant", 17 + index));
+  const replies = (from: number, count: number) =>
+    Array.from({ length: count }, (_, index) => message(`${from + index}`, "assistant", from + index));
+  const old = [message("Tea?", "user", 7), ...replies(8, 1200)];
+  const edited = replies(2000, 250);
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "edited");
   mergeHistory(live, old);
@@ -175,7 +177,7 @@ test("the version that an edit has replaced, and its reply, survive a reload of 
   const next = liveRecordFor(requireBot("b"), "edited");
   mergeHistory(next, edited);
   expect(projectLiveMessages(next)).toEqual(rows);
-  expect(rows.slice(0, 3).map(({ id }) => id)).toEqual(["edited:m7:text", "edited:m8:text", "edited:m17:text"]);
+  expect([rows[0], rows[1201]].map((row) => row?.id)).toEqual(["edited:m7:text", "edited:m2000:text"]);
 });
 
 test("a message whose echo was cached before it was matched is not pending after a reload", async () => {

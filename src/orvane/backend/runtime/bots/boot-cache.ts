@@ -30,6 +30,7 @@ const THREAD_PREFIX = "thread/";
 /**
  * The records with the versions that edits have replaced, by thread. They exist only on this device, and a tab that has
  * not followed the edit lacks them. All tabs therefore add to these records, whereas a save replaces a thread's rows.
+ * They have no size limit, because no other copy exists, and are written only after an edit.
  */
 const REPLACED_PREFIX = "replaced/";
 const allKeys = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`);
@@ -40,8 +41,6 @@ const allKeys = (prefix: string) => IDBKeyRange.bound(prefix, `${prefix}\uffff`)
 const SENT_KEY = "sent";
 
 const MAX_CACHED_ROWS = 200;
-/** The maximum number of cached rows of a thread's replaced versions. */
-const MAX_REPLACED_ROWS = 1000;
 /** The maximum number of cached threads besides each bot's open one. */
 const MAX_CACHED_THREADS = 100;
 const OUTPUT_LIMIT = 100_000;
@@ -129,8 +128,8 @@ type Snapshot = z.infer<typeof snapshotSchema>;
 interface WrittenThread {
   readonly rows: readonly ChatMessage[];
   readonly readAt: string | undefined;
-  /** The rows that were added to the record of the thread's replaced versions. */
-  readonly replaced: readonly ChatMessage[];
+  /** The number of rows of the thread's replaced versions. */
+  readonly replacedCount: number;
 }
 
 const written = new Map<string, WrittenThread>();
@@ -277,21 +276,17 @@ async function writeThreads(store: IDBObjectStore, bots: readonly BotRecord[]): 
     const readAt = bot.readAt.get(threadId);
     const last = written.get(key);
     if (last?.rows === rows && last.readAt === readAt && stored.has(key)) continue;
-    const replaced = getLiveRecord(threadId)?.conversation.sideRows ?? [];
-    written.set(key, { rows, readAt, replaced });
-    const cached = rowsToCache(rows).map((row) => withStoredIds(threadId, toCachedRow(row)));
+    const branch = activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id });
+    const replacedCount = rows.length - branch.length;
+    written.set(key, { rows, readAt, replacedCount });
+    const cached = branch.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, toCachedRow(row)));
     store.put({ botId: botIdOf(bot), threadId, rows: cached, readAt } satisfies CachedThread, key);
-    const isSaved = last?.replaced === replaced && stored.has(key);
-    if (replaced.length > 0 && !isSaved) await addReplacedRows(store, bot, threadId, replaced);
+    const isSaved = last?.replacedCount === replacedCount && stored.has(key);
+    if (replacedCount === 0 || isSaved) continue;
+    const current = new Set(branch);
+    const replaced = rows.filter((row) => !current.has(row));
+    await addReplacedRows(store, bot, threadId, replaced);
   }
-}
-
-/** The versions that edits have replaced, followed by the newest rows of the current branch. */
-function rowsToCache(rows: readonly ChatMessage[]): readonly ChatMessage[] {
-  const branch = activeBranch({ messages: rows, activeLeafId: rows.at(-1)?.id });
-  const current = new Set(branch);
-  const replaced = rows.filter((row) => !current.has(row));
-  return [...replaced.slice(-MAX_REPLACED_ROWS), ...branch.slice(-MAX_CACHED_ROWS)];
 }
 
 async function addReplacedRows(
@@ -303,7 +298,7 @@ async function addReplacedRows(
   const key = REPLACED_PREFIX + threadId;
   const stored = threadSchema.safeParse(await requestResult(store.get(key))).data?.rows ?? [];
   const own = replaced.map((row) => withStoredIds(threadId, toCachedRow(row)));
-  const rows = withMissingRows(own, stored).slice(-MAX_REPLACED_ROWS);
+  const rows = [...withMissingRows(own, stored)];
   store.put({ botId: botIdOf(bot), threadId, rows } satisfies CachedThread, key);
 }
 
