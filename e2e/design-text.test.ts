@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
@@ -193,6 +193,7 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
 });
 
 test("the canvas follows the caret, which the agent's prompt would otherwise cover", async () => {
+  const agentPrompt = page.locator("[data-covers-canvas]");
   await openText("Long");
   await pressKeys("Enter");
   await pasteText(`${"line\n".repeat(40)}end`);
@@ -202,6 +203,20 @@ test("the canvas follows the caret, which the agent's prompt would otherwise cov
       return (document.querySelector("[data-covers-canvas]")?.getBoundingClientRect().top ?? 0) - bottom;
     });
   await expect.poll(roomBelow).toBeGreaterThan(0);
+
+  // Beside the prompt, the caret is visible, so nothing moves.
+  const [width = 0, height = 0] = await page.evaluate(() => [innerWidth, innerHeight]);
+  onTestFinished(() => page.setViewportSize({ width, height }));
+  await page.setViewportSize({ width: 1600, height });
+  const { saved } = await openText("Short");
+  const [canvas, prompt] = [await boxOf(page.getByLabel("Design canvas")), await boxOf(agentPrompt)];
+  const { x, y } = await boxOf(textLayer());
+  await page.mouse.wheel(x - canvas.x - 20, y - prompt.y);
+  await expect.poll(async () => (await boxOf(textLayer())).y).toBeCloseTo(prompt.y, 0);
+  const before = await boxOf(textLayer());
+  await pressKeys("Enter", "I", "Enter");
+  await expect.poll(() => saved()?.text).toBe("I");
+  expect(await boxOf(textLayer())).toMatchObject({ x: before.x, y: before.y });
 });
 
 test("a picked web font is drawn in its real bold, and an unknown one falls back", async () => {

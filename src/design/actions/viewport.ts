@@ -1,4 +1,4 @@
-import { canvasBox, findLayerElement, freeCanvasArea, pageBoxOf } from "../canvas/measure";
+import { canvasBox, findLayerElement, freeCanvasArea, isUncovered, pageBoxOf } from "../canvas/measure";
 import {
   type Axis,
   type Box,
@@ -70,6 +70,7 @@ const CARET_MARGIN_PX = 16;
 
 /** Moves the view just far enough to show a small box, such as the caret's, which is given in window coordinates. */
 export function panIntoView({ viewport }: DesignSession, box: Box): void {
+  if (isUncovered(growBox(box, CARET_MARGIN_PX))) return;
   const area = growBox(moveBox(freeCanvasArea(), canvasBox()), -CARET_MARGIN_PX);
   const offsetOn = (axis: Axis) =>
     Math.max(startOf(area, axis) - startOf(box, axis), Math.min(0, endOf(area, axis) - endOf(box, axis)));

@@ -9,6 +9,7 @@ import {
   type Box,
   boxAround,
   boxBetween,
+  boxContains,
   boxesMeet,
   centerOf,
   endOf,
@@ -137,6 +138,12 @@ export function freeCanvasArea(): Box {
   ];
   const shorterSide = (part: Box) => Math.min(part.width, part.height);
   return parts.reduce((best, part) => (shorterSide(part) > shorterSide(best) ? part : best));
+}
+
+/** Whether a box in client coordinates is on the canvas, and the agent's panel covers no part of it. */
+export function isUncovered(client: Box): boolean {
+  const panel = document.querySelector("[data-covers-canvas]");
+  return boxContains(canvasBox(), client) && !(panel && boxesMeet(clientBoxOf(panel), client));
 }
 
 /**
