@@ -30,7 +30,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   chatView: [14, ""],
   common: [13, "reason"],
   companyBackup: [50, "count date done email organization total used"],
-  composer: [95, "count detail hint index level name text"],
+  composer: [96, "count detail hint index level name text"],
   computer: [212, "buildNumber minutes name problem session state usbDebugging"],
   computerAsk: [11, "capability commands name what"],
   connectors: [91, "account bot credits identity label left limit name plan service"],

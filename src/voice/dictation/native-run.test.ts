@@ -4,9 +4,14 @@ import { activeDictationEngine, disableNativeDictation } from "@/lib/voice/dicta
 import { nativeDictationError, startNativeRun } from "./native-run";
 import { startDictation } from "./start-dictation";
 
+const recording = vi.hoisted(() => ({ words: "", reachLimit() {} }));
 vi.mock("@/lib/voice/recorder", () => ({
-  startRecording: async () => ({ stop: async () => new Blob(), cancel() {} }),
+  async startRecording({ onLimit }: { onLimit(): void }) {
+    recording.reachLimit = onLimit;
+    return { stop: async () => new Blob(), cancel() {} };
+  },
 }));
+vi.mock("@/lib/voice/transcribe-audio", () => ({ transcribeAudio: async () => recording.words }));
 
 type Transcript = { readonly partial: boolean; readonly text: string };
 type End = { readonly code: number; readonly reason?: string };
@@ -117,4 +122,14 @@ test.each([
   vi.useRealTimers();
   expect(events.onEnd).toHaveBeenCalledExactlyOnceWith({ message: expect.stringContaining("Nothing was heard") });
   expect(text).toBe("Dear Ada,");
+});
+
+test("a recording that ends at its time limit says so, because the user may still be speaking", async () => {
+  recording.words = "hello";
+  startDictation(field, events);
+  await new Promise((resolve) => setTimeout(resolve)); // the microphone opens
+  recording.reachLimit();
+  await vi.waitFor(() => expect(events.onEnd).toHaveBeenCalled());
+  expect(events.onEnd).toHaveBeenCalledExactlyOnceWith({ message: expect.stringContaining("Dictation has ended") });
+  expect(text).toBe("Dear Ada, hello");
 });

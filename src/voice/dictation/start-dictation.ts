@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import { confirmPageCloseDuring } from "@/lib/local-api/confirm-leaving";
 import { activeDictationEngine } from "@/lib/voice/dictation-engine";
-import { microphoneProblem } from "@/lib/voice/microphone-error";
+import { microphoneProblem, type VoiceProblem } from "@/lib/voice/microphone-error";
 import { type Recorder, startRecording } from "@/lib/voice/recorder";
 import { transcribeAudio } from "@/lib/voice/transcribe-audio";
 import { appendDictatedText, type DictatedField } from "./dictated-text";
@@ -23,29 +23,31 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
   let isFinished = false;
 
   async function listen(): Promise<void> {
-    const started = await startRecording({ onLevel: events.onLevel, onLimit: finishRecording });
+    const onLimit = () => finishRecording({ message: translate("composer.dictation.ended") });
+    const started = await startRecording({ onLevel: events.onLevel, onLimit });
     if (isFinished) started.cancel();
     else recorder = started;
   }
-  async function transcribe({ stop }: Recorder): Promise<void> {
+  async function transcribe({ stop }: Recorder, notice?: VoiceProblem): Promise<void> {
     events.onTranscribing();
     const recording = await stop();
     try {
       const text = await confirmPageCloseDuring(transcribeAudio(recording));
       if (!text) return events.onEnd({ message: translate("composer.dictation.heardNothing") });
       field.write(appendDictatedText(field.read(), text));
-      events.onEnd();
+      events.onEnd(notice);
     } catch (error) {
       events.onUntranscribed?.(recording);
       throw error;
     }
   }
-  function finishRecording(): void {
+  /** `notice` tells the user that the recording has ended by itself: what they say from then on is not heard. */
+  function finishRecording(notice?: VoiceProblem): void {
     if (isFinished) return;
     isFinished = true;
     if (!recorder) events.onEnd();
     else
-      transcribe(recorder).catch((error) =>
+      transcribe(recorder, notice).catch((error) =>
         events.onEnd({ message: translate("composer.dictation.transcribeFailed", { detail: error.message }) }),
       );
   }
@@ -54,5 +56,5 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
     if (!isFinished) events.onEnd(microphoneProblem(error));
     isFinished = true;
   });
-  return { finish: finishRecording };
+  return { finish: () => finishRecording() };
 }
