@@ -42,8 +42,10 @@ interface TextInput {
   readonly text: string;
 }
 
-/** The maximum number of characters that are typed or pasted at once. */
+/** The maximum length of one event's text. */
 export const TEXT_LIMIT = 4096;
+/** Matches as much text as fits into one event, without splitting a surrogate pair. */
+const EVENT_TEXT = new RegExp(`[^]{1,${TEXT_LIMIT}}(?![\\uDC00-\\uDFFF])`, "g");
 const WHEEL_LIMIT = 10_000;
 
 interface ModifierKeys {
@@ -51,6 +53,12 @@ interface ModifierKeys {
   readonly ctrlKey: boolean;
   readonly metaKey: boolean;
   readonly shiftKey: boolean;
+}
+
+/** The events that enter a text of any length. */
+export function textInputEvents(text: string): readonly BrowserInputEvent[] {
+  const parts = text.match(EVENT_TEXT) ?? [""];
+  return parts.map((part) => ({ type: "input_keyboard", eventType: "char", text: part }));
 }
 
 export function inputModifiers({ altKey, ctrlKey, metaKey, shiftKey }: ModifierKeys): number {

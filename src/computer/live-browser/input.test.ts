@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { mapFramePoint } from "../control/map-frame-point";
 import { trackHeldInput } from "./held-input";
-import type { BrowserInputEvent } from "./input-event";
+import { type BrowserInputEvent, textInputEvents } from "./input-event";
 import { createBrowserInputQueue } from "./input-queue";
 
 const at = { x: 1, y: 2, modifiers: 0 };
@@ -55,6 +55,13 @@ test("everything held is released in reverse order, at the pointer's last positi
     { ...lift, x: 9 },
     { ...keyB, eventType: "keyUp", modifiers: 0 },
   ]);
+});
+
+test("a long pasted text arrives whole, in events of at most 4,096 characters", () => {
+  const text = `${"a".repeat(4095)}😀${"b\n".repeat(3000)}`;
+  const parts = textInputEvents(text).map((event) => ("text" in event && event.text) || "");
+  expect(parts.join("")).toBe(text);
+  expect(parts.map(({ length }) => length)).toEqual([4095, 4096, 1906]);
 });
 
 describe("the input queue", () => {

@@ -5,7 +5,7 @@ import { wheelUnitPx } from "@/lib/pointer/wheel-unit";
 import { classNames } from "@/ui/class-names";
 import { mapFramePoint } from "../control/map-frame-point";
 import { trackHeldInput } from "./held-input";
-import { type BrowserInputEvent, clampWheel, inputModifiers, type MouseButton, TEXT_LIMIT } from "./input-event";
+import { type BrowserInputEvent, clampWheel, inputModifiers, type MouseButton, textInputEvents } from "./input-event";
 import type { BrowserFrame, LiveBrowserState } from "./live-browser-session";
 
 const BUTTONS: Readonly<Record<number, MouseButton>> = { 1: "middle", 2: "right" };
@@ -164,8 +164,7 @@ export function LiveBrowserFrame({
         onKeyUp: handleKeyUp,
         onPaste: (event) => {
           event.preventDefault();
-          const text = event.clipboardData.getData("text/plain").slice(0, TEXT_LIMIT);
-          held.send({ type: "input_keyboard", eventType: "char", text });
+          for (const input of textInputEvents(event.clipboardData.getData("text/plain"))) held.send(input);
         },
       })}
     />
