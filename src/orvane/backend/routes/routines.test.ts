@@ -541,7 +541,7 @@ test("the output of a run that is not among the newest loads when it is requeste
   platform.responses["GET /projects/ada/sessions/day-0/transcript?limit=40&chars=2000"] = {
     messages: [
       { role: "user", created: runAt, text: "say: Tea" },
-      { role: "assistant", created: runAt, text: "The first tea" },
+      { role: "assistant", created: runAt, text: "Tea ".repeat(500) }, // the platform cuts longer answers here
     ],
   };
   const oldestRun = async () =>
@@ -550,7 +550,7 @@ test("the output of a run that is not among the newest loads when it is requeste
   await callRoute("POST", "routine-runs/outputs");
   expect(await oldestRun()).not.toHaveProperty("output");
   await callRoute("POST", "routine-runs/outputs", { runIds: [id] });
-  expect(await oldestRun()).toMatchObject({ output: "The first tea" });
+  expect((await oldestRun()).output).toMatch(/^Tea .* Tea …$/);
 });
 
 test("a run in a colleague's thread says that its output can't be read", async () => {

@@ -108,5 +108,6 @@ function answerOfRun(messages: Messages, run: RoutineRun, otherPrompts: readonly
   const isAnswer = ({ role, text }: Messages[number]) => role !== "user" && text.trim() !== "";
   const answer =
     later.slice(0, next < 0 ? undefined : next).findLast(isAnswer) ?? later.slice(0, turnEnd + 1).find(isAnswer);
-  return answer?.text ?? "";
+  const text = answer?.text ?? "";
+  return text.length < OUTPUT_LENGTH_MAX ? text : `${text}…`;
 }
