@@ -64,6 +64,7 @@ test("skips what is invalid in a manifest and says so", () => {
     `${name}: routine "R" needs a name, an instruction and a schedule; skipped.`,
     `${name}: routine "?" needs a name, an instruction and a schedule; skipped.`,
     `${name}: only the first 200 memories are imported.`,
+    `${name}: memories with more than 2000 characters are cut there.`,
     "Agent 2 was skipped: it needs a unique key and a name.",
     "Only the first 25 agents are imported.",
   ]);

@@ -11,6 +11,7 @@ const IMPORT_MAX_AGENTS = 25;
 const IMPORT_MAX_ROUTINES = 25;
 const IMPORT_MAX_MEMORIES = 200;
 const IMPORT_MAX_SKILLS = 40;
+const MEMORY_LENGTH_MAX = 2000;
 
 const AGENT_KEY_PATTERN = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
 const SKILL_PATH_PATTERN = /\/skills\/([a-z0-9][a-z0-9-]{0,63})\/SKILL\.md$/;
@@ -146,12 +147,15 @@ function readAgent(fields: z.infer<typeof agentSchema>, warnings: string[]): Man
     return [];
   });
   const memories = limit(
-    fields.memories.flatMap((memory) => (typeof memory === "string" && memory.trim().slice(0, 2000)) || []),
+    fields.memories.flatMap((memory) => (typeof memory === "string" && memory.trim()) || []),
     IMPORT_MAX_MEMORIES,
     "memories",
   );
+  if (memories.some(({ length }) => length > MEMORY_LENGTH_MAX))
+    warnings.push(`${name}: memories with more than ${MEMORY_LENGTH_MAX} characters are cut there.`);
   return {
-    ...{ key, name, title, instructions, skillPaths, routines, memories },
+    ...{ key, name, title, instructions, skillPaths, routines },
+    memories: memories.map((memory) => memory.slice(0, MEMORY_LENGTH_MAX)),
     avatarPath: hasAvatar ? avatar : undefined,
     filesPrefix: isOwnPath(files) ? files.replace(/\/?$/, "/") : undefined,
   };
