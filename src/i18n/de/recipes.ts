@@ -68,5 +68,6 @@ export const recipes = {
   "recipes.importBackup": "Sicherung importieren",
   "recipes.addTeam": "Team hinzufügen",
   "recipes.shareFailed": "Dieses Team konnte nicht geteilt werden: {reason}",
-  "recipes.shareShortened": "Ein Rezept fasst bis zu 12 Bots und 6 Räume. Der Rest dieses Teams wurde weggelassen.",
+  "recipes.shareShortened":
+    "Ein Rezept fasst bis zu 12 Bots, 6 Räume und 24.000 Zeichen Anweisungen pro Bot. Der Rest dieses Teams wurde weggelassen.",
 } satisfies MessageTable;

@@ -136,7 +136,8 @@ export const START_MESSAGES = {
   "engines.local": "Local",
   "responsibilities.title": "Responsibilities",
   "recipes.shareFailed": "Couldn't share this team: {reason}",
-  "recipes.shareShortened": "A recipe holds up to 12 bots and 6 rooms. The rest of this team was left out.",
+  "recipes.shareShortened":
+    "A recipe holds up to 12 bots, 6 rooms and 24,000 characters of instructions per bot. The rest of this team was left out.",
   "remote.time.justNow": "just now",
   "faceToFace.withName": "Talk live with {name}",
   "faceToFace.button": "Live",

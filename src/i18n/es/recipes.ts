@@ -67,5 +67,6 @@ export const recipes = {
   "recipes.importBackup": "Importar copia de seguridad",
   "recipes.addTeam": "Añadir equipo",
   "recipes.shareFailed": "No se ha podido compartir este equipo: {reason}",
-  "recipes.shareShortened": "Una receta admite hasta 12 bots y 6 salas. El resto de este equipo no se ha incluido.",
+  "recipes.shareShortened":
+    "Una receta admite hasta 12 bots, 6 salas y 24.000 caracteres de instrucciones por bot. El resto de este equipo no se ha incluido.",
 } satisfies MessageTable;

@@ -68,5 +68,5 @@ export const recipes = {
   "recipes.addTeam": "Ajouter l’équipe",
   "recipes.shareFailed": "Impossible de partager cette équipe : {reason}",
   "recipes.shareShortened":
-    "Une recette contient au maximum 12 bots et 6 salons. Le reste de cette équipe n’a pas été inclus.",
+    "Une recette contient au maximum 12 bots, 6 salons et 24 000 caractères d’instructions par bot. Le reste de cette équipe n’a pas été inclus.",
 } satisfies MessageTable;

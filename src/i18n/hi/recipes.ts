@@ -66,5 +66,6 @@ export const recipes = {
   "recipes.importBackup": "बैकअप इंपोर्ट करें",
   "recipes.addTeam": "टीम जोड़ें",
   "recipes.shareFailed": "इस टीम को साझा नहीं किया जा सका: {reason}",
-  "recipes.shareShortened": "एक रेसिपी में ज़्यादा से ज़्यादा 12 बॉट और 6 रूम आ सकते हैं। इस टीम का बाकी हिस्सा शामिल नहीं किया गया।",
+  "recipes.shareShortened":
+    "एक रेसिपी में ज़्यादा से ज़्यादा 12 बॉट, 6 रूम और हर बॉट के निर्देशों के 24,000 वर्ण आ सकते हैं। इस टीम का बाकी हिस्सा शामिल नहीं किया गया।",
 } satisfies MessageTable;

@@ -68,5 +68,5 @@ export const recipes = {
   "recipes.addTeam": "チームを追加",
   "recipes.shareFailed": "このチームを共有できませんでした: {reason}",
   "recipes.shareShortened":
-    "レシピに含められるのはボット 12 体とルーム 6 室までです。このチームの残りは含まれていません。",
+    "レシピに含められるのは、ボット 12 体、ルーム 6 室、ボットごとの指示 24,000 文字までです。このチームの残りは含まれていません。",
 } satisfies MessageTable;

@@ -67,5 +67,6 @@ export const recipes = {
   "recipes.importBackup": "Importar backup",
   "recipes.addTeam": "Adicionar equipe",
   "recipes.shareFailed": "Não foi possível compartilhar esta equipe: {reason}",
-  "recipes.shareShortened": "Uma receita comporta até 12 bots e 6 salas. O restante desta equipe ficou de fora.",
+  "recipes.shareShortened":
+    "Uma receita comporta até 12 bots, 6 salas e 24.000 caracteres de instruções por bot. O restante desta equipe ficou de fora.",
 } satisfies MessageTable;

@@ -67,5 +67,6 @@ export const recipes = {
   "recipes.importBackup": "Імпортувати резервну копію",
   "recipes.addTeam": "Додати команду",
   "recipes.shareFailed": "Не вдалося поділитися цією командою: {reason}",
-  "recipes.shareShortened": "Рецепт вміщує до 12 ботів і 6 кімнат. Решту цієї команди не включено.",
+  "recipes.shareShortened":
+    "Рецепт вміщує до 12 ботів, 6 кімнат і 24 000 символів інструкцій для кожного бота. Решту цієї команди не включено.",
 } satisfies MessageTable;

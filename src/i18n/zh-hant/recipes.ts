@@ -65,5 +65,6 @@ export const recipes = {
   "recipes.importBackup": "匯入備份",
   "recipes.addTeam": "新增團隊",
   "recipes.shareFailed": "無法分享此團隊：{reason}",
-  "recipes.shareShortened": "一個配方最多包含 12 個機器人和 6 個聊天室。此團隊的其餘部分未包含在內。",
+  "recipes.shareShortened":
+    "一個配方最多包含 12 個機器人、6 個聊天室，以及每個機器人 24,000 個字元的指示。此團隊的其餘部分未包含在內。",
 } satisfies MessageTable;

@@ -65,5 +65,6 @@ export const recipes = {
   "recipes.importBackup": "导入备份",
   "recipes.addTeam": "添加团队",
   "recipes.shareFailed": "无法分享此团队：{reason}",
-  "recipes.shareShortened": "一个配方最多包含 12 个机器人和 6 个房间。此团队的其余部分未包含在内。",
+  "recipes.shareShortened":
+    "一个配方最多包含 12 个机器人、6 个房间，以及每个机器人 24,000 个字符的指令。此团队的其余部分未包含在内。",
 } satisfies MessageTable;

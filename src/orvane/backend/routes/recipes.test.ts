@@ -170,6 +170,8 @@ test("exports the first 12 bots with distinct keys, and the rooms that still hav
   const { agents, ...recipe } = exported;
   expect(isShortened).toBe(true);
   expect(exportTeamRecipe("!!!", bots.slice(0, 12), rooms, " ").isShortened).toBe(false);
+  const [wordy] = bots.map((bot) => ({ ...bot, soul: "x".repeat(24_001) }));
+  expect(wordy && exportTeamRecipe("!!!", [wordy], [], " ").isShortened).toBe(true);
   expect(recipe).toMatchObject({
     id: "bot",
     author: { name: "An Orvane user" },

@@ -16,6 +16,7 @@ import { snapshotCloudRooms, type TeamRoom } from "./recipe-rooms";
 
 const MAX_BOTS = 12;
 const MAX_ROOMS = 6;
+const MAX_INSTRUCTIONS = 24_000;
 
 export interface RecipeDocument {
   readonly format: typeof RECIPE_FORMAT;
@@ -24,7 +25,7 @@ export interface RecipeDocument {
 }
 
 interface ExportedTeam extends RecipeDocument {
-  /** Whether bots or rooms were left out because a recipe can't hold more. */
+  /** Whether bots, rooms or the end of a bot's instructions were left out because a recipe can't hold more. */
   readonly isShortened: boolean;
 }
 
@@ -77,8 +78,7 @@ export function exportTeamRecipe(
         name: bot.name.slice(0, 100),
         title: trimAndTruncate(bot.title, 200),
         description: trimAndTruncate(bot.description, 4000),
-        // Without what the bot has learned about this user: it is private, and would be false for the next one.
-        soul: trimAndTruncate(withAboutYou(bot.soul, ABOUT_YOU_DEFAULTS) ?? bot.soul, 24_000),
+        soul: trimAndTruncate(sharedInstructions(bot), MAX_INSTRUCTIONS),
         appearance: {
           color: RECIPE_COLORS.find((color) => color === bot.color),
           mascotBody: bot.mascotBody || undefined,
@@ -95,8 +95,16 @@ export function exportTeamRecipe(
       })),
     },
   } as const;
-  const isShortened = teamBots.length > MAX_BOTS || sharedRooms.length > MAX_ROOMS;
+  const isShortened =
+    teamBots.length > MAX_BOTS ||
+    sharedRooms.length > MAX_ROOMS ||
+    bots.some((bot) => sharedInstructions(bot).trim().length > MAX_INSTRUCTIONS);
   return { ...document, package: parseRecipe(document), isShortened };
+}
+
+/** Removes what the bot has learned about this user: it is private, and would be false for the next one. */
+function sharedInstructions({ soul = "" }: Bot): string {
+  return withAboutYou(soul, ABOUT_YOU_DEFAULTS) ?? soul;
 }
 
 /** If the room's lead is not among the exported members, the first of them replaces it, as in the room itself. */
