@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { BotPageFrame } from "./bot-page-frame";
+import { BOT_PAGE_POLICY } from "./frame-policy";
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
   readonly html: string;
@@ -55,5 +55,5 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
   }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
   useLayoutEffect(reload, [html]);
-  return <BotPageFrame ref={frame} title={title} onReplace={reload} {...attributes} />;
+  return <iframe ref={frame} title={title} allow={BOT_PAGE_POLICY} {...attributes} />;
 }

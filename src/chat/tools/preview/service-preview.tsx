@@ -6,8 +6,8 @@ import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/works
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
-import { BotPageFrame } from "@/ui/bot-page-frame";
 import { classNames } from "@/ui/class-names";
+import { BOT_PAGE_POLICY } from "@/ui/frame-policy";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import { linkedPage, type PreviewedPage, servedFile } from "./served-file";
 
@@ -96,12 +96,13 @@ export function ServicePreview({ command, fill = false, ...start }: ServicePrevi
     // A page in a thread was not opened by the user. It could cover the whole app with the browser's print dialog.
     const modals = fill ? " allow-modals" : "";
     return (
-      <BotPageFrame
+      <iframe
         key={reloads}
         title={label}
         src={url}
         loading="lazy"
         sandbox={`allow-scripts allow-same-origin allow-forms allow-popups${modals}`}
+        allow={BOT_PAGE_POLICY}
         className="scheme-light size-full bg-white"
       />
     );

@@ -1,5 +1,3 @@
-import type { RefObject } from "react";
-
 /**
  * Whether the user deliberately moved focus into a frame, by pointer or Tab. A framed page can steal focus in many ways
  * that cannot be blocked. A key press that reaches it then was meant for the app and must not count as a user gesture
@@ -26,7 +24,7 @@ export function recordPointerInFrame(): void {
  * Tracks how focus enters the frame, and takes it back if the frame steals it while the user types. Returns the cleanup
  * function.
  */
-export function watchFrameFocus(frame: RefObject<HTMLIFrameElement | null>): () => void {
+export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
   const listeners = new AbortController();
   const first = { capture: true, signal: listeners.signal };
   let lastLetter: KeyboardEvent | undefined;
@@ -44,7 +42,7 @@ export function watchFrameFocus(frame: RefObject<HTMLIFrameElement | null>): () 
     if (target !== window || !lastLetter || timeStamp - lastLetter.timeStamp > BETWEEN_LETTERS_MS) return;
     const field = lastLetter.target;
     returning = setTimeout(() => {
-      if (document.activeElement === frame.current && !hasLeftApp && field instanceof HTMLElement) field.focus();
+      if (document.activeElement === frame && !hasLeftApp && field instanceof HTMLElement) field.focus();
     });
   }
 

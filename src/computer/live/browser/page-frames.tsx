@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import { keepPreviewsSignedIn, previewSignIn } from "@/lib/workspace/preview-sign-in";
 import type { LoadedPage } from "@/lib/workspace/use-workspace-html-page";
 import { Skeleton } from "@/ui";
-import { BotPageFrame } from "@/ui/bot-page-frame";
+import { BOT_PAGE_POLICY } from "@/ui/frame-policy";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import type { FileOp } from "../activity/file-ops";
 import { looksTruncatedHtml } from "../activity/file-tables";
@@ -13,11 +13,12 @@ export function LivePageFrame({ url, reloadKey }: { readonly url: string; readon
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   if (!isDone && error === undefined) return <Skeleton className="size-full" />;
   return (
-    <BotPageFrame
+    <iframe
       key={reloadKey}
       src={url}
       title="Live page"
       sandbox="allow-scripts allow-same-origin allow-forms"
+      allow={BOT_PAGE_POLICY}
       className="scheme-light size-full bg-white"
     />
   );
