@@ -86,7 +86,9 @@ test("a typed answer survives a reload and another layout, and sending it return
   await page.reload();
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
   const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+  const wideLayout = await ownAnswer.elementHandle();
   await page.setViewportSize({ width: 683, height });
+  await wideLayout?.waitForElementState("hidden");
   await expect.poll(() => ownAnswer.inputValue()).toBe("Friday");
   await ownAnswer.press("Enter");
   await page.getByRole("log").getByText("with: Friday").waitFor();
