@@ -26,7 +26,7 @@ export type Invitation = z.infer<typeof invitationSchema>;
 
 /**
  * Open invitations to join an account. Used, cancelled and expired invitations are never returned, nor are those of a
- * sender who no longer manages the account: a removed admin could return through one to another address of theirs.
+ * sender who no longer manages the account. Otherwise a removed admin could return by inviting another own address first.
  */
 export interface Invitations {
   all(): Invitation[];

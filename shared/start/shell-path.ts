@@ -16,7 +16,8 @@ export async function inheritShellPath(): Promise<void> {
   if (!found) return;
   const own = process.env.PATH?.split(delimiter) ?? [];
   const ofShell = found.split(delimiter);
-  // A terminal, which sets TERM, or a script may have chosen tools, such as a project's own. They must stay first.
+  // If the app was started from a terminal (which sets TERM) or by a script, its own PATH may select a project's tools,
+  // so it takes precedence.
   const isChosen = process.env.TERM || own.some((folder) => !ofShell.includes(folder));
   process.env.PATH = [...new Set(isChosen ? [...own, ...ofShell] : ofShell)].join(delimiter);
 }

@@ -15,7 +15,7 @@ export interface SendTracker {
   markDelivered(): void;
   /** Pass the error if the agent was unreachable. The later messages then fail too, because they may depend on this one. */
   giveUp(unreachable?: unknown): void;
-  /** Stopping the thread waits for this promise. */
+  /** Sets the promise that `awaitCancelledSends` waits for. */
   endWith(ended: Promise<void>): void;
 }
 
@@ -82,9 +82,8 @@ export function cancelThreadSends(threadId: string): readonly string[] {
 
 /** Resolves once the sends that `cancelThreadSends` has just cancelled are recorded as not sent. */
 export async function awaitCancelledSends(threadId: string): Promise<void> {
-  await Promise.all(
-    sendsOf(threadId).flatMap(({ cancellation, ended }) => (cancellation.signal.aborted && ended) || []),
-  );
+  const cancelled = sendsOf(threadId).filter(({ cancellation }) => cancellation.signal.aborted);
+  await Promise.all(cancelled.map(({ ended }) => ended));
 }
 
 /** Whether this page is currently sending the message. */
