@@ -17,10 +17,12 @@ if (!args.some((arg) => arg.startsWith("--maxWorkers"))) {
 const env = await prepareTests();
 
 const report = join(tmpdir(), `orvane-tests-${process.pid}.json`);
-const checks = await Promise.all([
-  runCheck("Format and lint", "biome", ["check", "--error-on-warnings"]),
-  runCheck("Types", "tsc", ["--project", "."]),
-]);
+const failedChecks = (
+  await Promise.all([
+    runCheck("Format and lint", "biome", ["check", "--error-on-warnings"]),
+    runCheck("Types", "tsc", ["--project", "."]),
+  ])
+).filter((check) => check !== undefined);
 const testsPassed = await runTool("vitest", [
   "run",
   ...(process.stdout.isTTY ? [] : ["--no-color"]),
@@ -31,17 +33,18 @@ const testsPassed = await runTool("vitest", [
 ]);
 
 const { passed, failed } = readReport();
-const failures = Math.max(failed, testsPassed ? 0 : 1) + checks.filter((succeeded) => !succeeded).length;
+const failures = Math.max(failed, testsPassed ? 0 : 1) + failedChecks.length;
+for (const { title, output } of failedChecks) console.log(`\n── ${title}: failed\n${output}`);
 console.log(`\n${passed} passed, ${failures} failed`);
 // Do not call `process.exit`, which would truncate output that is still queued for a pipe.
 process.exitCode = failures === 0 ? 0 : 1;
 
-/** Prints the tool's output when it exits, because the checks run in parallel. */
+/** Prints whether the check succeeded. The output of a failed one is returned, because it belongs below that of the tests. */
 async function runCheck(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
   let output = "";
   const succeeded = await runTool(program, args, (text) => (output += text));
-  console.log(`\n── ${title}: ${succeeded ? "passed" : "failed"}\n${output.trim()}`);
-  return succeeded;
+  console.log(`── ${title}: ${succeeded ? "passed" : "failed"}`);
+  return succeeded ? undefined : { title, output: output.trim() };
 }
 
 /**
