@@ -26,6 +26,13 @@ test("the profile name is persisted, and a blank name falls back to the default"
   expect((await patchConfig({ profile: { name: " " } })).profile.name).toBe("ada");
 });
 
+test("a setting holds until the page closes although storage is full", async () => {
+  vi.stubGlobal("localStorage", undefined);
+  expect((await patchConfig({ language: "fr" })).language).toBe("fr");
+  vi.unstubAllGlobals();
+  expect((await patchConfig({ features: { browser: true } })).language).toBe("fr");
+});
+
 test("concurrent changes are all saved, and credentials never appear in plain text", async () => {
   await Promise.all([patchConfig({ tts: { voice: "nova", key: "a-credential" } }), patchConfig({ language: "de" })]);
   const config = await patchConfig({});
