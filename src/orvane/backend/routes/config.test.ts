@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
 import { dispatchLocalRoute } from "../router/router";
 import { registerConfigRoutes } from "./config";
 
@@ -27,9 +28,9 @@ test("the profile name is persisted, and a blank name falls back to the default"
 });
 
 test("a setting holds until the page closes although storage is full", async () => {
-  vi.stubGlobal("localStorage", undefined);
+  const endFull = fillLocalStorage();
   expect((await patchConfig({ language: "fr" })).language).toBe("fr");
-  vi.unstubAllGlobals();
+  endFull();
   expect((await patchConfig({ features: { browser: true } })).language).toBe("fr");
 });
 
