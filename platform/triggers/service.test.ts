@@ -297,7 +297,9 @@ test("another member's change makes a routine theirs, and nothing of it runs or 
   expect(mails).toEqual([]);
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id", ...pinned }, "eve")).status).toBe(400);
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id" }, "eve")).status).toBe(200);
-  expect(mails).toMatchObject([{ to: "ada@example.com", subject: 'eve@example.com has changed your routine "Tea time"' }]);
+  expect(mails).toMatchObject([
+    { to: "ada@example.com", subject: 'eve@example.com has changed your routine "Tea time"' },
+  ]);
   await prompts[0]?.end({ status: "completed", answer: "Ada's secret" });
   expect(prompts).toHaveLength(1);
   expect(await one("eve")).toMatchObject({ session_mode: "fresh", session_id: null });

@@ -66,7 +66,8 @@ export function triggerRoutes(
   routes.post(`${PATH}/:slug/fire`, (context) => {
     const trigger = requireTrigger(context);
     if (trigger.ownerId !== context.var.user.userId) {
-      const message = "This runs as the person who wrote its instructions, so only they can start it. Change them to make it yours.";
+      const message =
+        "This runs as the person who wrote its instructions, so only they can start it. Change them to make it yours.";
       return context.json({ message }, 403);
     }
     const run = runs.start(trigger, "manual");
