@@ -51,7 +51,7 @@ export interface AgentState extends Conversation {
   readonly isAuto: boolean;
   /** The text and images that the user has entered but not sent. */
   readonly draft: { readonly text: string; readonly images: readonly PromptImage[] };
-  /** The label of the selection that the user removed from the prompt. */
+  /** The `detail` of the selection that the user removed from the prompt. */
   readonly droppedContext: string | null;
   readonly project: { readonly id: string; readonly name: string } | null;
   /** The progress of the boards that the running turn builds. */

@@ -85,7 +85,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
 
   const { rows, session, isAuto, droppedContext } = agent.get();
   const selected = chip === undefined ? selectionContext(chat) : null;
-  const context = selected?.label === droppedContext ? null : selected;
+  const context = selected?.detail === droppedContext ? null : selected;
   const rowId = newRowId();
   const pictures = images.map(({ preview }) => preview);
   const row = { role: "user", text, chip: chip ?? context?.label ?? null, images: pictures } as const;
