@@ -506,7 +506,11 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   fail(BUSY_IN_CODE);
   expect(await sendPrompt(chat, { text: "second" })).toBe(BUSY_IN_CODE);
   expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1"]);
-  fail();
+  // What the user edits before the second attempt is not listed as the agent's change.
+  bridge.prompt.mockImplementationOnce(async () => {
+    session.document.commit((snapshot) => withTree(snapshot, "about", frame("root", [text("mine")])));
+    throw new Error("gone");
+  });
   await sendPrompt(chat, { text: "second" });
   expect(sessionIds().slice(4)).toEqual(["chat-1", null]);
   emitRunEvent({ type: "text", text: "Hello again.", delta: true });

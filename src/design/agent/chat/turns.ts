@@ -79,9 +79,10 @@ export function canSend(chat: AgentChat): boolean {
  */
 export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<string | null> {
   const { agent, bridge, document, folder } = chat;
-  const { text, images = [], chip, before = document.get().snapshot } = prompt;
+  const { text, images = [], chip } = prompt;
+  const { snapshot } = document.get();
   const choice = currentChoice(chat);
-  if (!text || !bridge.prompt || !choice || !before || agent.get().run) return AGENT_BUSY;
+  if (!text || !bridge.prompt || !choice || !snapshot || agent.get().run) return AGENT_BUSY;
 
   const { rows, session, isAuto, droppedContext } = agent.get();
   const selected = chip === undefined ? selectionContext(chat) : null;
@@ -105,6 +106,8 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     const request = newRowId();
     const startedAt = Date.now();
     const engine = choice.engine.id;
+    // Read the design again: the user may have edited it since an earlier attempt.
+    const before = prompt.before ?? document.get().snapshot ?? snapshot;
     agent.set({
       run: { request, id: null, engine, startedAt, before, isEnding: false, stopping: null },
       lastEventAt: startedAt,
