@@ -394,6 +394,27 @@ test("Auto that was switched on in one board's chat is not on in another's", asy
   await vi.waitFor(() => expect(chat.agent.get()).toMatchObject({ session: { id: "chat-2" }, isAuto: false }));
 });
 
+test("a board that the user only looks at while the agent works on another one keeps its own chat", async () => {
+  const select = (board: string) => chat.editor.set({ selection: { board, nodes: [] } });
+  for (const [board, sessionId, selectedMeanwhile] of [
+    ["home", "chat-1", "home"],
+    ["about", "chat-2", "home"],
+  ] as const) {
+    startNewChat(chat);
+    select(board);
+    await sendPrompt(chat, { text: board });
+    select(selectedMeanwhile);
+    emitRunEvent({ type: "session", sessionId });
+    await design.changeOnDisk(boardFileWithColor(board, "red"));
+    await finishTurn(null, sessionId);
+    keepOrUndoLastTurn(chat, "kept");
+  }
+  bridge.history.mockResolvedValue([{ role: "user", text: "first" }]);
+  select("about");
+  select("home");
+  await vi.waitFor(() => expect(chat.agent.get().session?.id).toBe("chat-1"));
+});
+
 test("a turn that cannot start leaves the text in the field and says why", async () => {
   bridge.prompt.mockRejectedValue(new Error("Error invoking remote method 'design:prompt': Error: No such agent"));
   chat.agent.set({ draft: { text: "hello", images: [] } });

@@ -28,6 +28,8 @@ export interface AgentRun {
   /** The shell's id for the turn; null until the shell has returned it. */
   readonly id: string | null;
   readonly engine: string;
+  /** The board that was selected when the prompt was sent; undefined if none was, or if it is unknown. */
+  readonly board?: string | undefined;
   readonly startedAt: number;
   /** The design as it would be without the agent's changes. */
   readonly before: DesignSnapshot;
