@@ -164,9 +164,14 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
 
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(rows()).toHaveLength(3);
+  const { reviewed } = chat.agent.get();
   keepOrUndoLastTurn(chat, "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual([undefined, "blue"]);
-  expect(chat.editor.get().marked.size).toBe(0);
+  expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "undone"], 0]);
+
+  design.session.document.undo();
+  expect([colorOf("home"), chat.agent.get().reviewed]).toEqual(["red", reviewed]);
+  expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "pending"], 1]);
 });
 
 test("keeping or undoing an earlier turn leaves the last one to be reviewed", async () => {
