@@ -1,3 +1,4 @@
+import { UNSPACED_SCRIPTS } from "../values/unspaced-scripts";
 import { blankQuotations } from "./code-regions";
 
 /** A bot that a message can mention by name. */
@@ -16,10 +17,10 @@ export interface MentionRange<Peer extends Mentionable> {
 const EVERYONE = "everyone";
 
 /**
- * A character that continues a name or an email address. In Japanese, Chinese, Korean and Thai, the next word may follow
- * a name without a space: "@Annさん" mentions Ann.
+ * A character that continues a name or an email address. In some scripts, such as Japanese and Korean, the next word
+ * may follow a name without a space: "@Annさん" mentions Ann.
  */
-const WORD_CHARACTER = /(?![\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}\p{scx=Thai}])[\p{L}\p{N}\p{M}_]/u;
+const WORD_CHARACTER = new RegExp(String.raw`(?![${UNSPACED_SCRIPTS}\p{Script=Hangul}])[\p{L}\p{N}\p{M}_]`, "u");
 
 /** Finds the @mentions in a user's text. The longest matching name wins ("Anna" over "Ann"). */
 export function findMentions<Peer extends Mentionable>(
