@@ -29,7 +29,7 @@ import { PullToRefresh } from "../lists/pull-to-refresh";
 import { PRESSABLE_ROW, RowButton } from "../lists/row-button";
 import { SearchBar } from "../lists/search-bar";
 import { PhoneThreadRow, type ThreadRowActions } from "./phone-thread-row";
-import { isListed, phoneThreads, splitThreadsByFolder } from "./phone-threads";
+import { phoneThreads, splitThreadsByFolder } from "./phone-threads";
 import { type ThreadSheet, ThreadSheets } from "./thread-sheets";
 import { useComputersOnline } from "./use-computers-online";
 
@@ -46,8 +46,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
   const [chosenScope, setScope] = useState(() => readThreadScope(botId));
   const [sheet, setSheet] = useState<ThreadSheet>();
   const tasks = bot?.tasks;
-  const allThreads = useMemo(() => pinnedFirst(phoneThreads(tasks ?? []), pinned), [tasks, pinned]);
-  const threads = useMemo(() => allThreads.filter(isListed), [allThreads]);
+  const threads = useMemo(() => pinnedFirst(phoneThreads(tasks ?? []), pinned), [tasks, pinned]);
   const online = useComputersOnline(threads.flatMap(({ execution }) => execution?.deviceId || []));
   const actions = useMemo<ThreadRowActions>(
     () => ({
@@ -71,7 +70,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
   const hasScopes = hasForeignThreads(threads);
   const scope = hasScopes ? chosenScope : "all";
   const { inScope, openNow } = scopeThreads(threads, scope, bot.threadId);
-  const listed = query ? allThreads.filter((task) => foldText(threadTitle(task)).includes(query)) : inScope;
+  const listed = query ? threads.filter((task) => foldText(threadTitle(task)).includes(query)) : inScope;
   const { loose, inFolders } = splitThreadsByFolder(listed, bot.projects);
 
   function startThread() {
@@ -112,7 +111,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
         </div>
       )}
       <PullToRefresh className="pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {threads.length === 0 && !query ? (
+        {threads.length === 0 ? (
           <NoThreads botId={botId} onStart={startThread} />
         ) : (
           <>

@@ -7,15 +7,12 @@ export interface FolderThreads {
   readonly threads: readonly Task[];
 }
 
-/** The threads, latest activity first. */
+/** The threads, latest activity first. An archived one is listed only while it needs attention, as in the sidebar. */
 export function phoneThreads(tasks: readonly Task[], now = Date.now()): readonly Task[] {
   const activityAt = ({ busy, updatedAt, createdAt }: Task) => (busy ? now : updatedAt || createdAt);
-  return tasks.toSorted((one, other) => activityAt(other) - activityAt(one));
-}
-
-/** Whether a thread is listed without a search. An archived one is only while it needs attention, as in the sidebar. */
-export function isListed(task: Task): boolean {
-  return !isArchivedThread(task) || threadNeedsAttention(task);
+  return tasks
+    .filter((task) => !isArchivedThread(task) || threadNeedsAttention(task))
+    .toSorted((one, other) => activityAt(other) - activityAt(one));
 }
 
 /** Groups threads by folder, in the folders' order. Threads without a folder, or whose folder is gone, are loose. */
