@@ -14,7 +14,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
 import { resolveTokens } from "../model/tokens/references";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
-import { duplicateSelection } from "./arrange-layers";
+import { duplicateSelection, wrapSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import {
@@ -29,6 +29,7 @@ import {
   swapComponent,
   unmakeComponent,
 } from "./components";
+import { createLayer } from "./create-layers";
 import { deleteSelection, renameLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
@@ -608,6 +609,38 @@ test.each([
   expect([layer("fav"), layer("buy-icon")]).toMatchObject(
     ["Direct", "Nested"].map((text) => ({ instanceOf: expect.stringMatching(row.follows), children: [{ text }] })),
   );
+  await expectReopensEqual();
+});
+
+test("new layers and components take nothing from the instances of deleted ones", async () => {
+  const main = mainComponent("frame", [text("text"), text("text-2"), text("text-3")]);
+  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame")]);
+  const texts = () => layer("one")?.children?.map((child) => child.text);
+  const selectInKit = (node: string) => select(session, { board: "kit", nodes: [node] });
+  const box = { x: 0, y: 0, width: 90, height: 20 };
+  edit("one-text-2", { text: "Two" });
+  edit("one-text-3", { text: "Three" });
+  selectInKit("text-3");
+  await cutSelection(session);
+  selectInKit("text");
+  await pasteClipboard(session);
+  expect(texts()).toEqual(["text", "Three", "Two"]);
+
+  selectInKit("text-2");
+  deleteSelection(session);
+  selectInKit("text");
+  duplicateSelection(session);
+  createLayer(session, "kit", "frame", 0, "text", box);
+  expect(texts()).toEqual(["Text", "text", "text", "Three"]);
+
+  selectInKit("frame");
+  deleteSelection(session);
+  createLayer(session, "kit", "root", 0, "frame", box);
+  wrapSelection(session);
+  for (const { id } of descendantsOf(layer("root", "kit") ?? frame("missing"))) {
+    makeComponent(session, { board: "kit", node: id });
+  }
+  expect(texts()).toEqual(["Text", "text", "text", "Three"]);
   await expectReopensEqual();
 });
 

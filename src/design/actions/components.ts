@@ -17,19 +17,12 @@ import {
   setVariantValueOfInstances,
 } from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
+import { takenIds } from "../model/components/taken-ids";
 import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { boxAround, type Point } from "../model/geometry";
-import {
-  collectIds,
-  findNode,
-  insertNode,
-  nodesOnPath,
-  uniqueNodeId,
-  updateNode,
-  withFields,
-} from "../model/layer-tree";
+import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
@@ -59,7 +52,12 @@ export function componentList({ manifest, artboards }: DesignSnapshot): Componen
 }
 
 export function changeLayer(session: DesignSession, { board, node }: LayerRef, update: LayerUpdate, key?: string) {
-  commitBoard(session, board, (tree) => updateNode(tree, node, (layer) => update(layer, collectIds(tree))), key);
+  commitBoard(
+    session,
+    board,
+    (tree) => updateNode(tree, node, (layer) => update(layer, takenIds(session, board))),
+    key,
+  );
 }
 
 export function makeComponent(session: DesignSession, layer: LayerRef): void {
@@ -163,7 +161,7 @@ export function insertComponent(session: DesignSession, ref: string): void {
     showSelfNestingNotice(session, main);
     return;
   }
-  const id = uniqueNodeId(`${main.name}-copy`, collectIds(tree));
+  const id = uniqueNodeId(`${main.name}-copy`, takenIds(session, board));
   const instance = newInstanceOf(withBoardSize(snapshot, main, ref), ref, id);
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
