@@ -80,9 +80,9 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   const { session, layer, edit, expectReopensEqual } = await openKit();
   edit("buy-icon-glyph", { text: "Mine" });
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
-  renameColorStyle(session, "--color-brand", "Primary");
+  renameColorStyle(session, "--color-brand", "Основний");
   expect(layer("buy")?.overrides).toEqual({ icon: { swap: "kit/heart" }, "icon-shape": { text: "Mine" } });
-  deleteColorStyle(session, "--color-primary");
+  deleteColorStyle(session, "--color-основний");
   expect(layer("buy-icon-shape")).toMatchObject({ text: "Mine", style: { color: "#f00" } });
   await expectReopensEqual();
 
