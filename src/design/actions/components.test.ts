@@ -209,6 +209,30 @@ test("a property's value takes effect on a layer that was edited before, also in
   await expectReopensEqual();
 });
 
+test("a property does not control new layers that get the name of its layer", async () => {
+  const properties = [
+    { name: "Glyph", type: "text", layer: "Text" },
+    { name: "Icon", type: "instance", layer: "heart" },
+  ] as const;
+  const mark = { ...instance("mark", "heart"), name: "heart" };
+  const star = { ...mainComponent("star", [text("glyph"), mark]), properties };
+  const { session, layer, setProp, expectReopensEqual } = await openKit(
+    [KIT[1] ?? mark, star],
+    [instance("fav", "star")],
+  );
+  setProp("fav", "Glyph", "Mine");
+  createLayer(session, "kit", "star", 1, "text", { x: 0, y: 0, width: 90, height: 20 });
+  select(session, { board: "kit", nodes: ["star"] });
+  insertComponent(session, "kit/heart");
+  expect(layer("fav")?.children?.map(({ name, text }) => [name, text])).toEqual([
+    ["Text", "Mine"],
+    ["Text 2", "Text"],
+    ["heart", undefined],
+    ["heart 2", undefined],
+  ]);
+  await expectReopensEqual();
+});
+
 test("an edit changes only its own layer if a property controls several layers of that name", async () => {
   const properties = [
     { name: "Words", type: "text", layer: "Text" },

@@ -10,6 +10,7 @@ import {
 } from "../model/components/component-graph";
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
+import { newLayerName } from "../model/components/edit-main";
 import { withoutOverrides } from "../model/components/overrides";
 import {
   removePropertyOfInstances,
@@ -162,7 +163,8 @@ export function insertComponent(session: DesignSession, ref: string): void {
     return;
   }
   const id = uniqueNodeId(`${main.name}-copy`, takenIds(session, board));
-  const instance = newInstanceOf(withBoardSize(snapshot, main, ref), ref, id);
+  const name = newLayerName(tree, target.id, main.name);
+  const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
   commitNewLayers(session, { board, nodes: [id] }, () =>

@@ -7,6 +7,7 @@ import { checkSvg } from "@/lib/images/check-svg";
 import { showError } from "@/lib/notices/notices";
 import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { newLayerName } from "../model/components/edit-main";
 import { takenIds } from "../model/components/taken-ids";
 import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
@@ -40,9 +41,10 @@ export function createLayer(
   if (!tree || parent?.type !== "frame") return;
 
   const id = uniqueNodeId(tool === "rect" ? "rectangle" : tool, takenIds(session, boardId));
-  const { node: layer, offset } = isShapeTool(tool)
+  const { node, offset } = isShapeTool(tool)
     ? shapeVectorNode(tool, id, box, flips)
     : { node: newLayer(tool, id, box), offset: { x: 0, y: 0 } };
+  const layer = { ...node, name: newLayerName(tree, parentId, node.name) };
   const joinsFlow = box.width === 0 && box.height === 0 && isLayoutFrame(parent);
   commitNewLayers(session, { board: boardId, nodes: [id] }, () => {
     if (joinsFlow) return insertNode(tree, parentId, index, layer);

@@ -6,7 +6,7 @@ import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-field
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
-import { cloneWithFreshIds, descendantsOf, mapChildren, uniqueNodeId, withFields } from "../layer-tree";
+import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
@@ -143,6 +143,21 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
     property.layer === from ? { ...property, layer: to } : property,
   );
   return { ...renamed, properties };
+}
+
+/**
+ * Returns a name for a new layer inside the frame `parentId`. It is numbered if a property already controls a layer of
+ * that name: the property would control the new layer too, and instances would show the same text in both.
+ */
+export function newLayerName(tree: DesignNode, parentId: string, name: string): string {
+  const around = nodesOnPath(tree, parentId);
+  const controlled = around.flatMap(({ properties = [] }) => properties.map(({ layer }) => layer));
+  const scope = around.find(({ variant }) => variant) ?? around.find(({ component }) => component);
+  const isTaken = (candidate: string) =>
+    controlled.includes(candidate) &&
+    scope !== undefined &&
+    descendantsOf(scope).some((layer) => layer.name === candidate);
+  return firstFreeName(name, isTaken, " ");
 }
 
 /** Renames the layers with a given name, except for those inside instances. */
