@@ -6,7 +6,7 @@ import { reviewChanges } from "../agent/review/review-changes";
 import { undoOneChange } from "../agent/review/undo-change";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
-import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
+import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { fillsToCss } from "../model/paint/fills";
@@ -230,6 +230,20 @@ test("a property does not control new layers that get the name of its layer", as
     ["heart", undefined],
     ["heart 2", undefined],
   ]);
+  await expectReopensEqual();
+});
+
+test("a new property controls one of several texts, also in all variants", async () => {
+  const main = mainComponent("card", [text("title"), text("body")]);
+  const { session, layer, setProp, expectReopensEqual } = await openKit([main], [instance("one", "card")]);
+  const card = { board: "kit", node: "card" };
+  changeLayer(session, card, addVariant);
+  for (const name of ["Text", "Text 2"]) changeLayer(session, card, (set) => addProperty(set, "text", name));
+  setProp("one", "Text", "Hello");
+  setProp("one", "Variant", "Variant 2");
+  expect(layer("one")?.children?.map((child) => child.text)).toEqual(["Hello", "body"]);
+  setProp("one", "Text 2", "World");
+  expect(layer("one")?.children?.map((child) => child.text)).toEqual(["Hello", "World"]);
   await expectReopensEqual();
 });
 
