@@ -183,18 +183,12 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
 }
 
 /**
- * Returns a name for a new layer inside the frame `parentId`. It is numbered if a property already controls a layer of
- * that name: the property would control the new layer too, and instances would show the same text in both.
+ * Returns a name for a new layer inside the frame `parentId`. It is numbered if a property controls the layers of that
+ * name: instances would show the text of another layer in the new one.
  */
 export function newLayerName(tree: DesignNode, parentId: string, name: string): string {
-  const around = nodesOnPath(tree, parentId);
-  const controlled = around.flatMap(({ properties = [] }) => properties.map(({ layer }) => layer));
-  const scope = around.find(({ variant }) => variant) ?? around.find(({ component }) => component);
-  const isTaken = (candidate: string) =>
-    controlled.includes(candidate) &&
-    scope !== undefined &&
-    descendantsOf(scope).some((layer) => layer.name === candidate);
-  return firstFreeName(name, isTaken, " ");
+  const properties = nodesOnPath(tree, parentId).flatMap((layer) => layer.properties ?? []);
+  return firstFreeName(name, (candidate) => properties.some(({ layer }) => layer === candidate), " ");
 }
 
 /** Renames the layers with a given name, except for those inside instances. */
