@@ -3,6 +3,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   renameSync,
@@ -321,6 +322,21 @@ test("a message with files can wait for the running turn, and is sent by the nex
   await restarted.chat(id).waitForFinish(15_000);
   expect(restarted.chat(id).timeline.lastReply()).toBe("Later");
   expect(restarted.chat(id).record.queue).toEqual([]);
+});
+
+test("an invalid chat in the stored state does not hide the others, and the file is kept", async () => {
+  const { folder, root, runTurn } = await setUp();
+  const { id } = await runTurn("say: Hi");
+  const home = join(root, "home");
+  const state = JSON.parse(readFileSync(join(home, "state.json"), "utf8"));
+  const [chat] = state.agents;
+  state.agents.push({ ...chat, id: "later", status: "paused" }, { ...chat, id: "homeless", workspaceId: "gone" });
+  writeFileSync(join(home, "state.json"), JSON.stringify(state));
+
+  const { workspaces, agents } = new Daemon(home).overview();
+  expect([workspaces.map((workspace) => workspace.folder), agents.map((agent) => agent.id)]).toEqual([[folder], [id]]);
+  const [copy] = readdirSync(home).filter((name) => name.includes("damaged"));
+  expect(readFileSync(join(home, copy!), "utf8")).toContain("paused");
 });
 
 test("on a full disk a turn ends with the reason, and the chat works again once there is room", async () => {
