@@ -144,33 +144,47 @@ test("an embedded or served page can neither keep the focus from a user who is t
     expect(await textField().inputValue(), name).toBe("Mine");
     await textField().clear();
   };
-  await embedPage(grab("embedded"));
+  const { inside } = await embedPage(grab("embedded"));
+  await typeBeside("embedded");
+  await inside("input").click();
   await typeBeside("embedded");
   await sendAndWait(`write \`grab/index.html\`: ${grab("served")}\nserve \`grab\` on port 3000`);
   const preview = page.getByTestId("service-preview");
   for (const source of ["File", "Server"]) {
     await preview.getByRole("button", { name: source, exact: true }).click();
     await typeBeside("served");
+    await preview.locator("iframe").contentFrame().locator("input").click();
+    await typeBeside("served");
     expect(await preview.locator("iframe").contentFrame().locator("title").count(), source).toBe(0);
   }
 });
 
-test("a key press in an embedded page sends nothing if it stole the focus, but does if the user tabbed into it", async () => {
+test("a key press reaches an embedded page if the user clicked or tabbed into it, but not if the page took the focus back", async () => {
   const { frame, inside } = await embedPage(`<input onkeydown="orvane.send('say: Key ' + event.key)">
     <script>onmessage = ({ data }) => data === "snatch" && document.querySelector("input").select()</script>`);
-  const hasFocus = () => frame.evaluate((own) => own === document.activeElement);
+  const hasFocus = (element: Locator) => element.evaluate((own) => own === document.activeElement);
   const before = await sentMessages();
   await inside("input").click();
   await textField().click();
-  await frame.evaluate((own: HTMLIFrameElement) => own.contentWindow?.postMessage("snatch", "*"));
-  await expect.poll(hasFocus).toBe(true);
+  await frame.evaluate(
+    (own: HTMLIFrameElement) =>
+      new Promise((resolve) => {
+        window.addEventListener("focus", resolve, { once: true });
+        own.contentWindow?.postMessage("snatch", "*");
+      }),
+  );
+  await expect.poll(() => hasFocus(textField())).toBe(true);
   await page.keyboard.press("a");
-  await expect.poll(() => inside("input").inputValue()).toBe("a");
+  expect(await textField().inputValue()).toBe("a");
 
+  // The browser reports a real pointer that enters a frame, but not Playwright's.
+  await frame.dispatchEvent("pointerover");
+  await inside("input").click();
+  await expect.poll(() => hasFocus(frame)).toBe(true);
   await page.keyboard.press("Tab");
-  await expect.poll(hasFocus).toBe(false);
+  await expect.poll(() => hasFocus(frame)).toBe(false);
   await page.keyboard.press("Shift+Tab");
-  await expect.poll(hasFocus).toBe(true);
+  await expect.poll(() => hasFocus(frame)).toBe(true);
   await page.keyboard.press("b");
   await expect.poll(async () => (await sentMessages()).slice(before.length)).toEqual(["say: Key b"]);
 });
