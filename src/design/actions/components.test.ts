@@ -650,6 +650,28 @@ test.each([
   await expectReopensEqual();
 });
 
+test("the edits of a second icon stay with it when the main component is moved, and are pushed to it", async () => {
+  const card = mainComponent("card", [instance("icon", "star"), instance("icon-2", "star")]);
+  const home = [frame("icon"), text("icon-2"), instance("one", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, card], home);
+  edit("one-icon-2-glyph", { text: "Mine" });
+  swapComponent(session, { board: "home", node: "one-icon-2" }, "kit/heart");
+  select(session, { board: "kit", nodes: ["card"] });
+  await cutSelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  const icons = [
+    { instanceOf: "kit/star", children: [{ text: "glyph" }] },
+    { instanceOf: "kit/heart", children: [{ text: "Mine" }] },
+  ];
+  expect(layer("one")?.children).toMatchObject(icons);
+  pushToMain(session, { board: "home", node: "one" });
+  expect(
+    resolveComponentRef(new Map([["home", layer("root") ?? null]]), layer("one")?.instanceOf)?.children,
+  ).toMatchObject(icons);
+  await expectReopensEqual();
+});
+
 test("new layers and components take nothing from the instances of deleted ones", async () => {
   const main = mainComponent("frame", [text("text"), text("text-2"), text("text-3")]);
   const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame")]);
