@@ -650,6 +650,16 @@ test.each([
   await expectReopensEqual();
 });
 
+test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("buy-icon-glyph", { text: "Mine" });
+  const star = layer("star", "kit") ?? frame("missing");
+  changeLayer(session, { board: "kit", node: "icon" }, (icon) => setInstanceProp(star, icon, "Variant", "Variant 2"));
+  expect(layer("buy-icon")).toMatchObject({ props: { Variant: "Variant 2" }, children: [{ text: "Mine" }] });
+  await expectReopensEqual();
+});
+
 test("the edits of a second icon stay with it when the main component is moved, and are pushed to it", async () => {
   const card = mainComponent("card", [instance("icon", "star"), instance("icon-2", "star")]);
   const home = [frame("icon"), text("icon-2"), instance("one", "card")];
