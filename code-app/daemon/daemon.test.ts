@@ -1,8 +1,10 @@
 import { execFileSync } from "node:child_process";
 import {
+  appendFileSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   renameSync,
@@ -321,6 +323,25 @@ test("a message with files can wait for the running turn, and is sent by the nex
   await restarted.chat(id).waitForFinish(15_000);
   expect(restarted.chat(id).timeline.lastReply()).toBe("Later");
   expect(restarted.chat(id).record.queue).toEqual([]);
+});
+
+test("invalid records in the stored state and in a chat do not hide the others, and the state is kept", async () => {
+  const { folder, root, runTurn } = await setUp();
+  const { id } = await runTurn("say: Hi");
+  const home = join(root, "home");
+  const state = JSON.parse(readFileSync(join(home, "state.json"), "utf8"));
+  const [chat] = state.agents;
+  state.agents.push({ ...chat, id: "later", status: "paused" }, { ...chat, id: "homeless", workspaceId: "gone" });
+  writeFileSync(join(home, "state.json"), JSON.stringify(state));
+
+  appendFileSync(join(home, "chats", `${id}.jsonl`), "\nnull\n{}");
+
+  const restarted = new Daemon(home);
+  expect(restarted.timeline(id).lastReply()).toBe("Hi");
+  const { workspaces, agents } = restarted.overview();
+  expect([workspaces.map((workspace) => workspace.folder), agents.map((agent) => agent.id)]).toEqual([[folder], [id]]);
+  const [copy] = readdirSync(home).filter((name) => name.includes("damaged"));
+  expect(readFileSync(join(home, copy!), "utf8")).toContain("paused");
 });
 
 test("on a full disk a turn ends with the reason, and the chat works again once there is room", async () => {

@@ -32,6 +32,28 @@ test("the log is compacted after many writes, and neither compaction nor a crash
   );
 });
 
+test("a record that only a later version can read survives the compaction by this one, but not an erasure", () => {
+  const folder = mkdtempSync(join(tmpdir(), "collection-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  vi.spyOn(console, "warn").mockReturnValue();
+  const openLater = () => openCollection(folder, "notes", z.union([z.string(), z.number()]));
+  const openNotes = () => openCollection(folder, "notes", z.string());
+  openLater().put("new", 300);
+  for (const id of ["changed", "removed"]) {
+    openNotes().put(id, "earlier");
+    openLater().put(id, 1);
+  }
+  const notes = openNotes();
+  notes.put("changed", "latest");
+  notes.remove("removed");
+  for (let draft = 0; draft < 300; draft++) notes.put("short", `${draft}`);
+  expect(openNotes().values()).toEqual(["latest", "299"]);
+  expect(readFileSync(join(folder, "notes.jsonl"), "utf8").split("\n").length).toBeLessThan(10);
+  expect(openLater().values()).toEqual(["latest", "299", 300]);
+  openNotes().purge(() => false);
+  expect(openLater().values()).toEqual(["latest", "299"]);
+});
+
 test("a collection may be larger than the longest string", () => {
   const folder = mkdtempSync(join(tmpdir(), "collection-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));

@@ -24,10 +24,13 @@ const HISTORY_ALLOWED = 4_000_000;
 /**
  * Opens a collection. Its file is an append-only log with one change per line, compacted when most of it is obsolete:
  * on opening, and after many writes. A line that a crash truncated or that fails the schema is left out and logged.
+ * Compaction keeps the records that fail the schema, because another version of the app may be able to read them.
  */
 export function openCollection<Value>(folder: string, name: string, schema: z.ZodType<Value>): Collection<Value> {
   const file = join(folder, `${name}.jsonl`);
   const records = new Map<string, Value>();
+  /** The latest line of each record that fails the schema, by id. */
+  const invalidLines = new Map<string, string>();
   let lineCount = 0;
   let unreadable = 0;
   for (const line of linesOf(file)) {
@@ -38,7 +41,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   /** The size of the file at its last compaction, and the size of the lines appended since then. */
   let written = 0;
   let added = 0;
-  if (lineCount > records.size * 2 + 100) compact();
+  if (lineCount > (records.size + invalidLines.size) * 2 + 100) compact();
 
   return {
     get: (id) => records.get(id),
@@ -46,15 +49,18 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     put(id, value) {
       append({ id, value });
       records.set(id, value);
+      invalidLines.delete(id);
       if (added > written + HISTORY_ALLOWED) compact();
     },
     remove(id) {
       if (!records.has(id)) return false;
       append({ id });
+      invalidLines.delete(id);
       return records.delete(id);
     },
     purge(isErased) {
       const erased = new Set([...records].flatMap(([id, value]) => (isErased(id, value) ? id : [])));
+      invalidLines.clear(); // They may hold data that must be erased.
       // Write the file before changing the memory: if the write fails, the records still exist and can be purged again.
       if (existsSync(file)) rewrite(erased);
       for (const id of erased) records.delete(id);
@@ -65,9 +71,10 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   function applyLine(line: string): boolean {
     try {
       const change = JSON.parse(line) as { id: string; value?: unknown };
+      invalidLines.set(change.id, line); // until the schema accepts it
       if (change.value === undefined) records.delete(change.id);
       else records.set(change.id, schema.parse(change.value));
-      return true;
+      return invalidLines.delete(change.id);
     } catch {
       return false;
     }
@@ -94,7 +101,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     const lines = [...records].flatMap(([id, value]) =>
       erased.has(id) ? [] : Buffer.from(`${JSON.stringify({ id, value })}\n`),
     );
-    const content = Buffer.concat(lines);
+    const content = Buffer.concat([...lines, ...[...invalidLines.values()].map((line) => Buffer.from(`${line}\n`))]);
     writeFileAtomically(file, content);
     written = content.length;
     added = 0;

@@ -21,6 +21,11 @@ test.each([
   expect([mention?.bot.id, mention?.question]).toEqual([id, question]);
 });
 
+test("a question for Max does not reach Maxine", () => {
+  const bots = ["Maxine", "Max"].map((name) => fakeBot(name, { name }));
+  expect(["@max hi", "@ma hi"].map((typed) => findMention(bots, typed)?.bot.id)).toEqual(["Max", "Maxine"]);
+});
+
 test.each([
   ["", ["mara", "omar"]],
   ["AR", ["mara", "omar"]],

@@ -53,10 +53,14 @@ export function quickEntries(bots: readonly Bot[], groups: readonly Group[], typ
   return found.length === 0 && /\s/.test(words) ? botEntries : found;
 }
 
-/** Parses "@name question". If the name is a prefix of several bots' names, the first bot wins. */
+/**
+ * Parses "@name question". If no bot has exactly this name, the first one whose name starts with it is meant: "@Max" must
+ * not reach Maxine.
+ */
 export function findMention(bots: readonly Bot[], typed: string): Mention | undefined {
   const [, name = "", question = ""] = /^\s*@(\S+)\s+(\S.*)$/s.exec(typed) ?? [];
-  const bot = bots.find((candidate) => !candidate.hidden && nameWithoutSpaces(candidate).startsWith(foldText(name)));
+  const matching = bots.filter((bot) => !bot.hidden && nameWithoutSpaces(bot).startsWith(foldText(name)));
+  const bot = matching.find((candidate) => nameWithoutSpaces(candidate) === foldText(name)) ?? matching[0];
   return question && bot ? { bot, question: question.trim() } : undefined;
 }
 

@@ -4,6 +4,7 @@ import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { z } from "zod";
 import type { ChatMessage } from "@/lib/records/message";
+import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
 import { waitForDatabase } from "@/lib/storage/wait-for-database";
 import { groupDraftId } from "./draft";
 
@@ -41,12 +42,10 @@ test("a draft survives a reload, even when localStorage is full", async () => {
   page.editDraft(ID, { text: "before" });
   page = await reload();
   expect(page.readDraft(ID).text).toBe("before");
-  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
-    throw new DOMException("full", "QuotaExceededError");
-  });
+  const endFull = fillLocalStorage();
   page.editDraft(ID, { text: "after", replyToId: "m" });
   page = await reload();
-  full.mockRestore();
+  endFull();
   expect(page.readDraft(ID)).toMatchObject({ text: "after", replyToId: "m" });
   page.editDraft(ID, { text: "", replyToId: undefined });
   page = await reload();

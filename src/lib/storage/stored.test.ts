@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { afterEach, expect, test, vi } from "vitest";
 import { z } from "zod";
 import { claimBrowserForUser } from "./browser-owner";
+import { fillLocalStorage } from "./fake-full-storage";
 import { readStored, readStoredText, writeStored, writeStoredText } from "./stored";
 import { createStoredChoice } from "./stored-choice";
 import { createStoredValue } from "./stored-value";
@@ -74,11 +75,7 @@ test("in a full storage, both users still have their own data", () => {
   claimBrowserForUser(users[0]);
   writeStoredText("orvane.memory-journal.v1", "first");
   writeStoredText("vym-drafts", "unsent");
-  const write = localStorage.setItem.bind(localStorage);
-  const isFull = vi.spyOn(Storage.prototype, "setItem").mockImplementation((name, text) => {
-    if (name.startsWith("vym-drafts:") && text === "unsent") throw new Error("full");
-    write(name, text);
-  });
+  const endFull = fillLocalStorage((name, text) => name.startsWith("vym-drafts:") && text === "unsent");
   claimBrowserForUser(users[1]);
   expect(readStoredText("vym-drafts")).toBeUndefined();
   writeStoredText("vym-drafts", "second");
@@ -86,7 +83,7 @@ test("in a full storage, both users still have their own data", () => {
   expect((["orvane.memory-journal.v1", "vym-drafts"] as const).map(readStoredText)).toEqual(["first", "unsent"]);
   claimBrowserForUser(users[1]);
   expect(readStoredText("vym-drafts")).toBe("second");
-  isFull.mockRestore();
+  endFull();
 });
 
 /**
@@ -105,7 +102,7 @@ const DIRECT_ACCESS = [
 test("no other module gets past the list of keys, which the type check enforces", () => {
   const files = readdirSync("src", { recursive: true, encoding: "utf8" })
     .map((path) => `/src/${path.replaceAll("\\", "/")}`)
-    .filter((path) => /\.tsx?$/.test(path) && !/\.test\.|^\/src\/gallery\//.test(path))
+    .filter((path) => /\.tsx?$/.test(path) && !/\.test\.|\/fake-|^\/src\/gallery\//.test(path))
     .filter((path) => {
       const code = readFileSync(`.${path}`, "utf8").replace(/^\s*(\/?\*|\/\/).*$/gm, "");
       return /\blocalStorage\b(?=[.,;)])|\bindexedDB\./.test(code);

@@ -45,7 +45,7 @@ export function openAgentChat(chat: AgentChat): () => void {
       if (isChatVisible(chat)) closeAgentNotice(folder);
       // A selection that the user removed from the prompt is added again once another one has been selected in between.
       const { droppedContext } = agent.get();
-      if (droppedContext !== null && selectionContext(chat)?.label !== droppedContext)
+      if (droppedContext !== null && selectionContext(chat)?.detail !== droppedContext)
         agent.set({ droppedContext: null });
     }),
     subscribeToDesignDefaults(() => {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
 import { dispatchLocalRoute } from "../router/router";
 import { registerConfigRoutes } from "./config";
 
@@ -24,6 +25,13 @@ test("the profile name is persisted, and a blank name falls back to the default"
   });
   expect((await patchConfig({ profile: {} })).profile.name).toBe("Ada L.");
   expect((await patchConfig({ profile: { name: " " } })).profile.name).toBe("ada");
+});
+
+test("a setting holds until the page closes although storage is full", async () => {
+  const endFull = fillLocalStorage();
+  expect((await patchConfig({ language: "fr" })).language).toBe("fr");
+  endFull();
+  expect((await patchConfig({ features: { browser: true } })).language).toBe("fr");
 });
 
 test("concurrent changes are all saved, and credentials never appear in plain text", async () => {

@@ -4,14 +4,11 @@ import { isNativeShell } from "@/lib/bridge/bridge";
 import type { Configuration } from "@/lib/records/config";
 import { currentIdentity, type Identity, onIdentityChange } from "@/lib/session/identity";
 import { writeSecret } from "@/lib/session/secrets";
-import { createKeyListeners } from "@/lib/storage/key-listeners";
-import { readStored, writeStored } from "@/lib/storage/stored";
+import { createStoredValue } from "@/lib/storage/stored-value";
 import { emitFrame } from "../events/page-events";
 import { optionalText } from "../platform/lenient-fields";
 import { jsonResponse } from "../router/responses";
 import { type RouteContext, registerGet, registerPatch, registerPut } from "../router/router";
-
-const STORAGE_KEY = "orvanebot.config.v1";
 
 /** The user's settings on this device. The rest of the configuration is constant. */
 const choicesSchema = z.object({
@@ -27,6 +24,12 @@ const choicesSchema = z.object({
 
 type Choices = z.infer<typeof choicesSchema>;
 
+const storedChoices = createStoredValue<Choices>(
+  "orvanebot.config.v1",
+  (value) => choicesSchema.safeParse(value).data,
+  {},
+);
+
 /** Text-to-speech fields that hold credentials; they are written to the secret store instead. */
 const TTS_SECRETS = ["key", "fishKey"];
 
@@ -35,12 +38,12 @@ export function registerConfigRoutes(): void {
   registerPatch("/api/config", changeConfig);
   registerPut("/api/config", changeConfig);
   onIdentityChange(emitConfig);
-  createKeyListeners(STORAGE_KEY).watch(emitConfig); // another window may have changed the settings
+  storedChoices.watch(emitConfig); // also called when another window changes the settings
 }
 
 /** The fixed workspace configuration combined with the user's settings. */
 export function currentConfig(): Configuration {
-  const { language, features, onboarding, tts } = readChoices();
+  const { language, features, onboarding, tts } = storedChoices.read();
   const profile = currentProfile();
   return {
     anthropic: { configured: true },
@@ -87,7 +90,7 @@ async function changeConfig({ body }: RouteContext): Promise<Response> {
   const changes = choicesSchema.parse(wanted);
   const tts = changes.tts && (await withoutSecrets(changes.tts));
   // No `await` between this read and the write below, so concurrent requests cannot overwrite each other.
-  const choices = readChoices();
+  const choices = storedChoices.read();
   const next: Choices = { ...choices };
   if (isRecord(wanted.profile)) {
     const { name } = wanted.profile;
@@ -101,8 +104,7 @@ async function changeConfig({ body }: RouteContext): Promise<Response> {
   if (changes.features) next.features = { skillAuthoring: true, ...choices.features, ...changes.features };
   if (changes.onboarding) next.onboarding = { ...choices.onboarding, ...changes.onboarding };
   if (tts) next.tts = { ...choices.tts, ...tts };
-  writeStored(STORAGE_KEY, next);
-  emitConfig();
+  storedChoices.set(next);
   return jsonResponse(currentConfig());
 }
 
@@ -110,15 +112,11 @@ function emitConfig(): void {
   emitFrame({ kind: "config", ...currentConfig() });
 }
 
-function readChoices(): Choices {
-  return readStored(STORAGE_KEY, choicesSchema, {});
-}
-
 /** The stored name if it belongs to the signed-in user, otherwise the local part of their email address. */
 function currentProfile(): { name: string; email: string } | undefined {
   const identity = currentIdentity();
   if (!identity) return undefined;
-  const { profile } = readChoices();
+  const { profile } = storedChoices.read();
   const chosen = profile && isProfileOf(profile, identity) ? profile.name.trim() : "";
   return { name: chosen || (identity.email.split("@")[0] ?? ""), email: identity.email };
 }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
+import { fillLocalStorage } from "@/lib/storage/fake-full-storage";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { markRoomSeatSessions } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
@@ -40,13 +41,13 @@ test("another tab's changes are preserved, and a full storage falls back to memo
   saveBotPrefs("b", { color: "red" });
   expect(readBotPrefs("b")).toMatchObject({ title: "Cook", voice: "low", color: "red" });
 
-  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
-    throw new DOMException("full", "QuotaExceededError");
-  });
+  const endFull = fillLocalStorage();
   saveBotPrefs("b", { color: "blue" });
   saveBotPrefs("b", { pinned: true });
-  full.mockRestore();
+  endFull();
   expect(readBotPrefs("b")).toMatchObject({ color: "blue", pinned: true, voice: "low" });
+  saveBotPrefs("b", {}); // writes what was only in memory
+  expect(localStorage.getItem(KEY)).toContain("blue");
 });
 
 test("a deleted thread leaves no preferences behind", () => {
