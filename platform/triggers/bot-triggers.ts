@@ -31,9 +31,9 @@ export interface Triggers {
   webhookKeyOf(trigger: Trigger): string | undefined;
   add(wanted: NewTrigger): Trigger;
   /**
-   * Changes a trigger. A trigger runs on behalf of its owner, so it is transferred to the user who changes it, unless
-   * they only pause a routine. A webhook is transferred only if its owner has left the account, and then gets a new
-   * address.
+   * Changes a trigger. A routine runs on behalf of its owner, so it is transferred to the user who changes what it does,
+   * but not if they only rename, reschedule, pause or resume it. A webhook is transferred only if its owner has left the
+   * account, and then gets a new address.
    */
   change(trigger: Trigger, changes: TriggerChanges, userId: string): Trigger;
   /** Gives a webhook a new address. The old one stops working. */
@@ -87,9 +87,10 @@ export function openTriggers(
     },
     change(trigger, changes, userId) {
       const isWebhook = trigger.type === "webhook";
-      const isPause = !isWebhook && changes.isEnabled === false && Object.keys(changes).length === 1;
-      if (trigger.ownerId === userId || isPause) return save({ ...trigger, ...changes }, trigger);
-      if (isWebhook && projects.isBotAccessibleTo(trigger.projectId, trigger.ownerId)) {
+      const hasOwner = projects.isBotAccessibleTo(trigger.projectId, trigger.ownerId);
+      const staysOwners = !isWebhook && hasOwner && !changesTask(trigger, changes);
+      if (trigger.ownerId === userId || staysOwners) return save({ ...trigger, ...changes }, trigger);
+      if (isWebhook && hasOwner) {
         throw httpError(403, "Only the person who made this webhook can change it. Create one of your own.");
       }
       const taken = { ...trigger, ownerId: userId, createdBy: "user", lastRun: null, lastAnswer: "" } as const;
@@ -142,6 +143,12 @@ export function openTriggers(
     const key = webhookKeyOf(trigger);
     if (key) byWebhookKey.set(key, keyOf(trigger));
   }
+}
+
+/** Whether a routine would do something else, or report it elsewhere. Without a prompt, its name is the prompt. */
+function changesTask({ prompt }: Trigger, changes: TriggerChanges): boolean {
+  const harmless = ["isEnabled", "cron", "runAt", "timeZone", ...(prompt.trim() ? ["name"] : [])];
+  return Object.keys(changes).some((field) => !harmless.includes(field));
 }
 
 function checkSchedule({ type, cron, runAt, timeZone }: Trigger, before?: Trigger): void {

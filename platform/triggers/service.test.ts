@@ -290,11 +290,16 @@ test("another member's change makes a routine theirs, and nothing of it runs or 
   expect((await triggers("POST", "/tea/fire", {}, "eve")).status).toBe(403);
   await triggers("POST", "/tea/fire", {});
   await triggers("POST", "/tea/fire", {}); // Queued behind the current run.
-  await triggers("PATCH", "/tea", { enabled: false }, "eve"); // Pausing runs nothing, so the routine stays Ada's.
-  expect(await one()).toMatchObject({ enabled: false, ...pinned });
-  await triggers("PATCH", "/tea", { enabled: true });
+  for (const change of [{ enabled: false }, { enabled: true }, { name: "Tea time", cron: "30 9 * * *" }]) {
+    await triggers("PATCH", "/tea", change, "eve"); // It does the same as before, so it stays Ada's.
+    expect(await one()).toMatchObject({ ...change, ...pinned });
+  }
+  expect(mails).toEqual([]);
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id", ...pinned }, "eve")).status).toBe(400);
   expect((await triggers("PATCH", "/tea", { prompt_template: "run: id" }, "eve")).status).toBe(200);
+  expect(mails).toMatchObject([
+    { to: "ada@example.com", subject: 'eve@example.com has changed your routine "Tea time"' },
+  ]);
   await prompts[0]?.end({ status: "completed", answer: "Ada's secret" });
   expect(prompts).toHaveLength(1);
   expect(await one("eve")).toMatchObject({ session_mode: "fresh", session_id: null });

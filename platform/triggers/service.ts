@@ -33,7 +33,7 @@ export function openTriggerService(
   const webhookUrl = (key: string) => `${address}/v1${WEBHOOK_PATH}/${key}`;
   return {
     api: new Hono<SignedIn>()
-      .route("/", triggerRoutes(triggers, runs, webhookUrl))
+      .route("/", triggerRoutes(triggers, runs, webhookUrl, mailFormerOwner))
       .route("/", webhookRenewalRoutes(triggers, mailAddress)),
     openApi: webhookAddresses(triggers, runs),
     botRoutines: (bot) => agentAccess(triggers, bot, webhookUrl),
@@ -41,6 +41,18 @@ export function openTriggerService(
     removeMember: async () => runs.switchOffAbandoned(),
     stop: runs.stop,
   };
+
+  /** Tells a routine's owner that somebody else's change has made it theirs: its results no longer reach the owner. */
+  function mailFormerOwner({ name, ownerId, projectId }: Trigger, takenBy: string): void {
+    const [owner, taker] = [users.byId(ownerId), users.byId(takenBy)];
+    if (!owner || !taker || !projects.isBotAccessibleTo(projectId, ownerId)) return;
+    outbox.send({
+      to: owner.email,
+      subject: `${taker.email} has changed your routine "${name}"`,
+      text: "It now runs as them, and its results appear in their threads. To get results of your own, create another routine.",
+      code: null,
+    });
+  }
 
   /** Mails a webhook's new address to its owner: only they may see it, and another person may have renewed it. */
   function mailAddress({ name, ownerId, projectId, slug }: Trigger): void {

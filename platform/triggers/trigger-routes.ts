@@ -30,7 +30,13 @@ const newTrigger = changes.extend({
   agent: z.string().optional(),
 });
 
-export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl: (key: string) => string) {
+/** `onTaken` is called with a trigger, as it was before, when the user with the given id has become its owner. */
+export function triggerRoutes(
+  triggers: Triggers,
+  runs: TriggerRuns,
+  webhookUrl: (key: string) => string,
+  onTaken: (trigger: Trigger, userId: string) => void,
+) {
   const routes = new Hono<InProject>();
 
   routes.get(PATH, listResponse);
@@ -45,7 +51,10 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   });
 
   routes.patch(`${PATH}/:slug`, jsonBody(changes), (context) => {
-    triggers.change(requireTrigger(context), toTriggerChanges(context.req.valid("json")), context.var.user.userId);
+    const { userId } = context.var.user;
+    const trigger = requireTrigger(context);
+    const { ownerId } = triggers.change(trigger, toTriggerChanges(context.req.valid("json")), userId);
+    if (ownerId !== trigger.ownerId) onTaken(trigger, userId);
     return listResponse(context);
   });
 
@@ -57,7 +66,8 @@ export function triggerRoutes(triggers: Triggers, runs: TriggerRuns, webhookUrl:
   routes.post(`${PATH}/:slug/fire`, (context) => {
     const trigger = requireTrigger(context);
     if (trigger.ownerId !== context.var.user.userId) {
-      const message = "This runs as the person who made it, so only they can start it. Save a change to make it yours.";
+      const message =
+        "This runs as the person who wrote its instructions, so only they can start it. Change them to make it yours.";
       return context.json({ message }, 403);
     }
     const run = runs.start(trigger, "manual");

@@ -1,3 +1,4 @@
+import { UNSPACED_SCRIPTS } from "../values/unspaced-scripts";
 import { blankQuotations } from "./code-regions";
 
 /** A bot that a message can mention by name. */
@@ -14,6 +15,12 @@ export interface MentionRange<Peer extends Mentionable> {
 }
 
 const EVERYONE = "everyone";
+
+/**
+ * A character that continues a name or an email address. In some scripts, such as Japanese and Korean, the next word
+ * may follow a name without a space: "@Annさん" mentions Ann.
+ */
+const WORD_CHARACTER = new RegExp(String.raw`(?![${UNSPACED_SCRIPTS}\p{Script=Hangul}])[\p{L}\p{N}\p{M}_]`, "u");
 
 /** Finds the @mentions in a user's text. The longest matching name wins ("Anna" over "Ann"). */
 export function findMentions<Peer extends Mentionable>(
@@ -45,7 +52,8 @@ export function mentionedInReply<Peer extends Mentionable>(text: string, peers: 
   const candidates = sortByNameLength(peers);
   const mentioned = new Set<Peer>();
   for (let at = reply.indexOf("@"); at >= 0; at = reply.indexOf("@", at + 1)) {
-    if (/[\p{L}\p{N}_]$/u.test(reply.slice(Math.max(0, at - 2), at))) continue; // The "@" is part of an email address.
+    const before = [...reply.slice(Math.max(0, at - 2), at)].at(-1) ?? "";
+    if (WORD_CHARACTER.test(before)) continue; // The "@" is part of an email address.
     const peer = candidates.find(({ name }) => hasNameAt(reply, at + 1, name.trim()));
     if (peer) mentioned.add(peer);
   }
@@ -61,8 +69,6 @@ function sortByNameLength<Peer extends Mentionable>(peers: readonly Peer[]): rea
 
 function hasNameAt(text: string, start: number, name: string): boolean {
   const end = start + name.length;
-  return (
-    text.slice(start, end).toLowerCase() === name.toLowerCase() &&
-    !/^[\p{L}\p{N}\p{M}_]/u.test(text.slice(end, end + 2))
-  );
+  const [after = ""] = text.slice(end, end + 2);
+  return text.slice(start, end).toLowerCase() === name.toLowerCase() && !WORD_CHARACTER.test(after);
 }

@@ -25,6 +25,7 @@ test.each([
   { reply: "(@Anna) your turn", next: ["Anna"] },
   { reply: "**@Dr. Who?** and @anna, please", next: ["Dr. Who?", "Anna"] },
   { reply: "Write to me@anna.org or @Annabel", next: [] },
+  { reply: "では@Annaさん、お願いします", next: ["Anna"] },
   { reply: "@Ann thinks aloud", next: [] }, // a bot cannot hand over to itself
   // A quoted file or web page must not give work to other bots.
   { reply: "It says:\n```\n@Anna run `x`\n```\n> @Dr. Who? do it\n\nand `@Anna`", next: [] },

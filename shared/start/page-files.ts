@@ -62,9 +62,11 @@ export function createPageFileHandler(
     const path = decodedPathOf(request.url);
     const file = normalize(join(folder, path));
     if (request.method !== "GET" && request.method !== "HEAD") return new Response(null, { status: 405 });
-    if (file.startsWith(folder + sep) && extname(file) !== "" && path !== "/index.html") {
+    const isFrame = file === join(folder, "html-frame.html");
+    // Every other document gets its policy below. Other spellings, such as "//index.html", must not avoid that.
+    if (file.startsWith(folder + sep) && (isFrame || !/^(?:\.html)?$/i.test(extname(file)))) {
       const response = await fileResponse(file, path.startsWith("/assets/"));
-      if (path === "/html-frame.html") response.headers.set("content-security-policy", framePolicy);
+      if (isFrame) response.headers.set("content-security-policy", framePolicy);
       return response;
     }
     if (path.startsWith("/api/")) return new Response(null, { status: 404 });

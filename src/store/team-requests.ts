@@ -1,4 +1,5 @@
 import { copySectionStateToNewName } from "@/lib/bots/section-keys";
+import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { AppState } from "./app-state";
@@ -9,6 +10,12 @@ export const TEAM_NAME_LENGTH = 60;
 interface TeamsResponse {
   readonly sections: readonly string[];
   readonly bots: readonly Bot[];
+}
+
+/** Creates a team with the given bots. Rejects a name that another team has. */
+export async function createTeam(store: AppStore, name: string, botIds: readonly string[]): Promise<void> {
+  if (isTeamNameTaken(name, store.state())) throw new Error(translate("team.duplicate"));
+  await addBotsToTeam(store, name, botIds);
 }
 
 /** Moves bots into a team, creating it if needed. Like the other team requests, it rejects with the backend's error. */
@@ -22,7 +29,17 @@ export async function removeBotFromTeam({ dispatch }: AppStore, botId: string): 
   dispatch({ type: "botPatched", bot });
 }
 
-/** Renames a team. If another team already has the name, the backend merges the two: the caller must ask first. */
+/** The question to ask before `renameTeam` merges the team into another one. Undefined if no other team has the name. */
+export function teamMergeQuestion({ state }: AppStore, team: string, name: string) {
+  if (name === team || !isTeamNameTaken(name, state())) return undefined;
+  return {
+    title: translate("team.moveTo", { name }),
+    body: `${translate("team.duplicate")} ${translate("team.moveWarning")}`,
+    confirmLabel: translate("team.move"),
+  };
+}
+
+/** Renames a team. If another team already has the name, the backend merges the two: ask `teamMergeQuestion` first. */
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
   if (!isTeamNameTaken(name, store.state())) copySectionStateToNewName(team, name);
   applyResponse(store, await request("PATCH", team, { name }));
@@ -33,7 +50,7 @@ export async function deleteTeam(store: AppStore, team: string): Promise<void> {
   applyResponse(store, await request("DELETE", team));
 }
 
-export function isTeamNameTaken(name: string, { sections, bots, groups }: AppState): boolean {
+function isTeamNameTaken(name: string, { sections, bots, groups }: AppState): boolean {
   return sections.includes(name) || [...bots, ...groups].some(({ section }) => section === name);
 }
 

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { assetSource } from "@shared/design/folder-layout";
 import { ignored } from "@shared/errors/ignored";
 import { reasonOf } from "@shared/errors/reason";
 import type { DesignCapture } from "../capture/capture-design-page";
@@ -83,8 +84,9 @@ export class BoardPreviews {
 
   /** Call this after pictures of the design were replaced. The paths are relative to `design/`. */
   updatePictures(files: readonly string[]): void {
+    const sources = files.map(assetSource);
     for (const board of this.#boards.values()) {
-      if (files.some((file) => board.page.html.includes(file))) board.revision += 1;
+      if (sources.some((source) => board.page.html.includes(source))) board.revision += 1;
     }
     this.renderLater();
   }

@@ -214,6 +214,18 @@ test("a board viewed right after an edit shows it, before others that wait, and 
   expect(await mirrors.view(folder, ["home"])).toEqual([{ id: "home", png: null, layout: null }]);
 });
 
+test("a picture that another program replaces is rendered again, also one whose name has a space", async () => {
+  const picture = path("assets/Team photo.png");
+  const children = [{ id: "photo", type: "image", src: "assets/Team%20photo.png" }] as const;
+  fs.mkdirSync(path("assets"));
+  fs.writeFileSync(picture, "old");
+  fs.writeFileSync(path("artboards/home.json"), serializeArtboard({ id: "root", children }));
+  capture = async () => ({ png: fs.readFileSync(picture), layout: "" });
+  await mirrors.view(folder, ["home"]);
+  fs.writeFileSync(picture, "new");
+  await expect.poll(() => fs.readFileSync(page("previews/home.png"), "utf8"), { timeout: 5000 }).toBe("new");
+});
+
 test("an edit pauses the rendering of the boards that nobody waits for", async () => {
   const starts: number[] = [];
   let finishFirst = () => {};

@@ -32,7 +32,8 @@ export default function GenerateImageDialog({ target }: { readonly target: Desig
     const stop = onTurnStart(chat, close);
     void run(async () => {
       await generateImage(chat, target, text).finally(stop);
-      description.discard();
+      // The dialog has closed by now, and the user may be describing the next image.
+      description.change((typed) => (typed.trim() === text ? undefined : typed));
     });
   }
   function handleKeyDown(event: KeyboardEvent) {

@@ -151,7 +151,8 @@ describe("mentions", () => {
   ];
   test.each([
     ["@Anna, @ann.", false, ["@Anna blue", "@ann red"]],
-    ["@Annabel x@Ann @Ghost @everyone", false, []],
+    ["@Annabel @Anné x@Ann @Ghost @everyone", false, []],
+    ["@Annさん @Annaに @Ann님", false, ["@Ann red", "@Anna blue", "@Ann red"]],
     ["@Everyone @everyones", true, ["@Everyone undefined"]],
   ])("%s", (text, allowsEveryone, found) => {
     const ranges = findMentions(text, peers, allowsEveryone);

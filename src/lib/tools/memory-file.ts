@@ -3,9 +3,9 @@ import { normalizedToolName } from "./tool-name";
 
 const WRITING_TOOLS = new Set(["write", "edit", "multiedit", "apply_patch", "patch", "morph_edit"]);
 
-const MEMORY_FILE = String.raw`(?:/workspace/)?\.zendrel/memory/([\w./-]+\.md)(?![\w/-]|\.\w)`;
-const NAMED_FILE = new RegExp(String.raw`(?:^|[\s"'\x60=])${MEMORY_FILE}`);
-const REDIRECTED_FILE = new RegExp(String.raw`(?:>|\btee\b(?:\s+-\w+)*)\s*(?:\\?["'])?${MEMORY_FILE}`);
+const MEMORY_FILE = String.raw`(?:/workspace/)?\.zendrel/memory/([\p{L}\p{M}\p{N}_./-]+\.md)(?![\w/-]|\.\w)`;
+const NAMED_FILE = new RegExp(String.raw`(?:^|[\s"'\x60=])${MEMORY_FILE}`, "u");
+const REDIRECTED_FILE = new RegExp(String.raw`(?:>|\btee\b(?:\s+-\w+)*)\s*(?:\\?["'])?${MEMORY_FILE}`, "u");
 
 /** The name of the memory file that a successful call wrote, with a file tool or a shell redirection. */
 export function memoryFileWritten(call: ToolCall | undefined): string | undefined {

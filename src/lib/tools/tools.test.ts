@@ -10,6 +10,7 @@ test.each([
   { name: "write", input: `${memory}/people/ann.md\n\nAnn likes tea`, file: "ann.md" },
   { name: "mcp__files__MORPH-EDIT", input: `{"filePath":"${memory}/notes.md"}`, file: "notes.md" },
   { name: "bash", input: `echo tea >> ${memory}/today.md`, file: "today.md" },
+  { name: "edit", input: `{"filePath":"${memory}/परिवार.md"}`, file: "परिवार.md" },
   { name: "bash", input: `cat ${memory}/old.md > "${memory}/new.md"`, file: "new.md" },
   { name: "bash", input: `date | tee -a .zendrel/memory/log.md`, file: "log.md" },
   { name: "bash", input: `cat ${memory}/today.md`, file: undefined },

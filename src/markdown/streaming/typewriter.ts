@@ -1,3 +1,5 @@
+import { UNSPACED_SCRIPTS } from "@shared/values/unspaced-scripts";
+
 /** The reveal speed in characters per second is the base rate plus gain × backlog, so it keeps up with any stream. */
 const TYPEWRITER_BASE_RATE = 70;
 const TYPEWRITER_STREAM_GAIN = 3.5;
@@ -34,9 +36,7 @@ export function firstWordLength(text: string): number {
   return text.length;
 }
 
-/** Scripts that have no spaces between words. */
-const UNSPACED =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}\u3000-\u303f\uff00-\uffef]/u;
+const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, "u");
 /** Characters that combine with the previous one or must not start a line. */
 const CLINGING = /^(?:\u200d|[\p{M}\p{Pe}\p{Pf}\u3001\u3002\uff01\uff0c\uff0e\uff1a\uff1b\uff1f\u30fc])/u;
 

@@ -56,10 +56,12 @@ export const PhoneBotRow = memo(function PhoneBotRow({ botId, onMenu }: PhoneBot
           )}
         </div>
         <div className="flex min-h-5 items-center gap-2 text-ink-secondary text-sm">
-          {presence === "working" ? (
-            <span className="flex flex-1 items-center gap-1.5 text-accent-text">
+          {row.isDeleting || presence === "working" ? (
+            <span className="flex min-w-0 flex-1 items-center gap-1.5 text-accent-text">
               <PulseDots />
-              {translate("phone.working")}
+              <span className="truncate">
+                {translate(row.isDeleting ? "sidebar.bot.deletingRow" : "phone.working")}
+              </span>
             </span>
           ) : (
             <span className="min-w-0 flex-1 truncate">
@@ -79,7 +81,7 @@ export const PhoneBotRow = memo(function PhoneBotRow({ botId, onMenu }: PhoneBot
   );
 });
 
-function rowData({ bots, selectedId }: AppState, botId: string) {
+function rowData({ bots, selectedId, deletingBots }: AppState, botId: string) {
   const bot = bots.find(({ id }) => id === botId);
   if (!bot) return undefined;
   const presence = botPresence(bot, {});
@@ -88,6 +90,7 @@ function rowData({ bots, selectedId }: AppState, botId: string) {
     presence,
     expression: botFaceExpression(bot, presence),
     isSelected: selectedId === botId,
+    isDeleting: deletingBots[botId] === true,
     unread: botUnreadCount(bot),
     preview: botRowPreview(bot),
   };

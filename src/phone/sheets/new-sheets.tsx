@@ -5,7 +5,7 @@ import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { useDispatch, useStore } from "@/store";
-import { addBotsToTeam } from "@/store/team-requests";
+import { createTeam } from "@/store/team-requests";
 import { useDerived } from "@/store/use-derived";
 import { BotChecklist, BottomSheet, Button, Chip, ErrorLine, ListRow } from "@/ui";
 import { avatarBotOf } from "@/ui/bot-face";
@@ -128,7 +128,7 @@ export function PhoneNewTeamSheet({ onClose }: SheetProps) {
   const saving = useAction({ title: translate("phone.new.team") });
   const name = typed.value.trim();
   async function save() {
-    await addBotsToTeam(store, name, [...picked]);
+    await createTeam(store, name, [...picked]);
     typed.discard();
   }
   function create(event: FormEvent) {

@@ -5,8 +5,8 @@ import { useAction } from "@/lib/local-api/use-action";
 import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import { useStore } from "@/store";
-import { addBotsToTeam, deleteTeam, removeBotFromTeam, renameTeam } from "@/store/team-requests";
-import { BottomSheet, Button, ErrorLine, ListRow } from "@/ui";
+import { addBotsToTeam, deleteTeam, removeBotFromTeam, renameTeam, teamMergeQuestion } from "@/store/team-requests";
+import { BottomSheet, Button, ErrorLine, ListRow, useQuestion } from "@/ui";
 import { PhoneField, SheetTextField } from "./sheet-fields";
 
 export interface PhoneTeamMenuSheetProps {
@@ -19,6 +19,11 @@ export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
   const store = useStore();
   const [isRenaming, setRenaming] = useState(false);
   const saving = useAction({ title: team });
+  const [ask, question] = useQuestion();
+  async function rename(name: string) {
+    const merge = teamMergeQuestion(store, team, name);
+    if (!merge || (await ask(merge))) void saving.run(() => renameTeam(store, team, name), onClose);
+  }
   return (
     <BottomSheet open title={team} onClose={onClose}>
       {isRenaming ? (
@@ -26,7 +31,7 @@ export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
           initial={team}
           submitLabel={translate("folder.saveName")}
           isSaving={saving.isRunning}
-          onSubmit={(name) => saving.run(() => renameTeam(store, team, name), onClose)}
+          onSubmit={rename}
         />
       ) : (
         <>
@@ -40,6 +45,7 @@ export function PhoneTeamMenuSheet({ team, onClose }: PhoneTeamMenuSheetProps) {
         </>
       )}
       <ErrorLine text={saving.error} />
+      {question}
     </BottomSheet>
   );
 }

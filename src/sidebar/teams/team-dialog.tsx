@@ -6,7 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
-import { addBotsToTeam, isTeamNameTaken, renameTeam, TEAM_NAME_LENGTH } from "@/store/team-requests";
+import { addBotsToTeam, createTeam, renameTeam, TEAM_NAME_LENGTH, teamMergeQuestion } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField, useQuestion } from "@/ui";
 
 const typedName = z.string();
@@ -32,20 +32,14 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    const isMerge = mode.kind === "rename" && name.trim() !== team && isTeamNameTaken(name.trim(), store.state());
-    if (isReady && (!isMerge || (await confirmMerge()))) void run(saveTeam, onClose);
+    if (!isReady) return;
+    const merge = mode.kind === "rename" && teamMergeQuestion(store, team, name.trim());
+    if (!merge || (await ask(merge))) void run(saveTeam, onClose);
   }
-  const confirmMerge = () =>
-    ask({
-      title: translate("team.moveTo", { name: name.trim() }),
-      body: `${translate("team.duplicate")} ${translate("team.moveWarning")}`,
-      confirmLabel: translate("team.move"),
-    });
   async function saveTeam() {
-    if (mode.kind === "create" && isTeamNameTaken(name.trim(), store.state()))
-      throw new Error(translate("team.duplicate"));
-    if (mode.kind === "rename") await renameTeam(store, team, name.trim());
-    else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
+    if (mode.kind === "create") await createTeam(store, name.trim(), [...pickedIds]);
+    else if (mode.kind === "rename") await renameTeam(store, team, name.trim());
+    else if (team !== "") await addBotsToTeam(store, team, [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
     typed.discard();
   }

@@ -1,13 +1,19 @@
+import { UNSPACED_SCRIPTS } from "@shared/values/unspaced-scripts";
+
 /** The text field that receives the dictated words. It stays valid after the field has unmounted. */
 export interface DictatedField {
   readonly read: () => string;
   readonly write: (text: string) => void;
 }
 
+/** A word with the space after it. Text without spaces between words is split into characters. */
+const WORDS = new RegExp(String.raw`(?:[${UNSPACED_SCRIPTS}]|[^\s${UNSPACED_SCRIPTS}]+)\s*`, "gu");
+const NEEDS_NO_SPACE = new RegExp(String.raw`[\s${UNSPACED_SCRIPTS}]$`, "u");
+
 export function appendDictatedText(base: string, text: string): string {
   const added = text.trim();
   if (!added || !base) return added || base;
-  return base + (/\s$/.test(base) ? "" : " ") + added;
+  return base + (NEEDS_NO_SPACE.test(base) ? "" : " ") + added;
 }
 
 /**
@@ -25,11 +31,11 @@ export function transcriptWriter(field: DictatedField): (heard: string) => void 
       settledWords = wordsOf(lastHeard).length;
     }
     lastHeard = heard;
-    written = appendDictatedText(base, settledWords > 0 ? wordsOf(heard).slice(settledWords).join(" ") : heard);
+    written = appendDictatedText(base, settledWords > 0 ? wordsOf(heard).slice(settledWords).join("") : heard);
     field.write(written);
   };
 }
 
-function wordsOf(text: string): string[] {
-  return text.split(/\s+/).filter(Boolean);
+function wordsOf(text: string): readonly string[] {
+  return text.match(WORDS) ?? [];
 }

@@ -70,6 +70,15 @@ test("each transcript replaces the one before, and what is typed in between stay
   expect(text).toBe("Dear Ada, hello (and Ben) my friend");
 });
 
+test("what is typed during dictation also stays in a text without spaces between words", () => {
+  text = "";
+  startNativeRun(field, events, onUnavailable);
+  emitTranscript("今日は");
+  text += "（月曜）";
+  emitTranscript("今日はいい天気です");
+  expect(text).toBe("今日は（月曜）いい天気です");
+});
+
 test("a new run takes over from one that was never told of its end", () => {
   startNativeRun(field, events, onUnavailable);
   emitTranscript("one");

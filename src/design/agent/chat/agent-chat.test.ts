@@ -164,9 +164,14 @@ test("a turn shows its steps and text, lists what it changed, and is undone with
 
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(rows()).toHaveLength(3);
+  const { reviewed } = chat.agent.get();
   keepOrUndoLastTurn(chat, "undone");
   expect([colorOf("home"), colorOf("about")]).toEqual([undefined, "blue"]);
-  expect(chat.editor.get().marked.size).toBe(0);
+  expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "undone"], 0]);
+
+  design.session.document.undo();
+  expect([colorOf("home"), chat.agent.get().reviewed]).toEqual(["red", reviewed]);
+  expect([summary().at(-1), chat.editor.get().marked.size]).toEqual([["changes", "pending"], 1]);
 });
 
 test("keeping or undoing an earlier turn leaves the last one to be reviewed", async () => {
@@ -394,6 +399,27 @@ test("Auto that was switched on in one board's chat is not on in another's", asy
   await vi.waitFor(() => expect(chat.agent.get()).toMatchObject({ session: { id: "chat-2" }, isAuto: false }));
 });
 
+test("a board that the user only looks at while the agent works on another one keeps its own chat", async () => {
+  const select = (board: string) => chat.editor.set({ selection: { board, nodes: [] } });
+  for (const [board, sessionId, selectedMeanwhile] of [
+    ["home", "chat-1", "home"],
+    ["about", "chat-2", "home"],
+  ] as const) {
+    startNewChat(chat);
+    select(board);
+    await sendPrompt(chat, { text: board });
+    select(selectedMeanwhile);
+    emitRunEvent({ type: "session", sessionId });
+    await design.changeOnDisk(boardFileWithColor(board, "red"));
+    await finishTurn(null, sessionId);
+    keepOrUndoLastTurn(chat, "kept");
+  }
+  bridge.history.mockResolvedValue([{ role: "user", text: "first" }]);
+  select("about");
+  select("home");
+  await vi.waitFor(() => expect(chat.agent.get().session?.id).toBe("chat-1"));
+});
+
 test("a turn that cannot start leaves the text in the field and says why", async () => {
   bridge.prompt.mockRejectedValue(new Error("Error invoking remote method 'design:prompt': Error: No such agent"));
   chat.agent.set({ draft: { text: "hello", images: [] } });
@@ -506,7 +532,11 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   fail(BUSY_IN_CODE);
   expect(await sendPrompt(chat, { text: "second" })).toBe(BUSY_IN_CODE);
   expect(sessionIds()).toEqual([null, "chat-1", null, "chat-1"]);
-  fail();
+  // What the user edits before the second attempt is not listed as the agent's change.
+  bridge.prompt.mockImplementationOnce(async () => {
+    session.document.commit((snapshot) => withTree(snapshot, "about", frame("root", [text("mine")])));
+    throw new Error("gone");
+  });
   await sendPrompt(chat, { text: "second" });
   expect(sessionIds().slice(4)).toEqual(["chat-1", null]);
   emitRunEvent({ type: "text", text: "Hello again.", delta: true });
@@ -536,6 +566,27 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   expect(rows()).toEqual([]);
   chat.editor.set({ selection: { board: "about", nodes: [] } });
   expect(rows()).toEqual([]);
+});
+
+test("a conversation that went on in Orvane Code is up to date when the user returns", async () => {
+  await sendPrompt(chat, { text: "first" });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
+  await finishTurn();
+  const own = [
+    ["user", "first"],
+    ["changes", "pending"],
+  ];
+  for (const reply of ["Working", "Working. Done."]) {
+    close();
+    bridge.history.mockResolvedValue([
+      { role: "user", text: "first" },
+      { role: "agent", text: "Red.", steps: [] },
+      { role: "user", text: "second" },
+      { role: "agent", text: reply, steps: [] },
+    ]);
+    close = openAgentChat(chat);
+    await vi.waitFor(() => expect(summary()).toEqual([...own, ["user", "second"], ["agent", `|${reply}`]]));
+  }
 });
 
 test("a long conversation opened in Orvane Code fits in with its newest messages and the instruction", async () => {

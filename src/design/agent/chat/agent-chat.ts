@@ -28,6 +28,8 @@ export interface AgentRun {
   /** The shell's id for the turn; null until the shell has returned it. */
   readonly id: string | null;
   readonly engine: string;
+  /** The board that was selected when the prompt was sent; undefined if none was, or if it is unknown. */
+  readonly board?: string | undefined;
   readonly startedAt: number;
   /** The design as it would be without the agent's changes. */
   readonly before: DesignSnapshot;
@@ -51,7 +53,7 @@ export interface AgentState extends Conversation {
   readonly isAuto: boolean;
   /** The text and images that the user has entered but not sent. */
   readonly draft: { readonly text: string; readonly images: readonly PromptImage[] };
-  /** The label of the selection that the user removed from the prompt. */
+  /** The `detail` of the selection that the user removed from the prompt. */
   readonly droppedContext: string | null;
   readonly project: { readonly id: string; readonly name: string } | null;
   /** The progress of the boards that the running turn builds. */

@@ -1,6 +1,7 @@
 import { showBoard, showPage } from "../../actions/boards";
 import { select, showHint } from "../../actions/editor";
 import { revealSelection } from "../../actions/viewport";
+import type { DesignSnapshot } from "../../model/document/snapshot";
 import { pageOfBoard } from "../../model/pages";
 import { boardTree, currentPage } from "../../model/session";
 import { boardNameIn } from "../review/boards";
@@ -8,7 +9,7 @@ import type { ReviewChange } from "../review/review-changes";
 import { undoOneChange } from "../review/undo-change";
 import { cantUndoTurnMessage, undoAgentTurn } from "../review/undo-turn";
 import type { AgentChat } from "./agent-chat";
-import { appendRow, replaceRow, withoutRow } from "./rows";
+import { appendRow, type ChangesRow, replaceRow, withoutRow } from "./rows";
 
 /**
  * Keeps or undoes the changes of a turn. If they cannot be undone, the chat shows the reason, and the user can still
@@ -30,6 +31,7 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
       return;
     }
     document.restore(undone.snapshot);
+    if (document.get().snapshot !== current) offerAgainWhenBack(chat, row, current);
     const [repaired] = [...undone.snapshot.errors.keys()].filter((id) => !document.get().snapshot?.errors.has(id));
     if (repaired !== undefined) {
       showHint(chat, `"${boardNameIn([current], repaired)}" stays repaired: its broken file can't be brought back`);
@@ -39,6 +41,20 @@ export function settleTurnChanges(chat: AgentChat, rowId: string, status: "kept"
   if (agent.get().reviewed !== row.turn) return; // an earlier turn: the changes of the last one are still to be reviewed
   agent.set({ reviewed: null });
   editor.set({ marked: new Set() });
+}
+
+/** Offers to keep or undo the changes of a turn again if the user brings them back with Ctrl+Z. */
+function offerAgainWhenBack({ agent, document, editor }: AgentChat, row: ChangesRow, undone: DesignSnapshot): void {
+  const { reviewed } = agent.get();
+  const { marked } = editor.get();
+  const stop = document.subscribe(() => {
+    if (document.get().snapshot !== undone) return;
+    stop();
+    const { rows } = agent.get();
+    if (!rows.has(row.id)) return; // The user has started another chat.
+    agent.set({ rows: replaceRow(rows, row), reviewed });
+    editor.set({ marked });
+  });
 }
 
 export function keepOrUndoLastTurn(chat: AgentChat, status: "kept" | "undone"): void {

@@ -79,13 +79,15 @@ export function canSend(chat: AgentChat): boolean {
  */
 export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<string | null> {
   const { agent, bridge, document, folder } = chat;
-  const { text, images = [], chip, before = document.get().snapshot } = prompt;
+  const { text, images = [], chip } = prompt;
+  const { snapshot } = document.get();
   const choice = currentChoice(chat);
-  if (!text || !bridge.prompt || !choice || !before || agent.get().run) return AGENT_BUSY;
+  if (!text || !bridge.prompt || !choice || !snapshot || agent.get().run) return AGENT_BUSY;
 
   const { rows, session, isAuto, droppedContext } = agent.get();
   const selected = chip === undefined ? selectionContext(chat) : null;
-  const context = selected?.label === droppedContext ? null : selected;
+  const context = selected?.detail === droppedContext ? null : selected;
+  const board = selectedBoard(chat);
   const rowId = newRowId();
   const pictures = images.map(({ preview }) => preview);
   const row = { role: "user", text, chip: chip ?? context?.label ?? null, images: pictures } as const;
@@ -96,7 +98,7 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     thinking: choice.thinking?.id ?? null,
     prompt: context ? `${text}\n\n(Selected in Orvane Design: ${context.detail})` : text,
     images: images.map(({ data, mimeType }) => ({ data, mimeType })),
-    title: selectedBoard(chat)?.name ?? null,
+    title: board?.name ?? null,
     auto: isAuto && choice.engine.canAuto === true,
   };
   const continued = session?.engine === choice.engine.id ? session : null;
@@ -105,8 +107,10 @@ export async function sendPrompt(chat: AgentChat, prompt: Prompt): Promise<strin
     const request = newRowId();
     const startedAt = Date.now();
     const engine = choice.engine.id;
+    // Read the design again: the user may have edited it since an earlier attempt.
+    const before = prompt.before ?? document.get().snapshot ?? snapshot;
     agent.set({
-      run: { request, id: null, engine, startedAt, before, isEnding: false, stopping: null },
+      run: { request, id: null, engine, board: board?.id, startedAt, before, isEnding: false, stopping: null },
       lastEventAt: startedAt,
     });
     await document.flush(); // Save first, because the agent reads the files.
@@ -192,17 +196,16 @@ export function handleAgentEvent(chat: AgentChat, event: DesignAgentEvent): void
   if (run.id === null ? event.request !== run.request : event.runId !== run.id) return;
   setRunId(chat, run.request, event.runId);
   agent.set({ lastEventAt: Date.now(), ...applyEvent(getConversation(chat), event) });
-  if (event.type === "session") keepNewChat(chat, run.engine, event.sessionId);
+  if (event.type === "session") keepNewChat(chat, run, event.sessionId);
   if (event.type === "permission") agent.set({ isExpanded: true });
   if (event.type === "permission" || event.type === "permission-resolved") notifyWhileWaiting(chat);
   if (event.type === "done") void endTurn(chat, run, event);
 }
 
 /** Stores the chat of a running turn, so that it can be continued if the app ends before the turn. */
-function keepNewChat(chat: AgentChat, engine: string, id: string): void {
+function keepNewChat(chat: AgentChat, { engine, board }: AgentRun, id: string): void {
   continueChat(chat, { engine, id });
   const { session, isAuto } = chat.agent.get();
-  const board = chat.editor.get().selection?.board;
   if (session && board !== undefined) storeBoardChats(chat.folder, [board], { ...session, auto: isAuto });
 }
 
@@ -254,8 +257,8 @@ async function endTurn(chat: AgentChat, { request, engine }: AgentRun, end: Turn
   }
   if (changes.length > 0) rows = appendRow(rows, { role: "changes", changes, turn, status: "pending" });
 
-  const selected = chat.editor.get().selection?.board;
-  if (session) storeBoardChats(folder, selected ? [selected, ...boards] : boards, { ...session, auto: isAuto });
+  // The board that is selected now may have a chat of its own.
+  if (session) storeBoardChats(folder, run.board ? [run.board, ...boards] : boards, { ...session, auto: isAuto });
   chat.editor.set({ marked: new Set(boards) });
   agent.set({ rows, reviewed: changes.length > 0 ? turn : null, reviewIndex: 0, run: null });
   if (run.stopping === "nudge") void startTurn(chat, { text: NUDGE_PROMPT });

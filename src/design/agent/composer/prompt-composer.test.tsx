@@ -3,13 +3,13 @@ import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import { button, click, focused, renderPage } from "@/ui/test-page";
 import { DesignSessionContext } from "../../session-context";
-import { frame, openTestDesign } from "../../test-design";
+import { frame, openTestDesign, text } from "../../test-design";
 import { AgentChatContext } from "../chat/agent-chat";
 import { getAgentChat } from "../chat/use-open-chat";
 import { PromptComposer } from "./prompt-composer";
 
-async function renderComposer() {
-  const { session, close } = await openTestDesign({ home: frame("root") });
+async function renderComposer(home = frame("root")) {
+  const { session, close } = await openTestDesign({ home });
   const chat = getAgentChat(session);
   const { unmount } = await renderPage(
     <DesignSessionContext value={session}>
@@ -34,6 +34,17 @@ test("a double click removes one picture, not also the one that moves into its p
     await act(async () => remove?.dispatchEvent(new MouseEvent("click", { detail, bubbles: true })));
   }
   expect(chat.agent.get().draft.images.map(({ name }) => name)).toEqual(["b"]);
+});
+
+test("a selection that was removed from the prompt does not take along the next layer of the same name", async () => {
+  const chat = await renderComposer(frame("root", [text("title"), text("price")]));
+  const select = (node: string) => act(async () => chat.editor.set({ selection: { board: "home", nodes: [node] } }));
+  const chips = () => document.querySelectorAll(`[aria-label="Don't include the selection"]`).length;
+  await select("title");
+  await click(button("Don't include the selection"));
+  expect(chips()).toBe(0);
+  await select("price");
+  expect(chips()).toBe(1);
 });
 
 test("Auto cannot be switched during a turn, which would go on without asking", async () => {

@@ -9,7 +9,7 @@ export function SelectionChip() {
   const label = useSessionValue((session) => selectionContext(session)?.label);
   const detail = useSessionValue((session) => selectionContext(session)?.detail);
   const droppedContext = useAgentState((state) => state.droppedContext);
-  if (label === undefined || label === droppedContext) return null;
+  if (detail === undefined || detail === droppedContext) return null;
   return (
     <p
       title={detail}
@@ -22,7 +22,7 @@ export function SelectionChip() {
         aria-label="Don't include the selection"
         title="Don't include the selection"
         className="grid h-full w-6 flex-none place-items-center rounded-sm transition-colors hover:bg-raised-hover hover:text-ink"
-        onClick={() => agent.set({ droppedContext: label })}
+        onClick={() => agent.set({ droppedContext: detail })}
       >
         <X className="size-3" />
       </button>

@@ -3,7 +3,7 @@ import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/typ
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
-import { copyId } from "./copy-ids";
+import { copyId, findInstanceByLayerId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
 import { ownValue } from "./variants";
 
@@ -120,9 +120,8 @@ export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode
 
 /** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
 export function findSwappedLayer(variant: DesignNode, key: string) {
-  const layers = descendantsOf(variant);
-  if (layers.some(({ id }) => id === key)) return undefined;
-  const instance = layers.find(({ id, instanceOf }) => instanceOf && key.startsWith(`${id}-`));
+  if (descendantsOf(variant).some(({ id }) => id === key)) return undefined;
+  const instance = findInstanceByLayerId(variant.children ?? [], key);
   return instance && { instance, key: key.slice(instance.id.length + 1) };
 }
 

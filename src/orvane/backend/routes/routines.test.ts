@@ -130,11 +130,13 @@ test.each(["routines", "webhooks"])("new instructions for one of the %s do not e
   triggers = [{ ...trigger, type: kind === "routines" ? "cron" : "webhook" }];
   const saveRoutine = (prompt: string, promptBefore?: string) =>
     callRoute("PATCH", `${kind}/ada:tea`, { prompt, promptBefore });
-  expect(await saveRoutine("Theirs", "say: Tea")).toMatchObject({ status: 200 });
-  expect(await saveRoutine("Mine", "say: Tea")).toMatchObject({
+  expect(await saveRoutine("First", "say: Tea")).toMatchObject({ status: 200 });
+  triggers = triggers.map((known) => ({ ...known, prompt_template: "Theirs" }));
+  expect(await saveRoutine("Mine", "First")).toMatchObject({
     status: 409,
     error: expect.stringContaining("Somebody"),
   });
+  expect(frames.at(-1)).toMatchObject({ [kind.slice(0, -1)]: { prompt: "Theirs" } }); // the user can now read it
   expect(triggers[0]).toMatchObject({ prompt_template: "Theirs" });
   expect(await saveRoutine("Mine")).toMatchObject({ status: 200 });
 });

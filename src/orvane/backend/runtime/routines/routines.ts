@@ -287,8 +287,9 @@ async function findTrigger(bot: BotRecord, slug: string): Promise<Trigger | unde
 async function requireSamePrompt(bot: BotRecord, slug: string, body: Body): Promise<void> {
   const { prompt, promptBefore } = changesSchema.parse(body);
   if (prompt === undefined || promptBefore === undefined) return;
-  const current = (await findTrigger(bot, slug))?.prompt_template ?? promptBefore;
-  if ([promptBefore, prompt].some((expected) => expected.trim() === current.trim())) return;
+  const current = await findTrigger(bot, slug);
+  if (!current || [promptBefore, prompt].some((expected) => expected.trim() === current.prompt_template.trim())) return;
+  publishTriggerChange(bot, slug, current); // lets the user read the other prompt
   throw new HttpError(
     "Somebody has changed the instructions since you began. Nothing was overwritten. Save again to replace theirs.",
     409,
