@@ -82,7 +82,11 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
           <time className="flex-none text-ink-secondary text-xs">{shortTimeLabel(hit.at)}</time>
         </span>
         <span
-          className={classNames("line-clamp-2 wrap-break-word text-sm", hit.role !== "user" && "text-ink-secondary")}
+          dir="auto"
+          className={classNames(
+            "line-clamp-2 wrap-break-word text-left text-sm",
+            hit.role !== "user" && "text-ink-secondary",
+          )}
         >
           {hit.kind === "activity" && <Wrench className="me-1 inline size-3 text-ink-tertiary" />}
           <HitSnippet {...hit} />
