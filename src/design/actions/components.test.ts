@@ -650,6 +650,49 @@ test.each([
   await expectReopensEqual();
 });
 
+test("a text in a detached icon can be edited after the instance got another variant", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  detachLayer(session, { board: "home", node: "buy-icon" });
+  setProp("buy", "Variant", "Variant 2");
+  const glyph = layer("buy")?.children?.[1]?.children?.[0]?.id ?? "";
+  edit(glyph, { text: "Mine" });
+  expect(layer(glyph)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("buy-icon-glyph", { text: "Mine" });
+  const star = layer("star", "kit") ?? frame("missing");
+  changeLayer(session, { board: "kit", node: "icon" }, (icon) => setInstanceProp(star, icon, "Variant", "Variant 2"));
+  expect(layer("buy-icon")).toMatchObject({ props: { Variant: "Variant 2" }, children: [{ text: "Mine" }] });
+  await expectReopensEqual();
+});
+
+test("the edits of a second icon stay with it when the main component is moved, and are pushed to it", async () => {
+  const card = mainComponent("card", [instance("icon", "star"), instance("icon-2", "star")]);
+  const home = [frame("icon"), text("icon-2"), instance("one", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, card], home);
+  edit("one-icon-2-glyph", { text: "Mine" });
+  swapComponent(session, { board: "home", node: "one-icon-2" }, "kit/heart");
+  select(session, { board: "kit", nodes: ["card"] });
+  await cutSelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  const icons = [
+    { instanceOf: "kit/star", children: [{ text: "glyph" }] },
+    { instanceOf: "kit/heart", children: [{ text: "Mine" }] },
+  ];
+  expect(layer("one")?.children).toMatchObject(icons);
+  pushToMain(session, { board: "home", node: "one" });
+  expect(
+    resolveComponentRef(new Map([["home", layer("root") ?? null]]), layer("one")?.instanceOf)?.children,
+  ).toMatchObject(icons);
+  await expectReopensEqual();
+});
+
 test("new layers and components take nothing from the instances of deleted ones", async () => {
   const main = mainComponent("frame", [text("text"), text("text-2"), text("text-3")]);
   const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame")]);
