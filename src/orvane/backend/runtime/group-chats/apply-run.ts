@@ -1,6 +1,8 @@
 import type { RoomRun } from "@shared/rooms/relay";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { findBot } from "../bots/registry";
+import { getLiveRecord } from "../threads/live-threads";
+import { fetchEventsIfSilent } from "../turns/watchdog";
 import { hasActiveRun, relayRunOf, setRelayRun } from "./group-chat-activity";
 import { changeRoomThread, findRoomThread } from "./group-chat-list";
 import { newNote } from "./group-chat-records";
@@ -9,6 +11,9 @@ import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { adoptRelaySeats, connectToSeat, loadRoomSeatHistories } from "./seats";
 import { senderOf } from "./transcript";
 import { removeFromWaiting } from "./waiting-messages";
+
+/** A working event stream has reported the end of a turn at most this long before the relay's run shows it. */
+const TURN_END_REPORTED_MS = 5000;
 
 /*
  * The relay's responses may arrive in any order, so the runs in them are numbered, and a thread never goes back to an
@@ -40,7 +45,9 @@ export async function applyRoomRun(
   if (!findRoomThread(threadId) || number < (appliedNumbers.get(threadId) ?? 0)) return;
   appliedNumbers.set(threadId, number);
   markThreadRelayed(threadId);
+  const lastSpeaker = relayRunOf(threadId)?.speaking;
   const isOtherSpeaker = changeSpeaker(threadId, run, sentId);
+  if (isOtherSpeaker && lastSpeaker) loadUnreportedReply(threadId, lastSpeaker.bot_id);
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
   // The speaking bot may ask for permission, which only its own event stream reports.
@@ -69,6 +76,12 @@ function changeSpeaker(threadId: string, run: RoomRun, sentId: string | undefine
   removeFromWaiting(threadId);
   emitGroupOfThread(threadId);
   return true;
+}
+
+/** Loads the reply of a bot whose turn has ended, if its event stream is silent. Its connection may be dead. */
+function loadUnreportedReply(threadId: string, botId: string): void {
+  const live = getLiveRecord(findRoomThread(threadId)?.thread.seats[botId] ?? "");
+  if (live) fetchEventsIfSilent(live, TURN_END_REPORTED_MS);
 }
 
 function addNotices(threadId: string, { notices }: RoomRun): boolean {
