@@ -45,9 +45,9 @@ export async function applyRoomRun(
   if (!findRoomThread(threadId) || number < (appliedNumbers.get(threadId) ?? 0)) return;
   appliedNumbers.set(threadId, number);
   markThreadRelayed(threadId);
-  const lastSpeaker = relayRunOf(threadId)?.speaking;
+  const before = relayRunOf(threadId);
   const isOtherSpeaker = changeSpeaker(threadId, run, sentId);
-  if (isOtherSpeaker && lastSpeaker) loadUnreportedReply(threadId, lastSpeaker.bot_id);
+  if (isOtherSpeaker && before) loadUnreportedReplies(threadId, before, run);
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
   // The speaking bot may ask for permission, which only its own event stream reports.
@@ -78,10 +78,17 @@ function changeSpeaker(threadId: string, run: RoomRun, sentId: string | undefine
   return true;
 }
 
-/** Loads the reply of a bot whose turn has ended, if its event stream is silent. Its connection may be dead. */
-function loadUnreportedReply(threadId: string, botId: string): void {
-  const live = getLiveRecord(findRoomThread(threadId)?.thread.seats[botId] ?? "");
-  if (live) fetchEventsIfSilent(live, TURN_END_REPORTED_MS);
+/**
+ * Loads the replies of the bots whose turns have ended since the run was `before`, if their event streams are silent: the
+ * connections may be dead.
+ */
+function loadUnreportedReplies(threadId: string, before: RoomRun, run: RoomRun): void {
+  const atWork = [run.speaking?.bot_id, ...run.queued];
+  const done = [before.speaking?.bot_id, ...before.queued].filter((botId) => !atWork.includes(botId));
+  for (const botId of done) {
+    const live = getLiveRecord(findRoomThread(threadId)?.thread.seats[String(botId)] ?? "");
+    if (live) fetchEventsIfSilent(live, TURN_END_REPORTED_MS);
+  }
 }
 
 function addNotices(threadId: string, { notices }: RoomRun): boolean {
