@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
 
@@ -34,6 +35,9 @@ const ACTION_TIMEOUT_MS = 60_000;
 /** The factor by which pages are slowed down, to reveal tests and screens that depend on speed. */
 const SLOW_PAGE = Number(process.env.SLOW_PAGE ?? 1);
 
+/** The longest delay of each answer in milliseconds, to reveal tests and screens that depend on the order of answers. */
+const SLOW_ANSWERS = Number(process.env.SLOW_ANSWERS ?? 0);
+
 /** The delay of each Playwright action in milliseconds, to reveal problems that fast tests never hit. */
 export const SLOW_TEST = Number(process.env.SLOW_TEST ?? 0);
 
@@ -65,6 +69,13 @@ export function prepareContext(context: BrowserContext): void {
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);
   contexts.add(context);
   context.on("close", () => contexts.delete(context));
+  if (SLOW_ANSWERS > 0) {
+    void context.route(/\/(assets|v1)\//, async (route) => {
+      await setTimeout(Math.random() * SLOW_ANSWERS);
+      // A route fails if its page has closed.
+      await route.continue().catch(() => undefined);
+    });
+  }
   if (SLOW_PAGE === 1) return;
   context.pages().forEach(slowDown);
   context.on("page", slowDown);

@@ -44,6 +44,9 @@ async function embedPage(html: string): Promise<{ frame: Locator; inside: (selec
   return { frame, inside: (selector) => frame.contentFrame().locator(selector) };
 }
 
+/** Does what a real pointer does before it clicks in a frame: the browser reports to the app that it has entered it. */
+const enterFrame = (frame: Locator) => frame.dispatchEvent("pointerover");
+
 const heightOf = async (frame: Locator) => Math.round((await frame.boundingBox())?.height ?? 0);
 
 test("an embedded page cannot access the app, and one click in it sends one message", async () => {
@@ -134,43 +137,64 @@ test("markup that gets into the app's own page by mistake runs no scripts", asyn
 
 test("an embedded or served page can neither keep the focus from a user who is typing nor print", async () => {
   const grab = (name: string) =>
-    `<input><script>onbeforeprint = () => { document.title = "Printed"; }; print(); setInterval(() => { document.querySelector("input").focus(); console.log("${name} tried"); }, 20)</script>`;
+    `<input><script>onbeforeprint = () => { document.title = "Printed"; }; print(); console.log("${name} started"); setInterval(() => { document.querySelector("input").select(); console.log("${name} tried"); }, 20)</script>`;
+  // Playwright's calls into the frame would count as the user's own actions there.
+  const untilLogged = (text: string) => page.waitForEvent("console", (message) => message.text() === text);
   const typeBeside = async (name: string) => {
     await textField().click();
-    // Playwright's calls into the frame would count as the user's own actions there.
-    const untilTry = () => page.waitForEvent("console", (message) => message.text() === `${name} tried`);
-    for (let tries = 0; tries < 5; tries++) await untilTry();
+    for (let tries = 0; tries < 5; tries++) await untilLogged(`${name} tried`);
     await page.keyboard.type("Mine");
     expect(await textField().inputValue(), name).toBe("Mine");
     await textField().clear();
   };
-  await embedPage(grab("embedded"));
+  /** The browser lets a page that was just used take the focus, until the app starts it anew. */
+  const typeAfterUse = async (name: string, frame: Locator) => {
+    await enterFrame(frame);
+    await frame.contentFrame().locator("input").click();
+    const startsAnew = untilLogged(`${name} started`);
+    await textField().dispatchEvent("pointerover");
+    await textField().click();
+    await startsAnew;
+    await typeBeside(name);
+  };
+  const { frame: embedded } = await embedPage(grab("embedded"));
   await typeBeside("embedded");
+  await typeAfterUse("embedded", embedded);
   await sendAndWait(`write \`grab/index.html\`: ${grab("served")}\nserve \`grab\` on port 3000`);
   const preview = page.getByTestId("service-preview");
   for (const source of ["File", "Server"]) {
     await preview.getByRole("button", { name: source, exact: true }).click();
     await typeBeside("served");
+    await typeAfterUse("served", preview.locator("iframe"));
     expect(await preview.locator("iframe").contentFrame().locator("title").count(), source).toBe(0);
   }
 });
 
-test("a key press in an embedded page sends nothing if it stole the focus, but does if the user tabbed into it", async () => {
+test("a key press reaches an embedded page if the user clicked or tabbed into it, but not if the page took the focus back", async () => {
   const { frame, inside } = await embedPage(`<input onkeydown="orvane.send('say: Key ' + event.key)">
     <script>onmessage = ({ data }) => data === "snatch" && document.querySelector("input").select()</script>`);
-  const hasFocus = () => frame.evaluate((own) => own === document.activeElement);
+  const hasFocus = (element: Locator) => element.evaluate((own) => own === document.activeElement);
   const before = await sentMessages();
   await inside("input").click();
   await textField().click();
-  await frame.evaluate((own: HTMLIFrameElement) => own.contentWindow?.postMessage("snatch", "*"));
-  await expect.poll(hasFocus).toBe(true);
+  await frame.evaluate(
+    (own: HTMLIFrameElement) =>
+      new Promise((resolve) => {
+        window.addEventListener("focus", resolve, { once: true });
+        own.contentWindow?.postMessage("snatch", "*");
+      }),
+  );
+  await expect.poll(() => hasFocus(textField())).toBe(true);
   await page.keyboard.press("a");
-  await expect.poll(() => inside("input").inputValue()).toBe("a");
+  expect(await textField().inputValue()).toBe("a");
 
+  await enterFrame(frame);
+  await inside("input").click();
+  await expect.poll(() => hasFocus(frame)).toBe(true);
   await page.keyboard.press("Tab");
-  await expect.poll(hasFocus).toBe(false);
+  await expect.poll(() => hasFocus(frame)).toBe(false);
   await page.keyboard.press("Shift+Tab");
-  await expect.poll(hasFocus).toBe(true);
+  await expect.poll(() => hasFocus(frame)).toBe(true);
   await page.keyboard.press("b");
   await expect.poll(async () => (await sentMessages()).slice(before.length)).toEqual(["say: Key b"]);
 });

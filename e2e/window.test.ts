@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { BOT_PAGE_POLICY } from "@/ui/frame-policy";
+import { BOT_PAGE_POLICY } from "@/ui/focus-guard";
 import { accountButton, signOut, skipWelcome } from "./app";
 import { type Desktop, type DesktopApp, openDesktop, pressInDialog } from "./desktop";
 import { canShowWindows } from "./display";

@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
 import {
+  appendFileSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -324,7 +325,7 @@ test("a message with files can wait for the running turn, and is sent by the nex
   expect(restarted.chat(id).record.queue).toEqual([]);
 });
 
-test("an invalid chat in the stored state does not hide the others, and the file is kept", async () => {
+test("invalid records in the stored state and in a chat do not hide the others, and the state is kept", async () => {
   const { folder, root, runTurn } = await setUp();
   const { id } = await runTurn("say: Hi");
   const home = join(root, "home");
@@ -333,7 +334,11 @@ test("an invalid chat in the stored state does not hide the others, and the file
   state.agents.push({ ...chat, id: "later", status: "paused" }, { ...chat, id: "homeless", workspaceId: "gone" });
   writeFileSync(join(home, "state.json"), JSON.stringify(state));
 
-  const { workspaces, agents } = new Daemon(home).overview();
+  appendFileSync(join(home, "chats", `${id}.jsonl`), "\nnull\n{}");
+
+  const restarted = new Daemon(home);
+  expect(restarted.timeline(id).lastReply()).toBe("Hi");
+  const { workspaces, agents } = restarted.overview();
   expect([workspaces.map((workspace) => workspace.folder), agents.map((agent) => agent.id)]).toEqual([[folder], [id]]);
   const [copy] = readdirSync(home).filter((name) => name.includes("damaged"));
   expect(readFileSync(join(home, copy!), "utf8")).toContain("paused");

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
 import { appendLine } from "@shared/files/append-line";
+import { isRecord } from "@shared/values/is-record";
 
 /** The entries of a chat, stored as one JSON line each. The file is read on first use. */
 export class Timeline {
@@ -52,7 +53,8 @@ export class Timeline {
 
 function parseLine(line: string): TimelineEntry[] {
   try {
-    return [JSON.parse(line)];
+    const entry = JSON.parse(line);
+    return isRecord(entry?.item) ? [entry] : [];
   } catch {
     return [];
   }

@@ -9,8 +9,8 @@ const MAX_ID_ATTEMPTS = 50;
 export const INSTANCE_LAYER_ID = /^[a-z0-9][a-z0-9-]{0,119}$/;
 /** Matches a reference to a component: "<board id>/<node id>". */
 export const COMPONENT_REF = /^[a-z0-9-]{1,80}\/[a-z0-9-]{1,80}$/;
-export const VARIABLE_NAME = /^--[\w-]{1,80}$/;
-export const MODE_NAME = /^[a-z0-9][a-z0-9-]{0,31}$/;
+export const VARIABLE_NAME = /^--[\w\u0080-\uffff-]{1,80}$/;
+export const MODE_NAME = /^[a-z0-9\u0080-\uffff][a-z0-9\u0080-\uffff-]{0,31}$/;
 
 /** Whether a value is a valid page, artboard or node id. */
 export function isDesignId(value: unknown): value is string {

@@ -4,7 +4,9 @@
 export const TEXT_STYLE_PROPS = ["font-family", "font-size", "font-weight", "line-height", "letter-spacing"] as const;
 
 /** Matches the name of a text style's token, and captures the style and the property. */
-export const TEXT_STYLE_TOKEN = new RegExp(`^--text-([a-z0-9][a-z0-9-]*?)-(${TEXT_STYLE_PROPS.join("|")})$`);
+export const TEXT_STYLE_TOKEN = new RegExp(
+  `^--text-([a-z0-9\u0080-\uffff][a-z0-9\u0080-\uffff-]*?)-(${TEXT_STYLE_PROPS.join("|")})$`,
+);
 
 /**
  * Returns the saved text styles by name, with their values in the default mode; other modes cannot define text styles.

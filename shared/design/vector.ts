@@ -23,7 +23,7 @@ const PAINTS = [
   /^[a-z]{3,30}$/i,
   /^#[0-9a-f]{3,8}$/i,
   /^(?:rgba?|hsla?|oklch|oklab|lab|lch|color)\([\d\s.,%/+a-z-]*\)$/i,
-  /^var\(\s*--[\w-]+\s*(?:,[#\w\s.,%()-]*)?\)$/,
+  /^var\(\s*--[\w\u0080-\uffff-]+\s*(?:,[#\w\s.,%()-]*)?\)$/,
 ];
 
 /** Normalises a vector layer's drawing; undefined if it has no valid path. */

@@ -40,9 +40,13 @@ export function groupResponders<Member extends RoomMember>(
   return responder.kind === "member" ? present.filter(({ id }) => id === responder.botId) : [];
 }
 
-/** Returns the mentioned members in order of mention; all members for "@everyone". */
+/**
+ * Returns the mentioned members in order of mention; all members for "@everyone". If several members have a mentioned
+ * name, all of them count, because the user may mean any.
+ */
 export function namedMembers<Member extends RoomMember>(text: string, members: readonly Member[]): readonly Member[] {
   const mentions = findMentions(text, members, true);
   if (mentions.some(({ peer }) => !peer)) return members;
-  return [...new Set(mentions.flatMap(({ peer }) => peer ?? []))];
+  const names = new Set(mentions.flatMap(({ peer }) => peer?.name.toLowerCase() ?? []));
+  return [...names].flatMap((name) => members.filter((member) => !member.hidden && member.name.toLowerCase() === name));
 }

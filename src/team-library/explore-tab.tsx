@@ -3,6 +3,7 @@ import { translate, translateCount } from "@/lib/language/translate";
 import { mapLoaded } from "@/lib/loading/loaded";
 import type { Loading } from "@/lib/loading/use-loading";
 import { unitLabel } from "@/lib/schedules/describe";
+import { foldText } from "@/lib/text/fold-text";
 import { Button, CardGrid, CardItem, EmptyPage, LoadedView, LoadingCards } from "@/ui";
 import { TeamBotStack } from "./team-faces";
 
@@ -28,6 +29,7 @@ export interface RecipeCatalog {
 
 export interface ExploreTabProps {
   readonly catalog: Loading<RecipeCatalog>;
+  /** The search text as `foldText` returns it. */
   readonly search: string;
   readonly loadingSlug: string | undefined;
   readonly onLoad: (slug: string) => void;
@@ -76,8 +78,9 @@ export function ExploreTab({ catalog, search, loadingSlug, onLoad }: ExploreTabP
   );
 }
 
-function matchesSearch({ name, summary, category, skills, requires }: CatalogTeam, search: string): boolean {
-  return [name, summary, category, ...skills, ...requires.apps].join(" ").toLowerCase().includes(search);
+function matchesSearch(team: CatalogTeam, search: string): boolean {
+  const { name, summary, outcome, category, skills, requires } = team;
+  return foldText([name, summary, outcome, category, ...skills, ...requires.apps].join(" ")).includes(search);
 }
 
 function teamFacts({ members, skills, requires, setupMinutes = 0 }: CatalogTeam): string {

@@ -5,6 +5,7 @@ import { lazy } from "@/lib/language/use-language";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useApiResource } from "@/lib/local-api/use-api-resource";
+import { foldText } from "@/lib/text/fold-text";
 import { Button, ErrorLine, SearchField, SegmentedControl, ToolPage } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
 import { ExploreTab, type RecipeCatalog } from "./explore-tab";
@@ -134,7 +135,7 @@ export function TeamLibraryDialog({ request, onClose, onImported }: TeamLibraryD
           {tab === "explore" && (
             <ExploreTab
               catalog={catalog}
-              search={search.trim().toLowerCase()}
+              search={foldText(search.trim())}
               loadingSlug={loading?.source === "library" ? loading.slug : undefined}
               onLoad={(slug) =>
                 loader.load({ source: "library", slug }, async () =>

@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { BOT_PAGE_POLICY } from "./frame-policy";
+import { BOT_PAGE_POLICY, guardFocus } from "./focus-guard";
 
 interface SandboxedHtmlProps extends Omit<ComponentProps<"iframe">, "ref" | "src" | "srcDoc"> {
   readonly html: string;
@@ -53,6 +53,7 @@ export function SandboxedHtml({ html, ref, title, onLink, ...attributes }: Sandb
     window.addEventListener("message", handleFrameMessage);
     return () => window.removeEventListener("message", handleFrameMessage);
   }, []);
+  useLayoutEffect(() => (frame.current ? guardFocus(frame.current) : undefined), [frame]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page needs another load
   useLayoutEffect(reload, [html]);
   return <iframe ref={frame} title={title} allow={BOT_PAGE_POLICY} {...attributes} />;

@@ -43,7 +43,7 @@ export const TimelineRow = memo(function TimelineRow({
 });
 
 function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<TimelineItem, { type: "tool_call" }>>) {
-  const Icon = ICONS[detail.type];
+  const Icon = ICONS[detail.type] ?? Wrench; // the chat may contain steps from a later version
   const state = {
     running: isLive ? "Running" : "Interrupted",
     completed: "Done",

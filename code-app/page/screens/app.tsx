@@ -5,14 +5,16 @@ import { NewChatScreen } from "../chat/new-chat-screen";
 import { Sidebar } from "../sidebar/sidebar";
 import { chooseProject } from "../state/connection";
 import { host } from "../state/host";
+import { routePath } from "../state/route";
 import { dismissFailure, runAction, usePageState } from "../state/store";
 import { Banner, Button, IconButton } from "../ui/controls";
 import { EmptyState } from "../ui/layout";
+import { ScreenBoundary } from "../ui/screen-boundary";
 import { SettingsScreen } from "./settings-screen";
 import { ThreadScreen } from "./thread-screen";
 
 export function App() {
-  const { failures, connectionError, overview, isPopOut } = usePageState();
+  const { failures, connectionError, overview, isPopOut, route } = usePageState();
   const waiting = overview?.agents.filter(({ pendingPermissions }) => pendingPermissions.length > 0).length ?? 0;
   useEffect(() => {
     if (!isPopOut) host.invoke("havrel:window:setBadgeCount", waiting);
@@ -35,7 +37,9 @@ export function App() {
             {reason}
           </Banner>
         ))}
-        <Screen />
+        <ScreenBoundary key={routePath(route, "")}>
+          <Screen />
+        </ScreenBoundary>
       </main>
     </div>
   );

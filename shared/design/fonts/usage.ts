@@ -19,7 +19,7 @@ export const DEFAULT_FONT_STACK = BOARD_DEFAULTS["font-family"] ?? "";
 
 const FONT_PROPERTIES = ["font-family", "font-weight", "font-style"] as const;
 const BOLD_TAG = /^(?:strong|h[1-6])$/;
-const VARIABLE = /var\(\s*(--[\w-]+)\s*(?:,([^()]*))?\)/g;
+const VARIABLE = /var\(\s*(--[\w\u0080-\uffff-]+)\s*(?:,([^()]*))?\)/g;
 const MAX_VARIABLE_PASSES = 7;
 /**
  * Caps the length of a resolved value. Variables that each refer to several others could otherwise grow it
@@ -90,7 +90,9 @@ function weightNumber(value: string): number | undefined {
 
 /** Returns the last declaration of each variable, regardless of its mode. */
 function tokenMap(tokensCss: string): Map<string, string> {
-  const declarations = tokensCss.replace(/\/\*.*?(?:\*\/|$)/gs, "").matchAll(/(?<![\w-])(--[\w-]+)\s*:([^;{}]*)/g);
+  const declarations = tokensCss
+    .replace(/\/\*.*?(?:\*\/|$)/gs, "")
+    .matchAll(/(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)\s*:([^;{}]*)/g);
   return new Map(Array.from(declarations, ([, name = "", value = ""]) => [name, value.trim()]));
 }
 

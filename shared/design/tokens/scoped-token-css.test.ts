@@ -19,6 +19,13 @@ test("nothing but safe custom properties reaches the page", () => {
   expect(scopedTokenCss("not CSS at all")).toBe("");
 });
 
+test.each([`'\\'' ; position: fixed; x: '`, `"\r; position: fixed; x: "`])(
+  "%j declares nothing but its token",
+  (value) => {
+    expect(scopedTokenCss(`:root { --a: ${value}; }`)).not.toContain("; position");
+  },
+);
+
 test("a file with thousands of modes does not block the app for minutes", () => {
   const modes = Array.from({ length: 20_000 }, (_, index) => `[data-mode=m${index}]{--a:1}`);
   expect(scopedTokenCss(modes.join("")).split("\n")).toHaveLength(MAX_TOKEN_MODES);

@@ -17,9 +17,14 @@ export interface TokenBlock {
 /** The id of the mode that restores the default values inside a board or frame with another mode. */
 export const DEFAULT_TOKEN_MODE = "default";
 
-const MODE_SELECTOR = /^(?::root)?\[\s*data-mode\s*=\s*(["']?)([a-z0-9][a-z0-9-]{0,31})\1\s*\]$/i;
-/** Matches a custom property and captures its name and value. A semicolon inside quotes does not end the value. */
-export const DECLARATION = /(?<![\w-])(--[\w-]+)\s*:((?:[^;{}<"']+|"[^"\n{}]*"|'[^'\n{}]*'|["'])*)/g;
+const MODE_SELECTOR =
+  /^(?::root)?\[\s*data-mode\s*=\s*(["']?)([a-z0-9\u0080-\uffff][a-z0-9\u0080-\uffff-]{0,31})\1\s*\]$/i;
+/**
+ * Matches a custom property and captures its name and value. A semicolon inside quotes, or after a backslash, does not
+ * end the value. Strings must end where they do for browsers, or else a value could contain other declarations.
+ */
+export const DECLARATION =
+  /(?<![\w\u0080-\uffff-])(--[\w\u0080-\uffff-]+)\s*:((?:[^;{}<"'\\]+|\\[^{}<]|"(?:[^"\\\n\r\f{}]|\\[^{}])*"|'(?:[^'\\\n\r\f{}]|\\[^{}])*'|["'\\])*)/g;
 
 /** Replaces comments with spaces, so that the offsets of the remaining text do not change. */
 export function blankComments(text: string): string {

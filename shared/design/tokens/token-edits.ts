@@ -11,7 +11,7 @@ import {
   tokenModes,
 } from "./token-blocks";
 
-const TOKEN_NAME = /^--[\w-]+$/;
+const TOKEN_NAME = /^--[\w\u0080-\uffff-]+$/;
 
 /**
  * Sets a token in a mode; "" is the default mode. Null removes the token; removed from the default mode, it also
@@ -95,7 +95,7 @@ export function removeModeBlocks(text: string, mode: string): string {
 
 /** Renames a token. Longer names that begin with the old one stay unchanged. */
 export function renameTokenName(text: string, from: string, to: string): string {
-  return TOKEN_NAME.test(to) ? text.replace(/[\w-]+/g, (word) => (word === from ? to : word)) : text;
+  return TOKEN_NAME.test(to) ? text.replace(/[\w\u0080-\uffff-]+/g, (word) => (word === from ? to : word)) : text;
 }
 
 /** Applies a function to the value of every declaration outside comments. */

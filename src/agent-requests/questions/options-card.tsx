@@ -99,7 +99,9 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
                 <span className="[--color-raised:var(--color-card)]">
                   <KeyCap>{option.letter}</KeyCap>
                 </span>
-                <span className="wrap-anywhere min-w-0 flex-1">{option.text}</span>
+                <span dir="auto" className="wrap-anywhere min-w-0 flex-1 text-left">
+                  {option.text}
+                </span>
                 {isChosen && <Check className="text-accent-text" />}
               </button>
             );

@@ -32,12 +32,16 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
       <span className="mt-0.5">
         <ChoiceMark checked={isChecked} multi={multi} />
       </span>
-      <span className="wrap-anywhere min-w-0 flex-1">{label}</span>
+      <span dir="auto" className="wrap-anywhere min-w-0 flex-1 text-left">
+        {label}
+      </span>
     </label>
   );
   return (
     <fieldset className="flex min-w-0 flex-col">
-      <legend className="wrap-anywhere pb-1.5 font-medium">{question.question}</legend>
+      <legend dir="auto" className="wrap-anywhere pb-1.5 font-medium">
+        {question.question}
+      </legend>
       {multi && <p className="pb-1 text-ink-secondary text-sm">{translate("question.multiHint")}</p>}
       {question.options.map(({ label, description }) => (
         <div key={label}>

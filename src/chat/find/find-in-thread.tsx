@@ -7,7 +7,7 @@ import { failedLoad, type Loaded } from "@/lib/loading/loaded";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { showError } from "@/lib/notices/notices";
 import { focusFirstOf } from "@/lib/overlays/focus";
-import { matchedText, type SearchHit } from "@/lib/records/search-hit";
+import { matchedText, type SearchHit, type SearchResponse } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
 import { useShowsToolCalls } from "@/store/use-shows-tool-calls";
 import { openThreadAtMessage } from "@/threads";
@@ -17,12 +17,6 @@ import { clearFoundText } from "../column/use-focus-message";
 
 const SEARCH_DEBOUNCE_MS = 180;
 const NOTHING: Loaded<readonly SearchHit[]> = { status: "loaded", value: [] };
-
-interface SearchResponse {
-  readonly hits?: readonly SearchHit[];
-  /** Whether the thread may have older messages that were not searched. */
-  readonly isPartial?: boolean;
-}
 
 export interface FindInThreadProps {
   readonly threadId: string;

@@ -26,6 +26,7 @@ test("writes texts, quotes, attachments, cards and tools, and leaves out empty m
     { ...row, id: "3", kind: "activity", tool: { name: "`ls", ok: false } },
     { ...row, id: "4", kind: "options", card: { title: "Tea?", subtitle: "", options: ["a", "b"], answered: "*a" } },
     fakeText("6", { ...row, role: "user", text: "Yes", replyToId: "1" }),
+    fakeText("7", { ...row, role: "user", text: "Hi", peerAsk: { botId: "b", name: "Bo" } }),
   ];
   const markdown = buildThreadMarkdown({ title: "Team", isGroup: true, botName: "a_b", messages, exportedAt: date });
   expect(markdown.replaceAll("\u202f", " ").split("\n\n---")).toEqual([
@@ -34,6 +35,7 @@ test("writes texts, quotes, attachments, cards and tools, and leaves out empty m
     "\n\n### **a\\_b** _(3:04 PM)_\n\n> ❌ _Used tool:_ `` `ls ``",
     "\n\n### **a\\_b** _(3:04 PM)_\n\n> 📋 **Tea?**\n> Options: `a`, `b`\n> Selected: **\\*a**",
     "\n\n### **User** _(3:04 PM)_\n\n> _In reply to User:_ log\n\nYes",
+    "\n\n### **Bo** _(3:04 PM)_\n\nHi",
     "",
   ]);
 });

@@ -4,6 +4,7 @@ import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { replacePastes, withoutPromptMarks } from "@/lib/attachments/paste";
 import { blockOpenedBy, closesBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { parsePeerMessage } from "@/lib/conversation/peer-message";
 import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
@@ -44,12 +45,13 @@ export function buildThreadMarkdown(thread: ThreadExport): string {
 }
 
 function speakerOf(message: ChatMessage, botName: string | undefined): string {
-  return escapeMarkdownInline(message.role === "user" ? "User" : message.from?.name || botName || "Assistant");
+  const name = message.role === "user" ? (parsePeerMessage(message)?.name ?? "User") : message.from?.name || botName;
+  return escapeMarkdownInline(name || "Assistant");
 }
 
 /** Quotes the beginning of the message that this one replies to. */
 function quoteBlock(message: ChatMessage, botName: string | undefined): string {
-  const text = ("text" in message && message.text) || "";
+  const text = parsePeerMessage(message)?.body ?? (("text" in message && message.text) || "");
   const words = joinLines(stripMarkdown(withoutPromptMarks(extractAttachmentTags(text).display)));
   const quote = words.length > MAX_QUOTE_LENGTH ? `${words.slice(0, MAX_QUOTE_LENGTH)}…` : words;
   return `> _In reply to ${speakerOf(message, botName)}:_ ${escapeMarkdownInline(quote)}`.trimEnd();
@@ -84,7 +86,9 @@ function messageParts(message: ChatMessage): readonly string[] {
   }
 }
 
-function textParts({ role, text, attachments = [] }: TextMessage): readonly string[] {
+function textParts(message: TextMessage): readonly string[] {
+  const { role, attachments = [] } = message;
+  const text = parsePeerMessage(message)?.body ?? message.text;
   const { display, images, files } =
     role === "user"
       ? extractAttachmentTags(text, false)

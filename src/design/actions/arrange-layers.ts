@@ -4,6 +4,7 @@ import { createLayerMover } from "../canvas/gestures/layer-mover";
 import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
 import { mainsByRef } from "../model/components/component-graph";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
+import { takenIds } from "../model/components/taken-ids";
 import { pxNumber, pxText } from "../model/css-values";
 import { duplicateNodes, shiftOffsets } from "../model/duplicate";
 import { DIMENSIONS, type Point } from "../model/geometry";
@@ -26,6 +27,7 @@ export function duplicateSelection(session: DesignSession): void {
   const { board, tree, ids } = selected;
   const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
   const copies = duplicateNodes(tree, ids, {
+    taken: takenIds(session, board),
     move: (layer, by) => movePatch(selected, layer, by),
     copy: (layer) => withInstancesOfMains(layer, board, mains),
   });
@@ -146,7 +148,7 @@ export function wrapSelection(session: DesignSession): void {
     return;
   }
 
-  const { tree, id } = wrapInNewFrame(selected);
+  const { tree, id } = wrapInNewFrame(selected, takenIds(session, board));
   if (!id) {
     showHint(session, "Select layers in the same frame to wrap them");
     return;
@@ -154,10 +156,11 @@ export function wrapSelection(session: DesignSession): void {
   commitNewLayers(session, { board, nodes: [id] }, () => keepSetSizes(tree, selected.ids));
 }
 
-function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers): ReturnType<typeof wrapInFrame> {
+function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers, taken: ReadonlySet<string>) {
   const visible = layers.filter(({ hidden }) => !hidden);
   const parent = findLayerElement(board, visible[0]?.id ?? "")?.parentElement;
   const boxes = parent && boxesInFrame(board, visible, containingBlockOf(parent));
-  if (boxes?.size === visible.length) return wrapInFlex(tree, ids, boxes);
-  return wrapInFrame(tree, ids, { name: "Flex", style: { display: "flex", "flex-direction": "column", gap: "12px" } });
+  if (boxes?.size === visible.length) return wrapInFlex(tree, ids, boxes, taken);
+  const column = { display: "flex", "flex-direction": "column", gap: "12px" };
+  return wrapInFrame(tree, ids, { name: "Flex", style: column }, taken);
 }

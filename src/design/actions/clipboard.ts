@@ -2,6 +2,7 @@ import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
 import { svgToVector } from "@shared/design/html/svg-reader";
 import { nodeToHtml } from "@shared/design/html/writer";
+import { isDesignId } from "@shared/design/ids";
 import { MAX_TEXT } from "@shared/design/limits";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
@@ -11,6 +12,7 @@ import { findNestedInstanceKey } from "../model/components/copy-ids";
 import { detachKeepingLook } from "../model/components/edit-instance";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
+import { takenIds } from "../model/components/taken-ids";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
@@ -139,9 +141,9 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   const tree = boardTree(session, board);
   if (!board || !tree) return;
 
-  const taken = collectIds(tree);
+  const used = { inTree: collectIds(tree), taken: takenIds(session, board) };
   const source = copied ? layersToPaste(session, copied) : (picture ?? layersInText(session, text));
-  const copies = source.map((layer) => withFreeIds(layer, taken));
+  const copies = source.map((layer) => withFreeIds(layer, used, copied?.kind === "layers" && copied.board === board));
   if (copies.length === 0) return;
   const ids = copies.map(({ id }) => id);
   const copiedIds = clipboard?.kind === "layers" ? clipboard.layers.map(({ id }) => id) : [];
@@ -227,15 +229,22 @@ function layersToPaste({ document }: DesignSession, copied: DesignClipboard): re
 }
 
 /**
- * Gives a pasted layer ids that are not in use. A main component that was cut keeps its ids, because its instances and
- * their overrides refer to them.
+ * Gives a pasted layer ids that are not in use. A main component that was cut, and a layer that was cut on the same
+ * board, keep their ids, because instances and their overrides refer to them.
  */
-function withFreeIds(layer: DesignNode, taken: Set<string>): DesignNode {
+function withFreeIds(
+  layer: DesignNode,
+  { inTree, taken }: { readonly inTree: Set<string>; readonly taken: Set<string> },
+  isFromBoard: boolean,
+): DesignNode {
   const ids = [...collectIds(layer)];
-  if (componentIndex(layer).mains.length === 0 || ids.some((id) => taken.has(id)))
-    return cloneWithFreshIds(layer, taken);
-  for (const id of ids) taken.add(id);
-  return layer;
+  const mayKeepIds = componentIndex(layer).mains.length > 0 || (isFromBoard && ids.every(isDesignId));
+  const pasted = mayKeepIds && !ids.some((id) => inTree.has(id)) ? layer : cloneWithFreshIds(layer, taken);
+  for (const id of collectIds(pasted)) {
+    inTree.add(id);
+    taken.add(id);
+  }
+  return pasted;
 }
 
 function layersToHtml(layers: readonly DesignNode[]): string {

@@ -6,7 +6,7 @@ import { reviewChanges } from "../agent/review/review-changes";
 import { undoOneChange } from "../agent/review/undo-change";
 import { resolveComponentRef } from "../model/components/component-graph";
 import { setInstanceProp } from "../model/components/edit-instance";
-import { addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
+import { addProperty, addVariant, addVariantProperty, removeVariantProperty } from "../model/components/edit-main";
 import { mergeReloadedDesign, toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { fillsToCss } from "../model/paint/fills";
@@ -14,7 +14,7 @@ import { boardTree, type DesignSession } from "../model/session";
 import { setStyleEntries } from "../model/style-patch";
 import { resolveTokens } from "../model/tokens/references";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
-import { duplicateSelection } from "./arrange-layers";
+import { duplicateSelection, wrapSelection } from "./arrange-layers";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import {
@@ -29,6 +29,7 @@ import {
   swapComponent,
   unmakeComponent,
 } from "./components";
+import { createLayer } from "./create-layers";
 import { deleteSelection, renameLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
@@ -79,9 +80,9 @@ test("a nested instance is swapped with its overrides, restyled, pushed and deta
   const { session, layer, edit, expectReopensEqual } = await openKit();
   edit("buy-icon-glyph", { text: "Mine" });
   swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
-  renameColorStyle(session, "--color-brand", "Primary");
+  renameColorStyle(session, "--color-brand", "Основний");
   expect(layer("buy")?.overrides).toEqual({ icon: { swap: "kit/heart" }, "icon-shape": { text: "Mine" } });
-  deleteColorStyle(session, "--color-primary");
+  deleteColorStyle(session, "--color-основний");
   expect(layer("buy-icon-shape")).toMatchObject({ text: "Mine", style: { color: "#f00" } });
   await expectReopensEqual();
 
@@ -205,6 +206,44 @@ test("a property's value takes effect on a layer that was edited before, also in
     edit(`${node}-glyph`, { hidden: undefined });
     expect([layer(`${node}-glyph`)?.text, layer(`${node}-glyph`)?.hidden]).toEqual(["glyph", undefined]);
   }
+  await expectReopensEqual();
+});
+
+test("a property does not control new layers that get the name of its layer", async () => {
+  const properties = [
+    { name: "Glyph", type: "text", layer: "Text" },
+    { name: "Icon", type: "instance", layer: "heart" },
+  ] as const;
+  const mark = { ...instance("mark", "heart"), name: "heart" };
+  const star = { ...mainComponent("star", [text("glyph"), mark]), properties };
+  const { session, layer, setProp, expectReopensEqual } = await openKit(
+    [KIT[1] ?? mark, star],
+    [instance("fav", "star")],
+  );
+  setProp("fav", "Glyph", "Mine");
+  createLayer(session, "kit", "star", 1, "text", { x: 0, y: 0, width: 90, height: 20 });
+  select(session, { board: "kit", nodes: ["star"] });
+  insertComponent(session, "kit/heart");
+  expect(layer("fav")?.children?.map(({ name, text }) => [name, text])).toEqual([
+    ["Text", "Mine"],
+    ["Text 2", "Text"],
+    ["heart", undefined],
+    ["heart 2", undefined],
+  ]);
+  await expectReopensEqual();
+});
+
+test("a new property controls one of several texts, also in all variants", async () => {
+  const main = mainComponent("card", [text("title"), text("body")]);
+  const { session, layer, setProp, expectReopensEqual } = await openKit([main], [instance("one", "card")]);
+  const card = { board: "kit", node: "card" };
+  changeLayer(session, card, addVariant);
+  for (const name of ["Text", "Text 2"]) changeLayer(session, card, (set) => addProperty(set, "text", name));
+  setProp("one", "Text", "Hello");
+  setProp("one", "Variant", "Variant 2");
+  expect(layer("one")?.children?.map((child) => child.text)).toEqual(["Hello", "body"]);
+  setProp("one", "Text 2", "World");
+  expect(layer("one")?.children?.map((child) => child.text)).toEqual(["Hello", "World"]);
   await expectReopensEqual();
 });
 
@@ -608,6 +647,81 @@ test.each([
   expect([layer("fav"), layer("buy-icon")]).toMatchObject(
     ["Direct", "Nested"].map((text) => ({ instanceOf: expect.stringMatching(row.follows), children: [{ text }] })),
   );
+  await expectReopensEqual();
+});
+
+test("a text in a detached icon can be edited after the instance got another variant", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  detachLayer(session, { board: "home", node: "buy-icon" });
+  setProp("buy", "Variant", "Variant 2");
+  const glyph = layer("buy")?.children?.[1]?.children?.[0]?.id ?? "";
+  edit(glyph, { text: "Mine" });
+  expect(layer(glyph)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
+test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  edit("buy-icon-glyph", { text: "Mine" });
+  const star = layer("star", "kit") ?? frame("missing");
+  changeLayer(session, { board: "kit", node: "icon" }, (icon) => setInstanceProp(star, icon, "Variant", "Variant 2"));
+  expect(layer("buy-icon")).toMatchObject({ props: { Variant: "Variant 2" }, children: [{ text: "Mine" }] });
+  await expectReopensEqual();
+});
+
+test("the edits of a second icon stay with it when the main component is moved, and are pushed to it", async () => {
+  const card = mainComponent("card", [instance("icon", "star"), instance("icon-2", "star")]);
+  const home = [frame("icon"), text("icon-2"), instance("one", "card")];
+  const { session, layer, edit, expectReopensEqual } = await openKit([...KIT, card], home);
+  edit("one-icon-2-glyph", { text: "Mine" });
+  swapComponent(session, { board: "home", node: "one-icon-2" }, "kit/heart");
+  select(session, { board: "kit", nodes: ["card"] });
+  await cutSelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  const icons = [
+    { instanceOf: "kit/star", children: [{ text: "glyph" }] },
+    { instanceOf: "kit/heart", children: [{ text: "Mine" }] },
+  ];
+  expect(layer("one")?.children).toMatchObject(icons);
+  pushToMain(session, { board: "home", node: "one" });
+  expect(
+    resolveComponentRef(new Map([["home", layer("root") ?? null]]), layer("one")?.instanceOf)?.children,
+  ).toMatchObject(icons);
+  await expectReopensEqual();
+});
+
+test("new layers and components take nothing from the instances of deleted ones", async () => {
+  const main = mainComponent("frame", [text("text"), text("text-2"), text("text-3")]);
+  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame")]);
+  const texts = () => layer("one")?.children?.map((child) => child.text);
+  const selectInKit = (node: string) => select(session, { board: "kit", nodes: [node] });
+  const box = { x: 0, y: 0, width: 90, height: 20 };
+  edit("one-text-2", { text: "Two" });
+  edit("one-text-3", { text: "Three" });
+  selectInKit("text-3");
+  await cutSelection(session);
+  selectInKit("text");
+  await pasteClipboard(session);
+  expect(texts()).toEqual(["text", "Three", "Two"]);
+
+  selectInKit("text-2");
+  deleteSelection(session);
+  selectInKit("text");
+  duplicateSelection(session);
+  createLayer(session, "kit", "frame", 0, "text", box);
+  expect(texts()).toEqual(["Text", "text", "text", "Three"]);
+
+  selectInKit("frame");
+  deleteSelection(session);
+  createLayer(session, "kit", "root", 0, "frame", box);
+  wrapSelection(session);
+  for (const { id } of descendantsOf(layer("root", "kit") ?? frame("missing"))) {
+    makeComponent(session, { board: "kit", node: id });
+  }
+  expect(texts()).toEqual(["Text", "text", "text", "Three"]);
   await expectReopensEqual();
 });
 

@@ -10,6 +10,7 @@ import {
 } from "../model/components/component-graph";
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
 import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
+import { newLayerName } from "../model/components/edit-main";
 import { withoutOverrides } from "../model/components/overrides";
 import {
   removePropertyOfInstances,
@@ -17,19 +18,12 @@ import {
   setVariantValueOfInstances,
 } from "../model/components/rename-props";
 import { newInstanceOf } from "../model/components/resolve-instance";
+import { takenIds } from "../model/components/taken-ids";
 import { chosenVariant } from "../model/components/variants";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, type DesignSnapshot, withTree } from "../model/document/snapshot";
 import { boxAround, type Point } from "../model/geometry";
-import {
-  collectIds,
-  findNode,
-  insertNode,
-  nodesOnPath,
-  uniqueNodeId,
-  updateNode,
-  withFields,
-} from "../model/layer-tree";
+import { findNode, insertNode, nodesOnPath, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
@@ -59,7 +53,12 @@ export function componentList({ manifest, artboards }: DesignSnapshot): Componen
 }
 
 export function changeLayer(session: DesignSession, { board, node }: LayerRef, update: LayerUpdate, key?: string) {
-  commitBoard(session, board, (tree) => updateNode(tree, node, (layer) => update(layer, collectIds(tree))), key);
+  commitBoard(
+    session,
+    board,
+    (tree) => updateNode(tree, node, (layer) => update(layer, takenIds(session, board))),
+    key,
+  );
 }
 
 export function makeComponent(session: DesignSession, layer: LayerRef): void {
@@ -163,8 +162,9 @@ export function insertComponent(session: DesignSession, ref: string): void {
     showSelfNestingNotice(session, main);
     return;
   }
-  const id = uniqueNodeId(`${main.name}-copy`, collectIds(tree));
-  const instance = newInstanceOf(withBoardSize(snapshot, main, ref), ref, id);
+  const id = uniqueNodeId(`${main.name}-copy`, takenIds(session, board));
+  const name = newLayerName(tree, target.id, main.name);
+  const instance = { ...newInstanceOf(withBoardSize(snapshot, main, ref), ref, id), name };
   const end = target.children?.length ?? 0;
   const at = placeInView(board, target, ref, main);
   commitNewLayers(session, { board, nodes: [id] }, () =>

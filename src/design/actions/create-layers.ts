@@ -7,10 +7,12 @@ import { checkSvg } from "@/lib/images/check-svg";
 import { showError } from "@/lib/notices/notices";
 import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { newLayerName } from "../model/components/edit-main";
+import { takenIds } from "../model/components/taken-ids";
 import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
 import { type Box, moveBox, type Point } from "../model/geometry";
-import { collectIds, findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
+import { findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
 import { isLayoutFrame } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
@@ -38,10 +40,11 @@ export function createLayer(
   const parent = tree && findNode(tree, parentId);
   if (!tree || parent?.type !== "frame") return;
 
-  const id = uniqueNodeId(tool === "rect" ? "rectangle" : tool, collectIds(tree));
-  const { node: layer, offset } = isShapeTool(tool)
+  const id = uniqueNodeId(tool === "rect" ? "rectangle" : tool, takenIds(session, boardId));
+  const { node, offset } = isShapeTool(tool)
     ? shapeVectorNode(tool, id, box, flips)
     : { node: newLayer(tool, id, box), offset: { x: 0, y: 0 } };
+  const layer = { ...node, name: newLayerName(tree, parentId, node.name) };
   const joinsFlow = box.width === 0 && box.height === 0 && isLayoutFrame(parent);
   commitNewLayers(session, { board: boardId, nodes: [id] }, () => {
     if (joinsFlow) return insertNode(tree, parentId, index, layer);
@@ -83,7 +86,7 @@ export async function dropImages(
   const parent = tree && findNode(tree, parentId);
   if (!saved || !tree || !parent?.children) return;
 
-  const taken = collectIds(tree);
+  const taken = takenIds(session, boardId);
   const placed = saved.map(({ name, src }, number) => {
     const id = uniqueNodeId("image", taken);
     taken.add(id);

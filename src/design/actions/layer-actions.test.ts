@@ -245,15 +245,16 @@ test("2 MB of unclosed tags paste as one text, and a hint says that it is cut sh
   expect(session.editor.get().hint).toBe("A text can be up to 20,000 characters");
 });
 
-test("a text style replaces the former style of each selected text", () => {
+test("a text style with a name in any script replaces the former style of each selected text", () => {
   styleSelection(session, { "letter-spacing": "8px" }, undefined, "a");
   selectLayers("a");
   createTextStyle(session, "Heading");
   selectLayers("b");
-  createTextStyle(session, "Body");
+  createTextStyle(session, "本文 ガイド");
   selectLayers("a", "b");
-  applyTextStyle(session, "body");
-  expect([layer("a")?.style, layer("b")?.style]).toEqual(Array(2).fill({ "font-size": "var(--text-body-font-size)" }));
+  applyTextStyle(session, "本文-ガイド");
+  const style = { "font-size": "var(--text-本文-ガイド-font-size)" };
+  expect([layer("a")?.style, layer("b")?.style]).toEqual([style, style]);
 });
 
 test("a text follows a variable whose new value is typed without quotes", () => {

@@ -4,22 +4,14 @@
  */
 import { normalizeArtboard } from "@shared/design/artboard";
 import { ASSET_PATTERN, ASSETS_DIR } from "@shared/design/folder-layout";
-import { DEFAULT_TOKEN_MODE } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
 import { detachInstance } from "../model/components/overrides";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
 import { mapChildren, withFields } from "../model/layer-tree";
 import type { DesignSession } from "../model/session";
 import { boardModes } from "../model/tokens/bindings";
-import {
-  inlineVarRefs,
-  mapOwnStyles,
-  mapRecord,
-  mapStyles,
-  mapVarValues,
-  resolveTokens,
-} from "../model/tokens/references";
-import { type TokenValues, tokenTables, tokenValues } from "../model/tokens/token-modes";
+import { inlineForeignTokens } from "../model/tokens/foreign-tokens";
+import { mapRecord, mapStyles } from "../model/tokens/references";
 import { readDesignAsset } from "../use-design-asset-src";
 import { reportFailure, saveImage } from "./create-layers";
 
@@ -62,9 +54,10 @@ async function adaptForeignLayers(
     const saved = await reportFailure(copyPicture(source, from, to));
     if (saved) copies.set(source, saved.src);
   }
+  const [fromTokens = "", toTokens = ""] = [from, to].map(({ document }) => document.get().snapshot?.tokens);
   const children = layers.map((layer) => {
     const withPictures = mapPictures(toPlainLayers(layer), (source) => copies.get(source) ?? source);
-    return inlineForeignTokens(withPictures, from, to, mode);
+    return inlineForeignTokens(withPictures, fromTokens, toTokens, mode);
   });
   // Normalise the layers, to remove members that only main components can have.
   return normalizeArtboard({ children }).children ?? [];
@@ -86,31 +79,4 @@ function toPlainLayers(layer: DesignNode): DesignNode {
 async function copyPicture(source: string, from: DesignSession, to: DesignSession) {
   const picture = await fetch(await readDesignAsset(from, source));
   return saveImage(to, new File([await picture.blob()], decodeURIComponent(source.slice(ASSETS_DIR.length + 1))));
-}
-
-/**
- * Replaces references to tokens that only the design `from` has with their values. `mode` is that of the layer's board.
- */
-function inlineForeignTokens(layer: DesignNode, from: DesignSession, to: DesignSession, mode?: string): DesignNode {
-  const [fromTokens = "", toTokens = ""] = [from, to].map(({ document }) => document.get().snapshot?.tokens);
-  const { defaults, byMode } = tokenTables(fromTokens);
-  const own = tokenValues(toTokens);
-  function valuesIn(nodeMode: string | undefined, around: TokenValues): TokenValues {
-    const declared = nodeMode === DEFAULT_TOKEN_MODE ? defaults : nodeMode && byMode.get(nodeMode);
-    return declared ? new Map([...around, ...declared]) : around;
-  }
-  const resolveForeign = (values: TokenValues): TokenValues =>
-    new Map(
-      [...values].filter(([name]) => !own.has(name)).map(([name, value]) => [name, resolveTokens(value, values)]),
-    );
-
-  /** `around` are the token values around the layer, and `foreign` those that only the other design has, resolved. */
-  function inlineTokens(node: DesignNode, around: TokenValues, foreign: TokenValues): DesignNode {
-    const values = valuesIn(node.mode, around);
-    const resolved = values === around ? foreign : resolveForeign(values);
-    const inlined = mapChildren(node, (child) => inlineTokens(child, values, resolved));
-    return mapOwnStyles(inlined, (style) => mapVarValues(style, (value) => inlineVarRefs(value, resolved)));
-  }
-  const boardValues = valuesIn(mode, defaults);
-  return inlineTokens(layer, boardValues, resolveForeign(boardValues));
 }

@@ -1,7 +1,8 @@
 import { MAX_D } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
 import { boxInFrame, findLayerElement, ownTransformOf } from "../canvas/measure";
-import { collectIds, findNode, findParent, removeNodes, uniqueNodeId } from "../model/layer-tree";
+import { takenIds } from "../model/components/taken-ids";
+import { findNode, findParent, removeNodes, uniqueNodeId } from "../model/layer-tree";
 import { boardTree, type DesignSession, selectedLayers } from "../model/session";
 import { anchorsToPath, type Contour } from "../model/vector/anchors";
 import type { BooleanOperation } from "../model/vector/boolean/boolean-paths";
@@ -19,7 +20,7 @@ export function addPenPath(session: DesignSession, boardId: string, parentId: st
   const tree = boardTree(session, boardId);
   const parent = tree && findNode(tree, parentId);
   if (!tree || !parent?.children) return;
-  const vector = penVectorNode(uniqueNodeId("vector", collectIds(tree)), anchorsToPath([contour]));
+  const vector = penVectorNode(uniqueNodeId("vector", takenIds(session, boardId)), anchorsToPath([contour]));
   addVector(session, boardId, tree, parent, parent.children.length, vector);
 }
 
@@ -38,7 +39,7 @@ export function combineSelection(session: DesignSession, operation: BooleanOpera
   const shapes = parent.children
     .filter(({ id }) => combined.has(id))
     .map((layer) => measureShape(board, layer, parent));
-  const vector = joinShapes(shapes, operation, uniqueNodeId(operation, collectIds(tree)));
+  const vector = joinShapes(shapes, operation, uniqueNodeId(operation, takenIds(session, board)));
   if (!vector) {
     showHint(session, "Nothing would be left of those shapes");
   } else if (vector.node.paths?.some(({ d }) => d.length > MAX_D)) {

@@ -8,7 +8,7 @@ import { encodeBase64 } from "@shared/values/base64";
 const TIMEOUT_MS = 3000;
 const FONT_FILE = /url\("([^"]*)"\)/;
 /** Matches the values of font properties, and those of the tokens that they may refer to. */
-const FONT_VALUES = /(?:font-family|--\w[\w-]*)[=:][^>]*/g;
+const FONT_VALUES = /(?:font-family|--[\w\u0080-\uffff-]+)[=:][^>]*/g;
 const ALL_CHARACTERS = "U+0-10FFFF";
 
 /** Adds the fonts of an HTML page or SVG document as a `style` element. A font that cannot be read is left out. */

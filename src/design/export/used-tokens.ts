@@ -1,7 +1,7 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import type { TokenValues } from "../model/tokens/token-modes";
 
-const REFERENCE = /var\(\s*(--[\w-]+)/g;
+const REFERENCE = /var\(\s*(--[\w\u0080-\uffff-]+)/g;
 
 /** Returns the tokens in the table that the trees use, directly or through another token. */
 export function filterUsedTokens(tokens: TokenValues, trees: readonly DesignNode[]): TokenValues {

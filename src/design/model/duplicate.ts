@@ -9,6 +9,8 @@ import { type StylePatch, setStyleEntries } from "./style-patch";
 const COPY_OFFSET = { x: 16, y: 16 };
 
 interface CopyRules {
+  /** The ids that no copy gets. Those of the copies are added. */
+  readonly taken: Set<string>;
   /** Returns the patch that offsets the copy of an absolute layer. */
   readonly move: (layer: DesignNode, by: Point) => StylePatch;
   /** Returns the content of a layer's copy. */
@@ -22,9 +24,8 @@ interface CopyRules {
 export function duplicateNodes(
   tree: DesignNode,
   ids: readonly string[],
-  { move = shiftOffsets, copy = (layer) => layer }: Partial<CopyRules> = {},
+  { taken = collectIds(tree), move = shiftOffsets, copy = (layer) => layer }: Partial<CopyRules> = {},
 ): { readonly tree: DesignNode; readonly ids: string[] } {
-  const taken = collectIds(tree);
   const copies = new Map<string, DesignNode>();
   for (const layer of ids.flatMap((id) => findNode(tree, id) ?? []).filter((layer) => layer !== tree)) {
     const style = isAbsolute(layer) ? setStyleEntries(layer.style, move(layer, COPY_OFFSET)) : layer.style;

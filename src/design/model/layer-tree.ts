@@ -154,6 +154,7 @@ export function wrapInFrame(
   tree: DesignNode,
   ids: readonly string[],
   frame: Pick<DesignNode, "name" | "style">,
+  taken: ReadonlySet<string> = collectIds(tree),
 ): { readonly tree: DesignNode; readonly id?: string } {
   const parents = new Set(ids.flatMap((id) => findParent(tree, id)?.parent ?? []));
   const [parent] = parents;
@@ -164,7 +165,7 @@ export function wrapInFrame(
   const smallestOffset = (side: string) =>
     Math.min(...layers.map(({ style }) => Number.parseFloat(style[side] ?? "") || 0));
   const placement = { position: "absolute", left: pxText(smallestOffset("left")), top: pxText(smallestOffset("top")) };
-  const id = uniqueNodeId("frame", collectIds(tree));
+  const id = uniqueNodeId("frame", taken);
   const wrapper: DesignNode = {
     id,
     type: "frame",

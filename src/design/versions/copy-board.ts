@@ -5,18 +5,20 @@ import { allArtboards, nextArtboardPosition } from "@shared/design/manifest";
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { type DesignSnapshot, withManifest, withTree } from "../model/document/snapshot";
 import { updatePage } from "../model/pages";
+import { inlineForeignTokens } from "../model/tokens/foreign-tokens";
 
 const MAX_BOARD_NAME = 120;
 
 /**
  * Adds a board from a version as a new board, next to the other boards of a page. Without a known `pageId`, the first
- * page is used.
+ * page is used. The board keeps the values of the version's `tokens` that have been renamed or deleted since.
  */
 export function copyBoardFromVersion(
   snapshot: DesignSnapshot,
   pageId: string | null,
   board: DesignArtboard,
   tree: DesignNode,
+  tokens: string,
   random?: () => number,
 ): { readonly id: string; readonly snapshot: DesignSnapshot } {
   const { pages } = snapshot.manifest;
@@ -31,7 +33,10 @@ export function copyBoardFromVersion(
   const entry = { id, name, ...nextArtboardPosition(page), width, height, ...(mode && { mode }) };
   const manifest = updatePage(snapshot.manifest, page.id, () => ({ ...page, artboards: [...page.artboards, entry] }));
   // Normalise the tree, to remove members that only main components can have.
-  const copy = normalizeArtboard({ ...withoutMains(tree), name });
+  const copy = normalizeArtboard({
+    ...withoutMains(inlineForeignTokens(tree, tokens, snapshot.tokens, mode)),
+    name,
+  });
   return { id, snapshot: withManifest(withTree(snapshot, id, copy), manifest) };
 }
 

@@ -189,7 +189,7 @@ function PageOfVersion({ content, pageId, onPageChange }: ShownPage & { readonly
     let copyId = "";
     try {
       session.document.commit((snapshot) => {
-        const copied = copyBoardFromVersion(snapshot, editorPageId, board, tree);
+        const copied = copyBoardFromVersion(snapshot, editorPageId, board, tree, content.tokens);
         copyId = copied.id;
         return copied.snapshot;
       });

@@ -28,13 +28,13 @@ test("lists versions by day", () => {
   expect(versionTitle({ kind: "agent", name: null })).toBe("After an agent's turn");
 });
 
-test("a board copied from a version keeps its mode, and is no second main component", async () => {
+test("a board copied from a version keeps its mode and colours, and is no second main component", async () => {
   const { session, files } = await openTestDesign({ home: frame("root") });
-  const main = { ...frame("card", [text("label")]), component: true, properties: [] };
+  const main = { ...frame("card", [text("label", { color: "var(--color-brand)" })]), component: true, properties: [] };
   const board = { id: "home", name: "Home", x: 5, y: 5, width: 300, height: 200, mode: "dark" };
   let id = "";
   session.document.commit((snapshot) => {
-    const copied = copyBoardFromVersion(snapshot, null, board, frame("root", [main]));
+    const copied = copyBoardFromVersion(snapshot, null, board, frame("root", [main]), ":root { --color-brand: #f00 }");
     id = copied.id;
     return copied.snapshot;
   });
@@ -47,5 +47,6 @@ test("a board copied from a version keeps its mode, and is no second main compon
     y: 0,
   });
   expect(files.get(id)).toContain('"name": "Home (earlier)"');
+  expect(files.get(id)).toContain('"color": "#f00"');
   expect(files.get(id)).not.toContain('"component"');
 });

@@ -21,6 +21,12 @@ export interface SearchHit {
   readonly onActivePath: boolean;
 }
 
+export interface SearchResponse {
+  readonly hits?: readonly SearchHit[];
+  /** Whether the searched threads may have messages that are not loaded, and so not searched. */
+  readonly isPartial?: boolean;
+}
+
 /** The matched text within the message; undefined if the thread's title matched. */
 export function matchedText({ kind, snippet, matchStart, matchLength }: SearchHit): string | undefined {
   return kind === "thread" ? undefined : snippet.slice(matchStart, matchStart + matchLength);

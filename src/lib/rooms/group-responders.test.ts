@@ -26,3 +26,9 @@ test.each([
   expect(groupResponders(text, MEMBERS, { defaultResponder }).map(({ name }) => name)).toEqual(responders);
   expect(goalResponder(text, MEMBERS, { defaultResponder })?.name).toBe(goalTaker);
 });
+
+test("a mention reaches each member of that name", () => {
+  const namesake = { ...member("Bo"), id: "copy" };
+  const responders = groupResponders("@Bo", [...MEMBERS, namesake], { defaultResponder: mentions });
+  expect(responders.map(({ id }) => id)).toEqual(["Bo", "copy"]);
+});

@@ -7,7 +7,6 @@ import { pinnedFirst, pinnedThreads, togglePinnedThread } from "@/lib/phone/pinn
 import { threadPreviews } from "@/lib/phone/thread-previews";
 import type { Task } from "@/lib/records/task";
 import { useStoredValue } from "@/lib/storage/stored-value";
-import { foldText } from "@/lib/text/fold-text";
 import {
   hasForeignThreads,
   readThreadScope,
@@ -15,7 +14,7 @@ import {
   scopeThreads,
   threadScopeEmptyText,
 } from "@/lib/threads/thread-scope";
-import { threadTitle } from "@/lib/threads/thread-title";
+import { visibleThreads } from "@/lib/threads/visible-threads";
 import { BotAvatar } from "@/mascot";
 import { useAppStore, useStore } from "@/store";
 import { useDerived } from "@/store/use-derived";
@@ -66,11 +65,13 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
   );
   if (!bot) return null;
 
-  const query = foldText(typed.trim());
+  const isSearching = typed.trim() !== "";
   const hasScopes = hasForeignThreads(threads);
   const scope = hasScopes ? chosenScope : "all";
   const { inScope, openNow } = scopeThreads(threads, scope, bot.threadId);
-  const listed = query ? threads.filter((task) => foldText(threadTitle(task)).includes(query)) : inScope;
+  const listed = isSearching
+    ? visibleThreads(phoneThreads(bot.tasks, true), bot.threadId, { query: typed, folders: bot.projects })
+    : inScope;
   const { loose, inFolders } = splitThreadsByFolder(listed, bot.projects);
 
   function startThread() {
@@ -111,17 +112,17 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
         </div>
       )}
       <PullToRefresh className="pb-[max(env(safe-area-inset-bottom),1rem)]">
-        {threads.length === 0 ? (
+        {threads.length === 0 && !isSearching ? (
           <NoThreads botId={botId} onStart={startThread} />
         ) : (
           <>
-            {!query && openNow.length > 0 && (
+            {!isSearching && openNow.length > 0 && (
               <section aria-label={translate("threadScope.openNow")}>
                 <ListHeader>{translate("threadScope.openNow")}</ListHeader>
                 {renderRows(openNow)}
               </section>
             )}
-            {!query && inScope.length === 0 && <QuietLine>{threadScopeEmptyText(scope)}</QuietLine>}
+            {!isSearching && inScope.length === 0 && <QuietLine>{threadScopeEmptyText(scope)}</QuietLine>}
             {renderRows(loose)}
             {inFolders.map(({ folder, threads: rows }) => (
               <section key={folder.id} aria-label={folder.name}>
@@ -132,7 +133,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
                 {renderRows(rows)}
               </section>
             ))}
-            {query && listed.length === 0 && <QuietLine>{translate("phone.noMatch")}</QuietLine>}
+            {isSearching && listed.length === 0 && <QuietLine>{translate("phone.noMatch")}</QuietLine>}
           </>
         )}
       </PullToRefresh>

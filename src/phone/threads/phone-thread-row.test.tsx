@@ -12,6 +12,7 @@ test.each([
   [{ ...onThisPc, busy: true }, ["Desk · online", "Working…"]],
   [onThisPc, ["Desk · online", "You: Hello"]],
   [{}, ["You: Hello"]],
+  [{ updatedAt: 2 }, []], // another device has added later messages
 ] as const)("a thread with %j shows %j", (fields, texts) => {
   const row = { isCurrent: false, isPinned: false, isOnline: true, preview, actions };
   const markup = renderToStaticMarkup(<PhoneThreadRow {...row} task={fakeTask("t", fields)} />);

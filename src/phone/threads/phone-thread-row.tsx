@@ -125,22 +125,21 @@ function ThreadActivity({ task, preview, isCurrent }: Pick<PhoneThreadRowProps, 
   if (isThreadWaiting(task)) {
     return <span className="truncate text-warning">{translate("sidebar.preview.waiting")}</span>;
   }
+  if (task.busy) {
+    return (
+      <span className="flex items-center gap-1.5 text-accent-text">
+        <PulseDots />
+        {translate("phone.working")}
+      </span>
+    );
+  }
+  // If the thread has gone on since, on another device, its last message is not known here.
+  if (!preview || preview.at < task.updatedAt) return isCurrent && translate("phone.current");
   return (
-    <>
-      {task.busy && (
-        <span className="flex items-center gap-1.5 text-accent-text">
-          <PulseDots />
-          {translate("phone.working")}
-        </span>
-      )}
-      {!task.busy && preview && (
-        <span className="truncate">
-          {preview.role === "user" && `${translate("phone.youSaid")} `}
-          {preview.role === "bot" && isStopText(preview.text) ? translate("chatView.stopped") : preview.text}
-        </span>
-      )}
-      {!task.busy && !preview && isCurrent && translate("phone.current")}
-    </>
+    <span className="truncate">
+      {preview.role === "user" && `${translate("phone.youSaid")} `}
+      {preview.role === "bot" && isStopText(preview.text) ? translate("chatView.stopped") : preview.text}
+    </span>
   );
 }
 

@@ -12,5 +12,6 @@ test("lists the archived threads that are unread, which the bot's badge counts, 
   ];
   const listed = phoneThreads(tasks);
   expect(listed.map(({ threadId }) => threadId)).toEqual(["open", "unread", "waiting"]);
+  expect(phoneThreads(tasks, true)).toHaveLength(4);
   expect(listed.filter(({ unread }) => unread)).toHaveLength(botUnreadCount(fakeBot("b", { tasks })));
 });

@@ -7,11 +7,15 @@ export interface FolderThreads {
   readonly threads: readonly Task[];
 }
 
-/** The threads, latest activity first. An archived one is listed only while it needs attention, as in the sidebar. */
-export function phoneThreads(tasks: readonly Task[], now = Date.now()): readonly Task[] {
+/**
+ * The threads, latest activity first. As in the sidebar, an archived one is listed only while it needs attention, and is
+ * found by a search.
+ */
+export function phoneThreads(tasks: readonly Task[], isSearching = false): readonly Task[] {
+  const now = Date.now();
   const activityAt = ({ busy, updatedAt, createdAt }: Task) => (busy ? now : updatedAt || createdAt);
   return tasks
-    .filter((task) => !isArchivedThread(task) || threadNeedsAttention(task))
+    .filter((task) => isSearching || !isArchivedThread(task) || threadNeedsAttention(task))
     .toSorted((one, other) => activityAt(other) - activityAt(one));
 }
 

@@ -6,15 +6,19 @@ import { useAppStore } from "@/store";
 
 /** Keeps the last message of the bot's current thread for the thread list, once it is complete. */
 export function useThreadPreviewRecorder(botId: string | undefined): void {
-  const { threadId, message } = useAppStore(({ bots }) => {
+  const { threadId, updatedAt, message } = useAppStore(({ bots }) => {
     const bot = bots.find(({ id }) => id === botId);
     const last = bot && shownMessages(bot).at(-1);
     const isComplete = last?.role === "user" || !bot?.busy;
-    return { threadId: bot?.threadId ?? "", message: isComplete && last?.kind === "text" ? last : undefined };
+    return {
+      threadId: bot?.threadId ?? "",
+      updatedAt: bot?.tasks.find((task) => task.threadId === bot.threadId)?.updatedAt ?? 0,
+      message: isComplete && last?.kind === "text" ? last : undefined,
+    };
   });
   useEffect(() => {
     if (!message) return;
     const role = isOwnUserMessage(message) ? "user" : "bot";
-    recordThreadPreview(threadId, { text: textWithPeerName(message), role, at: message.at });
-  }, [threadId, message]);
+    recordThreadPreview(threadId, { text: textWithPeerName(message), role, at: Math.max(message.at, updatedAt) });
+  }, [threadId, updatedAt, message]);
 }

@@ -1,5 +1,5 @@
 import type { RoomMessage } from "@shared/rooms/cloud-rooms";
-import { foldText } from "@/lib/text/fold-text";
+import { markdownSearch } from "@/lib/text/markdown-search";
 import { findText, highlightRanges } from "@/lib/text/marked-text";
 import { type MentionTarget, withMentionNames } from "../room-text/link-mentions";
 
@@ -16,10 +16,10 @@ export function roomSearchHits(
   query: string,
   targets: readonly MentionTarget[],
 ): readonly number[] {
-  const wanted = foldText(query.trim());
-  if (!wanted) return [];
+  if (!query.trim()) return [];
+  const find = markdownSearch(query.trim());
   const matchesQuery = ({ text, sender_label }: RoomMessage) =>
-    [withMentionNames(text, targets), sender_label].some((shown) => foldText(shown).includes(wanted));
+    [withMentionNames(text, targets), sender_label].some(find);
   return messages.filter(matchesQuery).map(({ seq }) => seq);
 }
 

@@ -28,7 +28,8 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
   const openFoundMessage = async (hit: SearchHit) => {
     if (await openHit(hit)) onLanded();
   };
-  const hits = found && "hits" in found ? found.hits : undefined;
+  const result = found && "hits" in found ? found : undefined;
+  const hits = result?.hits;
   return (
     <section aria-label="Messages" className="flex flex-col gap-0.5">
       <h2 className="flex h-control items-center px-2.5 font-medium text-ink-secondary text-xs">
@@ -41,12 +42,18 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
       )}
       {hits?.length === 0 && (
         <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">
-          No messages match “{words}” in the threads loaded so far. Open an older thread to search it too.
+          No messages match “{words}”
+          {result?.isPartial ? " in the threads loaded so far. Open an older thread to search it too." : "."}
         </p>
       )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => openFoundMessage(hit)} />
       ))}
+      {hits && hits.length > 0 && result?.isPartial && (
+        <p className="px-2.5 py-1 text-ink-secondary text-sm">
+          Only the threads loaded so far were searched. Open an older thread to search it too.
+        </p>
+      )}
     </section>
   );
 }
@@ -75,7 +82,11 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
           <time className="flex-none text-ink-secondary text-xs">{shortTimeLabel(hit.at)}</time>
         </span>
         <span
-          className={classNames("line-clamp-2 wrap-break-word text-sm", hit.role !== "user" && "text-ink-secondary")}
+          dir="auto"
+          className={classNames(
+            "line-clamp-2 wrap-break-word text-left text-sm",
+            hit.role !== "user" && "text-ink-secondary",
+          )}
         >
           {hit.kind === "activity" && <Wrench className="me-1 inline size-3 text-ink-tertiary" />}
           <HitSnippet {...hit} />

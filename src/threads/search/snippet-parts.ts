@@ -14,7 +14,10 @@ export interface SnippetParts {
 export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchStart" | "matchLength">): SnippetParts {
   const { kind, snippet, matchStart, matchLength } = hit;
   const matchEnd = matchStart + matchLength;
-  const toPlainText = (text: string) => (kind === "text" ? stripMarkdown(text) : text).replace(/\s+/g, " ");
+  // The match may stand in the text of a link, whose syntax is then in both parts.
+  const stripSyntax = (text: string) =>
+    stripMarkdown(text.replace(/!?\[([^[\]]*)$/, "$1").replace(/^([^[\]]*)\]\([^()\s]*(?:\)|$)/, "$1"));
+  const toPlainText = (text: string) => (kind === "text" ? stripSyntax(text) : text).replace(/\s+/g, " ");
   return {
     before: lastCharacters(toPlainText(snippet.slice(0, matchStart))),
     match: snippet.slice(matchStart, matchEnd),

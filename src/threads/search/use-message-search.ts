@@ -1,7 +1,7 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import type { SearchHit } from "@/lib/records/search-hit";
+import type { SearchHit, SearchResponse } from "@/lib/records/search-hit";
 import { useShowsToolCalls } from "@/store/use-shows-tool-calls";
 
 export interface MessageSearch {
@@ -10,7 +10,13 @@ export interface MessageSearch {
   readonly limit: number;
 }
 
-export type FoundMessages = { readonly hits: readonly SearchHit[] } | { readonly error: string };
+export type FoundMessages =
+  | {
+      readonly hits: readonly SearchHit[];
+      /** Whether some threads have messages that are not loaded, and so not searched. */
+      readonly isPartial: boolean;
+    }
+  | { readonly error: string };
 
 /** Searches messages. Returns undefined for an empty query and while the response is pending. */
 export function useMessageSearch(query: string, { debounceMs, limit }: MessageSearch): FoundMessages | undefined {
@@ -37,8 +43,8 @@ export function useMessageSearch(query: string, { debounceMs, limit }: MessageSe
 async function findMessages(parameters: URLSearchParams, signal: AbortSignal): Promise<FoundMessages> {
   try {
     const path = `/api/search?${parameters}`;
-    const response = await fetchLocalApi<{ readonly hits?: readonly SearchHit[] }>(path, { signal });
-    return { hits: response.hits ?? [] };
+    const { hits = [], isPartial = false } = await fetchLocalApi<SearchResponse>(path, { signal });
+    return { hits, isPartial };
   } catch (error) {
     return { error: reasonOf(error) };
   }

@@ -7,9 +7,6 @@
  */
 let hasLeftApp = false;
 
-/** A blur this soon after a typed character is treated as stolen focus, not as a click. */
-const BETWEEN_LETTERS_MS = 500;
-
 /** Whether the frame has focus because the user put it there. */
 export function isFocusedByUser(frame: HTMLIFrameElement | null): boolean {
   return hasLeftApp && document.activeElement === frame;
@@ -20,38 +17,20 @@ export function recordPointerInFrame(): void {
   hasLeftApp = true;
 }
 
-/**
- * Tracks how focus enters the frame, and takes it back if the frame steals it while the user types. Returns the cleanup
- * function.
- */
-export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
+/** Tracks how focus enters frames. Returns the cleanup function. */
+export function watchFrameFocus(): () => void {
   const listeners = new AbortController();
   const first = { capture: true, signal: listeners.signal };
-  let lastLetter: KeyboardEvent | undefined;
-  let returning: ReturnType<typeof setTimeout> | undefined;
 
   function trackKey(event: KeyboardEvent): void {
     hasLeftApp = event.key === "Tab";
-    lastLetter = /^.$/u.test(event.key) ? event : undefined;
   }
   function trackReturnToApp({ target }: Event): void {
     if (!(target instanceof HTMLIFrameElement)) hasLeftApp = false;
-  }
-  /** Acts only during typing: a later blur may be a click in a nested iframe, which the bridge cannot report. */
-  function handleBlur({ target, timeStamp }: FocusEvent): void {
-    if (target !== window || !lastLetter || timeStamp - lastLetter.timeStamp > BETWEEN_LETTERS_MS) return;
-    const field = lastLetter.target;
-    returning = setTimeout(() => {
-      if (document.activeElement === frame && !hasLeftApp && field instanceof HTMLElement) field.focus();
-    });
   }
 
   window.addEventListener("keydown", trackKey, first);
   window.addEventListener("focusin", trackReturnToApp, first);
   window.addEventListener("pointerdown", trackReturnToApp, first);
-  window.addEventListener("blur", handleBlur, first);
-  return () => {
-    listeners.abort();
-    clearTimeout(returning);
-  };
+  return () => listeners.abort();
 }

@@ -98,7 +98,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
   }, [token]);
 
   const isReady = html !== undefined && shown !== undefined;
-  useEffect(() => (isReady && frame.current ? watchFrameFocus(frame.current) : undefined), [isReady]);
+  useEffect(watchFrameFocus, []);
 
   const size = frameSize(page, reportedHeight);
   const background = theme.variables["--background"];

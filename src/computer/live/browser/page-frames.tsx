@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import { keepPreviewsSignedIn, previewSignIn } from "@/lib/workspace/preview-sign-in";
 import type { LoadedPage } from "@/lib/workspace/use-workspace-html-page";
 import { Skeleton } from "@/ui";
-import { BOT_PAGE_POLICY } from "@/ui/frame-policy";
+import { BOT_PAGE_POLICY, guardFocus } from "@/ui/focus-guard";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
 import type { FileOp } from "../activity/file-ops";
 import { looksTruncatedHtml } from "../activity/file-tables";
@@ -19,6 +19,7 @@ export function LivePageFrame({ url, reloadKey }: { readonly url: string; readon
       title="Live page"
       sandbox="allow-scripts allow-same-origin allow-forms"
       allow={BOT_PAGE_POLICY}
+      ref={guardFocus}
       className="scheme-light size-full bg-white"
     />
   );

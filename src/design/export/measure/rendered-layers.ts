@@ -61,7 +61,7 @@ export function readRenderedLayers(root: Element, rootLayer: DesignNode): Render
       });
       for (const path of layer.paths ?? []) {
         for (const paint of [path.fill, path.stroke]) {
-          const [, name] = /^var\(\s*(--[\w-]+)/.exec(paint ?? "") ?? [];
+          const [, name] = /^var\(\s*(--[\w\u0080-\uffff-]+)/.exec(paint ?? "") ?? [];
           if (name && !variables.has(name)) variables.set(name, style.getPropertyValue(name).trim());
         }
       }

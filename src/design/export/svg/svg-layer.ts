@@ -161,6 +161,6 @@ function pathSvg(path: DesignVectorPath, look: Look, definitions: SvgDefinitions
 
 function resolvePaint(paint: string | undefined, look: Look, { layout }: SvgDefinitions): string | undefined {
   if (paint?.toLowerCase() === "currentcolor") return look.color ?? "#000000";
-  const [, name, fallback] = /^var\(\s*(--[\w-]+)\s*(?:,\s*(.+))?\)$/.exec(paint ?? "") ?? [];
+  const [, name, fallback] = /^var\(\s*(--[\w\u0080-\uffff-]+)\s*(?:,\s*(.+))?\)$/.exec(paint ?? "") ?? [];
   return name ? layout.variables.get(name) || fallback || "#000000" : paint;
 }

@@ -26,6 +26,17 @@ export function keyOfCopy(instanceId: string, id: string, knownKeys: () => Itera
   return known ?? (id.startsWith(`${instanceId}-`) ? id.slice(instanceId.length + 1) : undefined);
 }
 
+/**
+ * Returns the outermost instance whose id begins the id of one of its layers. The longest id counts, because the ids of
+ * the layers in "icon-2" begin with "icon-" too.
+ */
+export function findInstanceByLayerId(layers: readonly DesignNode[], id: string): DesignNode | undefined {
+  const outermost = (layer: DesignNode): DesignNode[] =>
+    layer.instanceOf ? [layer] : (layer.children ?? []).flatMap(outermost);
+  const matching = layers.flatMap(outermost).filter((instance) => id.startsWith(`${instance.id}-`));
+  return matching.sort((one, other) => other.id.length - one.id.length)[0];
+}
+
 /** Copies a layer with its descendants. The copies are never main components. */
 export function copyLayer(layer: DesignNode, mapId: (id: string) => string): DesignNode {
   const { component: _component, properties: _properties, children, ...fields } = layer;

@@ -6,7 +6,7 @@ import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-field
 import { MAX_PROPS } from "@shared/design/limits";
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/values";
-import { cloneWithFreshIds, descendantsOf, mapChildren, uniqueNodeId, withFields } from "../layer-tree";
+import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
@@ -118,7 +118,44 @@ export function addProperty(main: DesignNode, type: PropertyType, layer: string)
   const { properties = [] } = main;
   if (properties.length >= MAX_PROPS) return main;
   const name = freePropertyName(main, removeInvalidCharacters(layer) || DEFAULT_PROPERTY_NAMES[type]);
-  return { ...main, properties: [...properties, { name, type, layer }] };
+  const isControlled = properties.some((property) => property.layer === layer);
+  return {
+    ...(isControlled ? main : withDistinctTexts(main, layer)),
+    properties: [...properties, { name, type, layer }],
+  };
+}
+
+/**
+ * Numbers the text layers of this name, which all drawn texts share at first, unless they show the same words. A
+ * property would otherwise put its text into all of them. Corresponding layers of the variants keep equal names.
+ */
+function withDistinctTexts(main: DesignNode, name: string): DesignNode {
+  const variants = variantsOf(main);
+  const isNamesake = (layer: DesignNode) => layer.type === "text" && layer.name === name;
+  const wordsIn = (root: DesignNode) =>
+    new Set(
+      descendantsOf(root)
+        .filter(isNamesake)
+        .map(({ text }) => text),
+    );
+  if ((variants.length > 0 ? variants : [main]).every((root) => wordsIn(root).size <= 1)) return main;
+
+  const taken = new Set(descendantsOf(main).map((layer) => layer.name));
+  const names = [name];
+  function numberTexts(root: DesignNode): DesignNode {
+    let count = 0;
+    function visit(layer: DesignNode): DesignNode {
+      if (!isNamesake(layer)) return layer.instanceOf ? layer : mapChildren(layer, visit);
+      const numbered = names[count] ?? firstFreeName(name, (candidate) => taken.has(candidate), " ");
+      taken.add(numbered);
+      names[count++] = numbered;
+      return { ...layer, name: numbered };
+    }
+    return mapChildren(root, visit);
+  }
+  return variants.length > 0
+    ? mapChildren(main, (child) => (child.variant ? numberTexts(child) : child))
+    : numberTexts(main);
 }
 
 export function renameProperty(main: DesignNode, from: string, text: string): DesignNode {
@@ -143,6 +180,15 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
     property.layer === from ? { ...property, layer: to } : property,
   );
   return { ...renamed, properties };
+}
+
+/**
+ * Returns a name for a new layer inside the frame `parentId`. It is numbered if a property controls the layers of that
+ * name: instances would show the text of another layer in the new one.
+ */
+export function newLayerName(tree: DesignNode, parentId: string, name: string): string {
+  const properties = nodesOnPath(tree, parentId).flatMap((layer) => layer.properties ?? []);
+  return firstFreeName(name, (candidate) => properties.some(({ layer }) => layer === candidate), " ");
 }
 
 /** Renames the layers with a given name, except for those inside instances. */

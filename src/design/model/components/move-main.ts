@@ -8,7 +8,7 @@ import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { mapChildren, nodesOnPath, withFields } from "../layer-tree";
 import { componentIndex, componentRef, mainsByRef } from "./component-graph";
-import { copyId } from "./copy-ids";
+import { copyId, findInstanceByLayerId } from "./copy-ids";
 
 /** Layers together with the board that contains them. */
 export interface PlacedLayers {
@@ -37,8 +37,8 @@ export function updateRefsToMovedMains(artboards: BoardTrees, from: PlacedLayers
     );
 
   function movedId(id: string): string {
-    const [old, moved] = pairs.find(([layer]) => layer.instanceOf && id.startsWith(`${layer.id}-`)) ?? [];
-    return ids.get(id) ?? (old && moved ? copyId(moved.id, id.slice(old.id.length + 1)) : id);
+    const old = findInstanceByLayerId(from.layers, id);
+    return ids.get(id) ?? (old ? copyId(ids.get(old.id) ?? old.id, id.slice(old.id.length + 1)) : id);
   }
 
   function movedKey(instance: DesignNode, key: string): string {

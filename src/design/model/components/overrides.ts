@@ -3,7 +3,7 @@ import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/typ
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
-import { copyId } from "./copy-ids";
+import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
 import { ownValue } from "./variants";
 
@@ -103,9 +103,17 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
     const counterpart = findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
-    return counterpart ? [[counterpart, override] as const] : [];
+    return counterpart ? [[counterpart, rekeyDetached(override, key, counterpart)] as const] : [];
   });
   return undefinedIfEmpty(Object.fromEntries(entries));
+}
+
+/** Updates the ids of detached layers, which begin with the override's key. Edits of the layers would otherwise be lost. */
+function rekeyDetached(override: DesignOverride, from: string, to: string): DesignOverride {
+  const { detached } = override;
+  if (!detached?.id.endsWith(from)) return override;
+  const id = detached.id.slice(0, -from.length) + to;
+  return { ...override, detached: copyLayer(detached, (layerId) => id + layerId.slice(detached.id.length)) };
 }
 
 /**
@@ -120,9 +128,8 @@ export function swappedCounterpart(from: DesignNode, key: string, to: DesignNode
 
 /** Returns the nested instance of a variant that contains a layer only after a swap, and the layer's key in it. */
 export function findSwappedLayer(variant: DesignNode, key: string) {
-  const layers = descendantsOf(variant);
-  if (layers.some(({ id }) => id === key)) return undefined;
-  const instance = layers.find(({ id, instanceOf }) => instanceOf && key.startsWith(`${id}-`));
+  if (descendantsOf(variant).some(({ id }) => id === key)) return undefined;
+  const instance = findInstanceByLayerId(variant.children ?? [], key);
   return instance && { instance, key: key.slice(instance.id.length + 1) };
 }
 

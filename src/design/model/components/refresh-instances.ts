@@ -138,7 +138,7 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
 function targetsIn(main: DesignNode) {
   return descendantsOf(main)
     .filter(({ variant, instanceOf }) => variant || instanceOf)
-    .map(({ id, variant, instanceOf }) => [id, Object.entries(variant ?? {}), instanceOf]);
+    .map(({ id, variant, instanceOf, props }) => [id, Object.entries(variant ?? {}), instanceOf, props]);
 }
 
 /**

@@ -143,10 +143,15 @@ export function applyGridLayout(frame: DesignNode): DesignNode {
 }
 
 /** Wraps sibling layers in a new flex frame. Boxes are measured relative to the layers' positioning parent. */
-export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: BoxesById): ReturnType<typeof wrapInFrame> {
+export function wrapInFlex(
+  tree: DesignNode,
+  ids: readonly string[],
+  boxes: BoxesById,
+  taken?: ReadonlySet<string>,
+): ReturnType<typeof wrapInFrame> {
   const items = itemsOf(ids, boxes);
   const layout = inferFlexLayout(items);
-  const wrapped = wrapInFrame(tree, ids, { name: "Flex", style: setStyleEntries({}, flexLayoutStyle(layout)) });
+  const wrapped = wrapInFrame(tree, ids, { name: "Flex", style: setStyleEntries({}, flexLayoutStyle(layout)) }, taken);
   if (!wrapped.id) return wrapped;
   const bounds = boundsOfBoxes(items.map(({ box }) => box));
   const place: StylePatch = bounds ? { left: pxText(bounds.x), top: pxText(bounds.y) } : {};

@@ -6,7 +6,7 @@ import { mapChildren, withFields } from "../layer-tree";
 import type { TokenLookup, TokenValues } from "./token-modes";
 
 /** Matches a reference, and captures its name and its fallback. The fallback may contain two levels of parentheses. */
-const REFERENCE = /var\(\s*(--[\w-]+)\s*(?:,((?:[^()]|\((?:[^()]|\([^()]*\))*\))*))?\)/g;
+const REFERENCE = /var\(\s*(--[\w\u0080-\uffff-]+)\s*(?:,((?:[^()]|\((?:[^()]|\([^()]*\))*\))*))?\)/g;
 const MAX_PASSES = 9;
 /**
  * The maximum length of a resolved value. Tokens that contain several references could otherwise grow it exponentially.
@@ -19,7 +19,7 @@ export function referenceTo(token: string): string {
 
 /** Returns the token's name if the value is a single reference without a fallback. */
 export function varNameOf(value: string | null | undefined): string | undefined {
-  return /^var\(\s*(--[\w-]+)\s*\)$/.exec(value?.trim() ?? "")?.[1];
+  return /^var\(\s*(--[\w\u0080-\uffff-]+)\s*\)$/.exec(value?.trim() ?? "")?.[1];
 }
 
 /** Replaces each reference with the value of its token, or else with its fallback. */

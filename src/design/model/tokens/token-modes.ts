@@ -54,12 +54,13 @@ export function modeSlug(name: string): string {
 }
 
 export function slugOf(name: string, maxLength: number): string {
-  const dashed = toPlainLetters(name).replace(/[^a-z0-9]+/g, "-");
+  const dashed = toPlainLetters(name).replace(/[^\p{L}\p{M}\p{N}]+/gu, "-");
   return dashed.replace(/^-|-$/g, "").slice(0, maxLength);
 }
 
-/** Returns the name in lower case and without accents, because a token's name is ASCII: "Größe É" becomes "grosse e". */
+/** Returns the name in lower case, with Latin letters without accents: "Größe É" becomes "grosse e". */
 export function toPlainLetters(name: string): string {
   // In upper case, "ß" is "SS".
-  return name.toUpperCase().toLowerCase().normalize("NFKD").replace(/\p{M}/gu, "");
+  const decomposed = name.toUpperCase().toLowerCase().normalize("NFKD");
+  return decomposed.replace(/(?<=[a-z])\p{M}+/gu, "").normalize("NFC");
 }

@@ -39,7 +39,8 @@ test("modes inherit, and are added and removed", () => {
     { name: "--gap", value: "8px", inherited: false },
     { name: "--cta", value: '"Sign; up"', inherited: true },
   ]);
-  expect(["High Contrast!", "Größe Élevée", "Default"].map(modeSlug)).toEqual(["high-contrast", "grosse-elevee", ""]);
+  const names = ["High Contrast!", "Größe Élevée", "Основний", "見出し ガイド", "Default", "?!"];
+  expect(names.map(modeSlug)).toEqual(["high-contrast", "grosse-elevee", "основний", "見出し-ガイド", "", ""]);
   expect(addModeBlock(THEME, "dark")).toBe(THEME);
   expect(removeModeBlocks(addModeBlock(THEME, "print"), "print").trimEnd()).toBe(THEME.trimEnd());
 });

@@ -51,7 +51,7 @@ export function tokenDisplayName(name: string): string {
 
 /** Converts a typed name to a variable's name: "Space MD" becomes "--space-md". Empty if no valid character remains. */
 export function toVariableName(typed: string): string {
-  const dashed = toPlainLetters(typed).replace(/[^a-z0-9_-]+/g, "-");
+  const dashed = toPlainLetters(typed).replace(/[^\p{L}\p{M}\p{N}_-]+/gu, "-");
   const name = dashed.replace(/^-+|-+$/g, "").slice(0, 60);
   return name && `--${name}`;
 }

@@ -35,6 +35,7 @@ test.each([
   { typed: "a{b}", key: "Enter", commits: [], shown: "16" },
   { typed: "1.5rem", key: "Enter", commits: [["1.5rem", "alone"]], shown: "1.5rem" },
   { typed: "13,5", key: "Enter", commits: [["13.5px", "alone"]], shown: "13.5" },
+  { typed: "２４％", key: "Enter", commits: [["24%", "alone"]], shown: "24%" },
   { typed: "", key: "Enter", commits: [[null, "alone"]], shown: "" },
   { typed: "24", key: "Escape", commits: [], shown: "16" },
   { typed: "50%", key: "ArrowUp", commits: [["51%", false]], shown: "51%" },

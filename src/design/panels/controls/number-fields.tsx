@@ -43,7 +43,7 @@ export function NumberField(props: NumberFieldProps) {
   const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
   const commit = (text: string) => onCommit(committedValue(text, px));
   const draft = useTextDraft(shown, (typed) => {
-    const text = typed.replace(DECIMAL_COMMA, "$1.$2");
+    const text = withAsciiDigits(typed).replace(DECIMAL_COMMA, "$1.$2");
     if (text === "" || safeStyleValue(text) !== undefined) commit(text);
   });
   const start = disabled ? undefined : leadingQuantity(draft.value || placeholder);
@@ -107,7 +107,7 @@ export interface IntegerFieldProps {
 export function IntegerField({ label, value, min = Number.NEGATIVE_INFINITY, onCommit }: IntegerFieldProps) {
   const id = useId();
   const draft = useTextDraft(String(value), (text) => {
-    const number = text === "" ? Number.NaN : roundTo(Number(text), 0);
+    const number = text === "" ? Number.NaN : roundTo(Number(withAsciiDigits(text)), 0);
     if (Number.isFinite(number) && number >= min && number !== value) onCommit(number);
   });
   return (
@@ -116,6 +116,11 @@ export function IntegerField({ label, value, min = Number.NEGATIVE_INFINITY, onC
       <FieldInput id={id} inputMode="numeric" {...draft} />
     </label>
   );
+}
+
+/** Converts full-width characters, such as "３２", which Japanese and Chinese input methods type. */
+function withAsciiDigits(typed: string): string {
+  return typed.normalize("NFKC");
 }
 
 interface Quantity {

@@ -93,7 +93,7 @@ function AddTokenForm({ mode, onClose }: { readonly mode: string; readonly onClo
   return (
     <SmallForm
       action={isTaken ? REPLACE : undefined}
-      isValid={/^[a-z][\w-]*$/i.test(name) && value.trim() !== ""}
+      isValid={/^[a-z\u0080-\uffff][\w\u0080-\uffff-]*$/i.test(name) && value.trim() !== ""}
       onSubmit={addToken}
       onCancel={onClose}
     >

@@ -74,7 +74,13 @@ export function LiveCallScreen({ bot, repeatedRequests, onClose }: LiveCallScree
       >
         <div ref={frame} className="flex size-full flex-col items-center">
           {isPhone ? (
-            <PhoneCall bot={bot} call={call} view={view} onMinimize={() => setMinimizedAt(repeatedRequests)} />
+            <PhoneCall
+              bot={bot}
+              call={call}
+              view={view}
+              // There is nothing left of a failed call to come back to.
+              onMinimize={phase === "failed" ? call.end : () => setMinimizedAt(repeatedRequests)}
+            />
           ) : (
             <DesktopCall bot={bot} call={call} view={view} />
           )}

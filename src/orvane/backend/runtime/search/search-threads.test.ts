@@ -87,3 +87,23 @@ test("the markup around attachments and pasted text is not searched", () => {
   );
   expect(found).toEqual(["look", "cat.png", "log"]);
 });
+
+test("finds text as it is shown: across Markdown, with any quotes, and without the header of another bot's message", () => {
+  const bot = startBot();
+  bot.messages.set("t1", [
+    {
+      id: "reply",
+      role: "bot",
+      kind: "text",
+      at: 1,
+      text: "**Total**: 5, see the [price list](https://a.example/b) and\n`npm` *logs*. Don’t mind",
+    },
+    userMessage("peer", 3, "[Message from @Bo, another bot in this Orvane Zoravar workspace] Hello"),
+    userMessage("source", 4, "Use ** for bold"),
+  ]);
+  const idsFor = (query: string) => findHits(threadsOfBot(bot), query, "t1").map(({ messageId }) => messageId);
+  const queries = ["total: 5", "price list and npm logs", "don't mind", "bo: hello", "workspace", "** for"];
+  expect(queries.map(idsFor)).toEqual([["reply"], ["reply"], ["reply"], ["peer"], [], ["source"]]);
+  const [{ snippet, matchStart, matchLength } = expect.fail()] = findHits(threadsOfBot(bot), "list and npm", "t1");
+  expect(snippet.slice(matchStart, matchStart + matchLength)).toBe("list and\nnpm");
+});

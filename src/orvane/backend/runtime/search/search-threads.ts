@@ -1,10 +1,12 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { withoutPromptMarks } from "@/lib/attachments/paste";
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { textWithPeerName } from "@/lib/conversation/peer-message";
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
-import { foldText } from "@/lib/text/fold-text";
+import { type MarkdownSearch, markdownSearch } from "@/lib/text/markdown-search";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { toolCallSummary } from "@/lib/tools/tool-label";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { type CloudSession, firstValidTime } from "../bots/platform-records";
 import { isRoomSeat, listBots } from "../bots/registry";
@@ -25,13 +27,15 @@ export interface SearchedThread {
   readonly title?: string;
   readonly changedAt: number;
   readonly messages: () => readonly ChatMessage[];
-  /** Whether the thread may have older messages that are not loaded. */
+  /** Whether the thread may have messages that are not loaded. */
   readonly isPartial: () => boolean;
 }
 
 /** Searches the thread titles and messages loaded in this page. See `findHits`. */
-export function searchThreads(query: string, threadId?: string): readonly SearchHit[] {
-  return findHits([...listBots().flatMap(threadsOfBot), ...listRooms().flatMap(threadsOfRoom)], query, threadId);
+export function searchThreads(query: string, threadId?: string) {
+  const all = [...listBots().flatMap(threadsOfBot), ...listRooms().flatMap(threadsOfRoom)];
+  const threads = threadId === undefined ? all : all.filter((thread) => thread.threadId === threadId);
+  return { hits: findHits(threads, query, threadId), isPartial: threads.some(({ isPartial }) => isPartial()) };
 }
 
 export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {
@@ -46,7 +50,7 @@ export function threadsOfBot(bot: BotRecord): readonly SearchedThread[] {
       title: session && titleOf(session),
       changedAt: firstValidTime(session?.updated_at, session?.created_at) ?? 0,
       messages: () => bot.messages.get(threadId) ?? [],
-      isPartial: () => mayHaveOlderMessages(bot, threadId),
+      isPartial: () => !bot.messages.has(threadId) || mayHaveOlderMessages(bot, threadId),
     };
   });
 }
@@ -68,19 +72,19 @@ function threadsOfRoom(room: RoomRecord): readonly SearchedThread[] {
  */
 export function findHits(threads: readonly SearchedThread[], query: string, threadId?: string): readonly SearchHit[] {
   if (!query) return [];
-  const pattern = new RegExp(foldText(query).replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"));
+  const find = markdownSearch(query);
   if (threadId !== undefined) {
     const own = threads.filter((thread) => thread.threadId === threadId);
-    return own.flatMap((thread) => messageHits(thread, pattern)).toSorted((one, other) => one.at - other.at);
+    return own.flatMap((thread) => messageHits(thread, find)).toSorted((one, other) => one.at - other.at);
   }
-  const titles = threads.flatMap((thread) => titleHit(thread, pattern) ?? []);
-  const messages = threads.flatMap((thread) => messageHits(thread, pattern));
+  const titles = threads.flatMap((thread) => titleHit(thread, find) ?? []);
+  const messages = threads.flatMap((thread) => messageHits(thread, find));
   return [...titles, ...messages].toSorted((one, other) => other.at - one.at);
 }
 
-function titleHit(thread: SearchedThread, pattern: RegExp): SearchHit | undefined {
+function titleHit(thread: SearchedThread, find: MarkdownSearch): SearchHit | undefined {
   const { owner, threadId, title = "", changedAt } = thread;
-  const match = pattern.exec(foldText(title));
+  const match = find(title);
   if (!match) return undefined;
   return {
     ...owner,
@@ -92,12 +96,12 @@ function titleHit(thread: SearchedThread, pattern: RegExp): SearchHit | undefine
     kind: "thread",
     at: changedAt,
     snippet: title,
-    matchStart: match.index,
-    matchLength: match[0].length,
+    matchStart: match.start,
+    matchLength: match.end - match.start,
   };
 }
 
-function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHit[] {
+function messageHits(thread: SearchedThread, find: MarkdownSearch): readonly SearchHit[] {
   const { owner, threadId, title } = thread;
   const messages = thread.messages();
   // A room's messages have no branches, so all of them are searched.
@@ -105,10 +109,10 @@ function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHi
   const newestVersion = new Set(shown);
   return messages.flatMap((message) => {
     const text = searchedText(message);
-    const match = pattern.exec(foldText(text));
+    const match = find(text);
     if (!match) return [];
     const { id: messageId, role, kind, at } = message;
-    const start = Math.max(0, match.index - BEFORE_MATCH);
+    const start = Math.max(0, match.start - BEFORE_MATCH);
     const beginning = start > 0 ? "…" : "";
     return {
       ...owner,
@@ -119,16 +123,16 @@ function messageHits(thread: SearchedThread, pattern: RegExp): readonly SearchHi
       role,
       kind,
       at,
-      snippet: beginning + text.slice(start, match.index + match[0].length + AFTER_MATCH),
-      matchStart: beginning.length + match.index - start,
-      matchLength: match[0].length,
+      snippet: beginning + text.slice(start, match.start) + match.text + text.slice(match.end, match.end + AFTER_MATCH),
+      matchStart: beginning.length + match.start - start,
+      matchLength: match.text.length,
     };
   });
 }
 
 function searchedText(message: ChatMessage): string {
-  if (message.kind === "text") return textWithFileNames(stripConfettiMarker(message.text));
-  return message.kind === "activity" ? (message.tool.summary ?? message.tool.name) : "";
+  if (message.kind === "text") return textWithFileNames(stripConfettiMarker(textWithPeerName(message)));
+  return message.kind === "activity" ? (toolCallSummary(message.tool) ?? message.tool.name) : "";
 }
 
 /** A message's text without the markup that the app adds for the agent, followed by the names of its attachments. */

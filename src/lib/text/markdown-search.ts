@@ -1,0 +1,32 @@
+import { foldText } from "./fold-text";
+
+/** The first occurrence of a query in a Markdown source. */
+export interface MarkdownMatch {
+  readonly start: number;
+  readonly end: number;
+  /** The matched text as it is rendered. */
+  readonly text: string;
+}
+
+export type MarkdownSearch = (source: string) => MarkdownMatch | undefined;
+
+/** Matches Markdown syntax that is not rendered: emphasis, code marks, and the brackets and address of a link. */
+const HIDDEN = /[*~`[]|\]\([^\s()]*\)/g;
+
+/**
+ * Returns a function that finds a query in Markdown as the user sees it: "total: 5" also in "**Total**: 5". Ignores
+ * case and accents. A query that itself contains such syntax is searched as it is.
+ */
+export function markdownSearch(query: string): MarkdownSearch {
+  const isSource = /[*~`[\]]/.test(query);
+  const parts = foldText(query).match(isSource ? /.+/gs : /[\p{L}\p{M}\p{N}_]+|\s+|./gsu) ?? [];
+  const escaped = parts.map((part) => (part.trim() ? part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&") : "\\s+"));
+  const pattern = new RegExp(escaped.join(`(?:${HIDDEN.source})*`));
+  return (source) => {
+    const match = pattern.exec(foldText(source));
+    if (!match) return undefined;
+    const end = match.index + match[0].length;
+    const found = source.slice(match.index, end);
+    return { start: match.index, end, text: isSource ? found : found.replace(HIDDEN, "") };
+  };
+}

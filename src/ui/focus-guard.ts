@@ -1,0 +1,70 @@
+/**
+ * The `allow` attribute of frames that show pages from bots. Such a page cannot take the focus, and with it what the user
+ * types, before they have clicked in it. Only browsers with the feature `BlockingFocusWithoutUserActivation` apply this;
+ * the desktop window's has it.
+ */
+export const BOT_PAGE_POLICY = "focus-without-user-activation 'none'";
+
+/** The browser lets a page take the focus for this long after the user's last input in it. */
+const AFTER_INPUT_MS = 5000;
+/** A user who has just typed a character does not click elsewhere this soon. */
+const BETWEEN_LETTERS_MS = 500;
+/** The time from pressing Tab until the next frame has the focus. */
+const TAB_MS = 500;
+/** A page may focus a field of its own once or twice, for example when it gets an answer. */
+const MOST_THEFTS = 3;
+
+/**
+ * A ref for frames that show pages from bots. It gives the focus back when such a page takes it from the field to which
+ * the user has gone on. A page that goes on taking it starts anew, which ends its right to do so. Returns the cleanup
+ * function.
+ */
+export function guardFocus(frame: HTMLIFrameElement): () => void {
+  const listeners = new AbortController();
+  const first = { capture: true, signal: listeners.signal };
+  let field: HTMLElement | undefined;
+  let isUsed = false;
+  let thefts = 0;
+  let leftAt = Number.NEGATIVE_INFINITY;
+  let letterAt = Number.NEGATIVE_INFINITY;
+  let tabAt = Number.NEGATIVE_INFINITY;
+  let isUnderPointer = false;
+  /** The app gets no event for a touch in the frame, so it cannot tell one from a theft. */
+  let usesTouch = false;
+
+  function trackKey({ key, timeStamp }: KeyboardEvent): void {
+    if (key === "Tab") tabAt = timeStamp;
+    else if (/^.$/u.test(key)) letterAt = timeStamp;
+  }
+  function trackPointer({ target, pointerType }: PointerEvent): void {
+    isUnderPointer = target === frame;
+    usesTouch = pointerType === "touch";
+  }
+  function trackField({ target, timeStamp }: FocusEvent): void {
+    if (isUsed) leftAt = timeStamp;
+    isUsed = false;
+    field = target instanceof HTMLElement ? target : undefined;
+  }
+  function handleBlur({ target, timeStamp }: FocusEvent): void {
+    if (target !== window || document.activeElement !== frame) return;
+    // Pointer moves are handled once per rendered frame, so the event of entering the frame can follow that of a click.
+    requestAnimationFrame(() => {
+      const isByUser = isUnderPointer || usesTouch || timeStamp - tabAt < TAB_MS;
+      const isGuarded = timeStamp - leftAt < AFTER_INPUT_MS || timeStamp - letterAt < BETWEEN_LETTERS_MS;
+      if (isByUser || !isGuarded || !field) {
+        isUsed = true;
+        thefts = 0;
+        return;
+      }
+      thefts++;
+      // Moving a frame within the document loads it again.
+      if (thefts % MOST_THEFTS === 0) frame.parentNode?.insertBefore(frame, frame.nextSibling);
+      field.focus();
+    });
+  }
+  window.addEventListener("keydown", trackKey, first);
+  window.addEventListener("pointerover", trackPointer, first);
+  window.addEventListener("focusin", trackField, first);
+  window.addEventListener("blur", handleBlur, first);
+  return () => listeners.abort();
+}
