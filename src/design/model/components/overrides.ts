@@ -135,7 +135,7 @@ export function findSwappedLayer(variant: DesignNode, key: string) {
 
 /**
  * Returns the layer of `to` that corresponds to the layer `id` of `from`: it and its ancestors have the same names.
- * Siblings with equal names are matched in order.
+ * Siblings with equal names are matched in order. If the layer is in another frame there, its name must be unique.
  */
 export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
   const path = nodesOnPath(from, id);
@@ -144,5 +144,10 @@ export function findCounterpart(from: DesignNode, id: string, to: DesignNode): D
     const namesakesIn = (parent?: DesignNode) => parent?.children?.filter(({ name }) => name === layer.name) ?? [];
     counterpart = namesakesIn(counterpart)[namesakesIn(path[level]).indexOf(layer)];
   }
-  return counterpart;
+  const layer = path.at(-1);
+  if (counterpart || !layer) return counterpart;
+  const [namesakes, counterparts] = [from, to].map((tree) =>
+    descendantsOf(tree).filter(({ name, type }) => name === layer.name && type === layer.type),
+  );
+  return namesakes?.length === 1 && counterparts?.length === 1 ? counterparts[0] : undefined;
 }
