@@ -26,10 +26,12 @@ export async function startFakeApp(
   groups: readonly Group[] = [],
 ): Promise<FakeApp> {
   const pending = new Promise<Response>(() => {});
+  // Encoded here, because the platform's work must not count as the app's.
+  const bodies = new Map(Object.entries(responses).map(([route, text]) => [route, new TextEncoder().encode(text)]));
   globalThis.fetch = async (address, { method = "GET" } = {}) => {
     const path = new URL(String(address), location.href).pathname;
     if (path === "/api/bots") return Response.json({ bots, groups });
-    const body = responses[`${method} ${path}`];
+    const body = bodies.get(`${method} ${path}`);
     return body === undefined ? pending : new Response(body);
   };
   Object.assign(globalThis, { EventSource: InstantEventSource });

@@ -192,6 +192,16 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
   await expect.poll(() => files.readBoard("home").children?.[1]?.text).toBe("New");
 });
 
+test("typing goes on at the caret when an agent moves the layer into a frame", async () => {
+  const { files, saved } = await openText("Old");
+  await pressKeys("Enter");
+  await page.keyboard.type("Fresh ");
+  files.writeBoard("home", { id: "root", children: [{ id: "box", type: "frame", children: [saved() ?? {}] }] });
+  await layer(page, "box").locator('[data-node="words"][contenteditable]').waitFor();
+  await page.keyboard.type("bread");
+  await expect.poll(() => textLayer().textContent()).toBe("Fresh bread");
+});
+
 test("the canvas follows the caret, which the agent's prompt would otherwise cover", async () => {
   const agentPrompt = page.locator("[data-covers-canvas]");
   await openText("Long");

@@ -60,6 +60,7 @@ describe.skipIf(!canShowWindows)("the screens of This PC", () => {
     await composerChip("garden").waitFor();
     await composerChip("This PC Connected").waitFor();
     await page.locator("[data-thread-location]").getByText("garden").waitFor();
+    await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe("TEXTAREA");
 
     await expectReply(page, "write `plan.txt`: Sow beans", "I wrote");
     expect(readFileSync(join(garden, "plan.txt"), "utf8")).toBe("Sow beans");

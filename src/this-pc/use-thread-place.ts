@@ -4,7 +4,7 @@ import { isRemoteClient } from "@/lib/bridge/bridge";
 import { chooseLocalFolder } from "@/lib/computer/choose-local-folder";
 import { describeExecutionTarget, needsWorkingFolder } from "@/lib/computer/execution";
 import { useLocalComputerStatus } from "@/lib/computer/this-pc-status";
-import { focusComposer } from "@/lib/drafts/focus-composer";
+import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { showError, showNotice } from "@/lib/notices/notices";
 import { isFocusLost } from "@/lib/overlays/focus";
 import type { ComputerExecution, ExecutionTarget } from "@/lib/records/computer";
@@ -68,7 +68,7 @@ export function useThreadPlace({ botId, threadId, execution }: PlacedThread): Th
       showError(error, { title: "This PC" });
     } finally {
       setWork(null);
-      if (isFocusLost()) focusComposer(); // the chip that had the focus was disabled meanwhile
+      if (isFocusLost()) emptyComposerField()?.focus(); // the chip that had the focus was disabled meanwhile
     }
   }
   async function moveToThisPc() {

@@ -23,7 +23,11 @@ export function BotHistorySection({ bot }: { readonly bot: Bot }) {
       {loaded.status === "failed" && <ErrorLine text="Couldn’t refresh history." />}
       <SettingsCard>
         {!rows && <LoadingRows label="Loading…" />}
-        {rows?.length === 0 && <Hint>No changes recorded yet.</Hint>}
+        {rows?.length === 0 && (
+          <Hint>
+            {bot.threadId ? "No changes recorded yet." : "The history begins with your first message to this bot."}
+          </Hint>
+        )}
         <RowList>
           {rows
             ?.toSorted((one, other) => other.at - one.at)

@@ -10,9 +10,10 @@ import { useMemory } from "./use-memory";
 export function MemorySection({ bot, active }: { readonly bot: Bot; readonly active: boolean }) {
   const memory = useMemory(bot, active);
   const { overview, file, drafts, error, dispatch } = memory;
-  // The overview of a sleeping computer is empty, which must not look like an empty memory.
-  const asleepReason = bot.threadId && overview?.canRevert === false ? overview.revertUnavailableReason : "";
-  const readable = asleepReason ? undefined : overview;
+  // The overview is empty while the computer sleeps, or before the user's first thread creates one. This must not look
+  // like an empty memory.
+  const unreadableReason = overview?.canRevert === false ? overview.revertUnavailableReason : "";
+  const readable = unreadableReason ? undefined : overview;
   return (
     <>
       <SettingsCard
@@ -21,7 +22,7 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
       >
         {!overview && !error && <LoadingRows label="Loading…" />}
       </SettingsCard>
-      {asleepReason && <Banner tone="warning">{asleepReason}</Banner>}
+      {unreadableReason && <Banner tone="warning">{unreadableReason}</Banner>}
       {readable && <MemoryBudgetMeter stats={readable.index} />}
       {file && <MemoryEditor botName={bot.name} file={file} memory={memory} />}
       {drafts.map((draft) => (
@@ -40,7 +41,7 @@ export function MemorySection({ bot, active }: { readonly bot: Bot; readonly act
         </SettingsCard>
       ))}
       {readable && <MemoryFilesCard botName={bot.name} overview={readable} memory={memory} />}
-      {error && error !== asleepReason && (
+      {error && error !== unreadableReason && (
         <div className="sticky bottom-0 rounded-lg bg-panel">
           <Banner action={!overview && <Button onClick={memory.reload}>Try again</Button>}>{error}</Banner>
         </div>

@@ -101,3 +101,19 @@ test("the name of a topic stays in its field until the topic has opened", async 
   }
   await page.unmount();
 });
+
+test("the memory of a bot without an own thread does not look empty: others may have filled it", async () => {
+  const { take } = installFakeBackend();
+  const reason = "Send this bot a message first";
+  const page = await renderPage(<MemorySection bot={fakeBot("d", { threadId: "" })} active />);
+  for (const [route, json, status] of [
+    ["GET /api/bots/d/memory/file?path=MEMORY.md", { error: reason }, 409],
+    ["GET /api/bots/d/memory", { index: {}, topics: [], logs: [], canRevert: false, revertUnavailableReason: reason }],
+  ] as const) {
+    const request = await take(route);
+    await act(async () => request.respond(json, status));
+  }
+  expect(document.body.textContent.split(reason)).toHaveLength(2);
+  expect(document.body.textContent).not.toContain("None yet");
+  await page.unmount();
+});

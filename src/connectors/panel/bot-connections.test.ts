@@ -208,9 +208,16 @@ test("a refusal is shown: for a missing label with an empty form, for a disconne
   await connections.disconnectAccount("notion", "1");
   expect(connections.state.get()).toMatchObject({ error: "Not allowed", services: { notion: WORK } });
 
-  // The account is gone, although the check that follows fails.
+  // Only the response was lost.
+  api["GET /api/connectors"] = () => ({ services: { notion: { connected: false, accounts: [] } } });
+  await connections.disconnectAccount("notion", "1");
+  expect(connections.state.get().services).toMatchObject({ notion: { connected: false } });
+});
+
+test("a disconnected account is gone although the check that follows fails", async () => {
+  const connections = await openPanel({ notion: WORK });
   api["DELETE /api/connectors/notion/accounts/1"] = () => ({});
-  api["GET /api/connectors"] = refusal("The service is away");
+  api["GET /api/connectors"] = () => Promise.reject(new Error("The service is away"));
   await connections.disconnectAccount("notion", "1");
   expect(connections.state.get().services).toMatchObject({ notion: { connected: false, accounts: [] } });
 });

@@ -225,13 +225,12 @@ export class BotConnections {
       await fetchLocalApi(account + botIdQuery(this.#botId, "?"), { method: "DELETE" });
       const { [slug]: service, ...others } = this.state.get().services;
       if (service) this.#updateState({ services: { ...others, [slug]: withoutAccount(service, accountId) } });
-      await this.#checkServices([slug]);
     } catch (failure) {
       this.#reportIfStopped(failure);
       this.#updateState({ error: reasonOf(failure) });
-    } finally {
-      this.#updateState({ busySlug: undefined });
     }
+    await this.#checkServices([slug]); // also after a failure: perhaps only the response was lost
+    this.#updateState({ busySlug: undefined });
   };
 
   async #loadCatalog(): Promise<void> {

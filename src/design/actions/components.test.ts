@@ -650,6 +650,30 @@ test.each([
   await expectReopensEqual();
 });
 
+test("an instance keeps its text in a variant that has the text in another frame", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(KIT, [instance("fav", "star")]);
+  changeLayer(session, { board: "kit", node: "star" }, addVariant);
+  select(session, { board: "kit", nodes: ["glyph-2"] });
+  wrapSelection(session);
+  edit("fav-glyph", { text: "Mine" });
+  setProp("fav", "Variant", "Variant 2");
+  expect(layer("fav")?.children).toMatchObject([{ name: "Flex", children: [{ text: "Mine" }] }]);
+  setProp("fav", "Variant", "Default");
+  expect(layer("fav")?.children).toMatchObject([{ text: "Mine" }]);
+  await expectReopensEqual();
+});
+
+test("a text in a detached icon can be edited after the instance got another variant", async () => {
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+  changeLayer(session, { board: "kit", node: "button" }, addVariant);
+  detachLayer(session, { board: "home", node: "buy-icon" });
+  setProp("buy", "Variant", "Variant 2");
+  const glyph = layer("buy")?.children?.[1]?.children?.[0]?.id ?? "";
+  edit(glyph, { text: "Mine" });
+  expect(layer(glyph)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   changeLayer(session, { board: "kit", node: "star" }, addVariant);

@@ -5,7 +5,7 @@ import { useKeptInput } from "@/lib/drafts/kept-input";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { useDispatch, useStore } from "@/store";
-import { createTeam } from "@/store/team-requests";
+import { createTeam } from "@/store/team-names";
 import { useDerived } from "@/store/use-derived";
 import { BotChecklist, BottomSheet, Button, Chip, ErrorLine, ListRow } from "@/ui";
 import { avatarBotOf } from "@/ui/bot-face";

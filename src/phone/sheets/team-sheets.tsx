@@ -5,7 +5,8 @@ import { useAction } from "@/lib/local-api/use-action";
 import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import { useStore } from "@/store";
-import { addBotsToTeam, deleteTeam, removeBotFromTeam, renameTeam, teamMergeQuestion } from "@/store/team-requests";
+import { renameTeam, teamMergeQuestion } from "@/store/team-names";
+import { addBotsToTeam, deleteTeam, removeBotFromTeam } from "@/store/team-requests";
 import { BottomSheet, Button, ErrorLine, ListRow, useQuestion } from "@/ui";
 import { PhoneField, SheetTextField } from "./sheet-fields";
 

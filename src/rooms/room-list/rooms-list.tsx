@@ -18,7 +18,7 @@ import { useRoomMenu } from "./use-room-menu";
 
 export interface RoomsListProps {
   readonly density: "comfortable" | "compact" | "icons" | "phone";
-  /** Lists only the rooms whose name or bot contains the text. */
+  /** Lists only the rooms whose name, bot or topic contains the text. */
   readonly query: string;
 }
 
@@ -150,7 +150,8 @@ function useSidebarRooms(query: string) {
     if (isVisible) void cloudRooms.refreshArchived();
   }, [isVisible]);
   const wanted = foldText(query.trim());
-  const matchesQuery = ({ name, project_name }: RoomSummary) => foldText(`${name}\n${project_name}`).includes(wanted);
+  const matchesQuery = ({ name, project_name, topic }: RoomSummary) =>
+    foldText(`${name}\n${project_name}\n${topic ?? ""}`).includes(wanted);
   const { pinned, rest } = splitPinnedRooms(sortRoomsByName(all.filter(matchesQuery)), prefs);
   return {
     isVisible,

@@ -129,6 +129,16 @@ test("a room stays on screen while the platform fails, until it is gone, and the
   await page.unmount();
 });
 
+test("a person who is removed from a room while writing still sees the text", async () => {
+  const page = await renderRoom();
+  await fillField(composer(), "Half a thought");
+  room = { ...room, members: [{ kind: "person", user_id: "ben", label: "Ben" }] };
+  await advanceTime(15_000);
+  expect(pageText()).toContain("You are viewing #dev");
+  expect(pageText()).toContain("Not sent: “Half a thought”");
+  await page.unmount();
+});
+
 test("text that is written while an earlier message is still being sent is kept", async () => {
   const respond = await sendAndLeave("one");
   const page = await renderRoom();

@@ -32,11 +32,15 @@ export function RoomFooter(props: RoomFooterProps) {
   if (room?.archived_at) return <Note text={translate("rooms.archivedNotice")} draftId={draftId} />;
   if (room && !isMember) {
     return (
-      <div className="flex items-center gap-3 rounded-xl bg-card p-3.5 inset-ring inset-ring-hairline">
+      <div className="flex flex-wrap items-center gap-3 rounded-xl bg-card p-3.5 inset-ring inset-ring-hairline">
         <p className="min-w-0 flex-1 truncate text-ink-secondary">{translate("rooms.viewing", { name })}</p>
         <Button size="large" variant="accent" busy={isJoining} onClick={onJoin}>
           {translate("rooms.joinRoom")}
         </Button>
+        {/* The user may have been writing when somebody removed them from the room. */}
+        <div className="basis-full empty:hidden">
+          <UnsentText draftId={draftId} />
+        </div>
       </div>
     );
   }

@@ -6,6 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { lazy } from "@/lib/language/use-language";
 import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
 import { profileDisplayName, profileInitials } from "@/lib/names/profile-name";
+import { showNotice } from "@/lib/notices/notices";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { useAppStore, useDispatch } from "@/store";
 import { InitialsBadge, KeyCap } from "@/ui";
@@ -119,6 +120,8 @@ function withUpdateItem(items: readonly SidebarMenuItem[], update: SidebarMenuIt
 
 /** Reloads even if the request fails, so that the user's data does not stay on screen. */
 function signOut(): void {
+  // With a slow connection, saving the last changes takes seconds.
+  setTimeout(() => showNotice({ text: translate("phone.signOutBusy"), shownMs: Number.POSITIVE_INFINITY }), 500);
   fetch("/api/auth/sign-out", { method: "POST" })
     .catch(ignored("the page reloads either way"))
     .finally(() => location.reload());

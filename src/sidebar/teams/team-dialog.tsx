@@ -6,7 +6,8 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useStore } from "@/store";
-import { addBotsToTeam, createTeam, renameTeam, TEAM_NAME_LENGTH, teamMergeQuestion } from "@/store/team-requests";
+import { createTeam, renameTeam, teamMergeQuestion } from "@/store/team-names";
+import { addBotsToTeam, TEAM_NAME_LENGTH } from "@/store/team-requests";
 import { BotChecklist, Button, Dialog, ErrorLine, TextField, useQuestion } from "@/ui";
 
 const typedName = z.string();

@@ -7,7 +7,7 @@ import { useNavSteps } from "./use-nav-steps";
 export function ThreadHistoryButtons() {
   const { canGoBack, canGoForward, step } = useNavSteps();
   return (
-    <div className="flex flex-none">
+    <div className="flex flex-none @max-sm:hidden">
       <IconButton
         icon={<ArrowLeft />}
         label={translate("chat.nav.back")}

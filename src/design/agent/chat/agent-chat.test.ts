@@ -568,6 +568,27 @@ test("a chat is continued, started afresh if the shell has lost it, and brought 
   expect(rows()).toEqual([]);
 });
 
+test("a conversation that went on in Orvane Code is up to date when the user returns", async () => {
+  await sendPrompt(chat, { text: "first" });
+  await design.changeOnDisk(boardFileWithColor("home", "red"));
+  await finishTurn();
+  const own = [
+    ["user", "first"],
+    ["changes", "pending"],
+  ];
+  for (const reply of ["Working", "Working. Done."]) {
+    close();
+    bridge.history.mockResolvedValue([
+      { role: "user", text: "first" },
+      { role: "agent", text: "Red.", steps: [] },
+      { role: "user", text: "second" },
+      { role: "agent", text: reply, steps: [] },
+    ]);
+    close = openAgentChat(chat);
+    await vi.waitFor(() => expect(summary()).toEqual([...own, ["user", "second"], ["agent", `|${reply}`]]));
+  }
+});
+
 test("a long conversation opened in Orvane Code fits in with its newest messages and the instruction", async () => {
   const turns = Array.from({ length: 20 }, (_, index) => ({ role: "user" as const, text: `${index} `.repeat(900) }));
   chat.agent.set({ rows: rowsOfHistory(turns) });

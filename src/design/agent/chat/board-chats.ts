@@ -1,7 +1,7 @@
 import { ignored } from "@shared/errors/ignored";
 import type { AgentChat } from "./agent-chat";
 import { replaceChat } from "./new-chat";
-import { hasPendingChanges, rowsOfHistory } from "./rows";
+import { type AgentRow, hasPendingChanges, rowsOfHistory } from "./rows";
 import { isSameChat, readBoardChats } from "./stored-chats";
 import { continueChat } from "./turns";
 
@@ -53,4 +53,27 @@ async function showBoardChat(chat: AgentChat, board: string): Promise<void> {
   continueChat(chat, wanted);
   agent.set({ rows: rowsOfHistory(turns), reviewed: null, isExpanded: true });
   editor.set({ marked: new Set() });
+}
+
+/**
+ * Adds the turns that the chat has taken in code mode since it was last shown here. Those that were added earlier are
+ * read again, because the agent may still have been at work on them.
+ */
+export async function showTurnsOfCode({ agent, bridge, folder }: AgentChat): Promise<void> {
+  const { rows, session, run } = agent.get();
+  if (!session || run || !bridge.history) return;
+  const idPrefix = `code ${session.id} `;
+  const isOfCode = ({ id }: AgentRow) => id.startsWith(idPrefix);
+  const shown = [...rows.values()];
+  const lastOwn = shown.findLastIndex((row) => row.role === "user" && !isOfCode(row));
+  const prompt = shown[lastOwn];
+  if (prompt?.role !== "user") return;
+  const reading = bridge.history({ folder, engine: session.engine, sessionId: session.id });
+  const turns = await reading.catch(ignored("the conversation on show stays", []));
+  const known = turns.findLastIndex(({ role, text }) => role === "user" && text === prompt.text);
+  const next = turns.findIndex(({ role }, index) => role === "user" && index > known);
+  if (known < 0 || next < 0 || agent.get().rows !== rows) return;
+  const kept = shown.filter((row, index) => index < lastOwn || !isOfCode(row));
+  const added = [...rowsOfHistory(turns.slice(next)).values()].map((row, index) => ({ ...row, id: idPrefix + index }));
+  agent.set({ rows: new Map([...kept, ...added].map((row) => [row.id, row])) });
 }

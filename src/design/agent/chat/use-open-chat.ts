@@ -4,7 +4,7 @@ import { type DesignSession, subscribeToSession } from "../../model/session";
 import { useDesignSession } from "../../session-context";
 import { subscribeToDesignDefaults } from "../../settings/design-defaults";
 import { type AgentChat, createAgentChat } from "./agent-chat";
-import { followSelectedBoard } from "./board-chats";
+import { followSelectedBoard, showTurnsOfCode } from "./board-chats";
 import { keepEnginesCurrent } from "./engines";
 import { applyDesignDefaults } from "./new-chat";
 import { closeAgentNotice, isChatVisible, notifyWhileWaiting } from "./notify-user";
@@ -54,6 +54,7 @@ export function openAgentChat(chat: AgentChat): () => void {
     }),
   ];
   void resumeTurn(chat);
+  void showTurnsOfCode(chat);
   bridge.project?.().then((project) => agent.set({ project }), ignored("only the project's name is missing"));
   return () => {
     for (const stop of stops) stop();

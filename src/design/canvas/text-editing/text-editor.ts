@@ -52,7 +52,13 @@ export interface TextEditor {
  */
 const HIGHLIGHT = "design-words";
 
-/** Makes an element editable, focuses it and selects its text. */
+/**
+ * The caret of a text whose element was removed while it was edited, for example because an agent has moved the layer.
+ * Editing continues in the new element. If all of its text was selected, the next key press would replace it.
+ */
+const interrupted = new WeakMap<DesignSession, LayerRef & { readonly caret: CharRange | null }>();
+
+/** Makes an element editable, focuses it and selects its text, or restores the caret. */
 export function openTextEditor(
   session: DesignSession,
   target: LayerRef,
@@ -142,7 +148,10 @@ export function openTextEditor(
 
   element.contentEditable = "plaintext-only";
   focusWords();
-  selectCharRange(element, { start: 0, end: spansText(buffer.runs()).length });
+  const previous = interrupted.get(session);
+  interrupted.delete(session);
+  const caret = previous && isSameLayer(previous, target) ? previous.caret : null;
+  selectCharRange(element, caret ?? { start: 0, end: spansText(buffer.runs()).length });
   followSelection();
   listenForTextInput(element, buffer, signal);
   document.addEventListener("selectionchange", followSelection, { signal });
@@ -174,6 +183,8 @@ export function openTextEditor(
       if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
     },
     dispose() {
+      const isInterrupted = isSameLayer(session.editor.get().editing, target);
+      if (isInterrupted) interrupted.set(session, { ...target, caret: selectionOffsets(element) });
       saveText();
       element.removeAttribute("contenteditable");
       element.replaceChildren();

@@ -3,7 +3,7 @@ import type { DesignNode, DesignOverride, DesignStyle } from "@shared/design/typ
 import { omitUndefined, undefinedIfEmpty } from "@shared/design/values";
 import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
-import { copyId, findInstanceByLayerId } from "./copy-ids";
+import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
 import { ownValue } from "./variants";
 
@@ -103,9 +103,17 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
     const counterpart = findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
-    return counterpart ? [[counterpart, override] as const] : [];
+    return counterpart ? [[counterpart, rekeyDetached(override, key, counterpart)] as const] : [];
   });
   return undefinedIfEmpty(Object.fromEntries(entries));
+}
+
+/** Updates the ids of detached layers, which begin with the override's key. Edits of the layers would otherwise be lost. */
+function rekeyDetached(override: DesignOverride, from: string, to: string): DesignOverride {
+  const { detached } = override;
+  if (!detached?.id.endsWith(from)) return override;
+  const id = detached.id.slice(0, -from.length) + to;
+  return { ...override, detached: copyLayer(detached, (layerId) => id + layerId.slice(detached.id.length)) };
 }
 
 /**
@@ -127,7 +135,7 @@ export function findSwappedLayer(variant: DesignNode, key: string) {
 
 /**
  * Returns the layer of `to` that corresponds to the layer `id` of `from`: it and its ancestors have the same names.
- * Siblings with equal names are matched in order.
+ * Siblings with equal names are matched in order. If the layer is in another frame there, its name must be unique.
  */
 export function findCounterpart(from: DesignNode, id: string, to: DesignNode): DesignNode | undefined {
   const path = nodesOnPath(from, id);
@@ -136,5 +144,10 @@ export function findCounterpart(from: DesignNode, id: string, to: DesignNode): D
     const namesakesIn = (parent?: DesignNode) => parent?.children?.filter(({ name }) => name === layer.name) ?? [];
     counterpart = namesakesIn(counterpart)[namesakesIn(path[level]).indexOf(layer)];
   }
-  return counterpart;
+  const layer = path.at(-1);
+  if (counterpart || !layer) return counterpart;
+  const [namesakes, counterparts] = [from, to].map((tree) =>
+    descendantsOf(tree).filter(({ name, type }) => name === layer.name && type === layer.type),
+  );
+  return namesakes?.length === 1 && counterparts?.length === 1 ? counterparts[0] : undefined;
 }

@@ -369,6 +369,17 @@ test("an unreachable bot keeps its routines, and only a complete failure is an e
   expect((await callRoute("GET", "routines")).status).toBe(503);
 });
 
+test("a bot that fails beside others at the first load gets its routines soon after", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  setBots([...listBots(), createBotRecord({ project_id: "cleo", name: "cleo" })]);
+  platform.responses["GET /projects/cleo/triggers"] = 503;
+  expect((await callRoute("GET", "routines")).routines).toHaveLength(1);
+  platform.responses["GET /projects/cleo/triggers"] = [trigger];
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(frames).toMatchObject([{ kind: "routine", routine: { id: "cleo:tea" } }]));
+});
+
 test("starts one run at a time", async () => {
   platform.responses["POST /projects/ada/triggers/tea/fire"] = () => {
     triggers = [{ ...trigger, last_status: "running", last_fired_at: runAt, session_id: "run" }];

@@ -1,6 +1,8 @@
 import type { RoomRun } from "@shared/rooms/relay";
 import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { findBot } from "../bots/registry";
+import { getLiveRecord } from "../threads/live-threads";
+import { fetchEventsIfSilent } from "../turns/watchdog";
 import { hasActiveRun, relayRunOf, setRelayRun } from "./group-chat-activity";
 import { changeRoomThread, findRoomThread } from "./group-chat-list";
 import { newNote } from "./group-chat-records";
@@ -9,6 +11,9 @@ import { emitGroupFrame, emitRoomMessages } from "./publish";
 import { adoptRelaySeats, connectToSeat, loadRoomSeatHistories } from "./seats";
 import { senderOf } from "./transcript";
 import { removeFromWaiting } from "./waiting-messages";
+
+/** A working event stream has reported the end of a turn at most this long before the relay's run shows it. */
+const TURN_END_REPORTED_MS = 5000;
 
 /*
  * The relay's responses may arrive in any order, so the runs in them are numbered, and a thread never goes back to an
@@ -40,7 +45,9 @@ export async function applyRoomRun(
   if (!findRoomThread(threadId) || number < (appliedNumbers.get(threadId) ?? 0)) return;
   appliedNumbers.set(threadId, number);
   markThreadRelayed(threadId);
+  const before = relayRunOf(threadId);
   const isOtherSpeaker = changeSpeaker(threadId, run, sentId);
+  if (isOtherSpeaker && before) loadUnreportedReplies(threadId, before, run);
   const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
   const hasNewNotices = addNotices(threadId, run);
   // The speaking bot may ask for permission, which only its own event stream reports.
@@ -69,6 +76,19 @@ function changeSpeaker(threadId: string, run: RoomRun, sentId: string | undefine
   removeFromWaiting(threadId);
   emitGroupOfThread(threadId);
   return true;
+}
+
+/**
+ * Loads the replies of the bots whose turns have ended since the run was `before`, if their event streams are silent: the
+ * connections may be dead.
+ */
+function loadUnreportedReplies(threadId: string, before: RoomRun, run: RoomRun): void {
+  const atWork = [run.speaking?.bot_id, ...run.queued];
+  const done = [before.speaking?.bot_id, ...before.queued].filter((botId) => !atWork.includes(botId));
+  for (const botId of done) {
+    const live = getLiveRecord(findRoomThread(threadId)?.thread.seats[String(botId)] ?? "");
+    if (live) fetchEventsIfSilent(live, TURN_END_REPORTED_MS);
+  }
 }
 
 function addNotices(threadId: string, { notices }: RoomRun): boolean {

@@ -266,6 +266,24 @@ test("an answer that a bot gave between two looks at the run, after its computer
   expect(shown && roomTranscript(shown, activeRoomThread(shown)).at(-1)).toMatchObject({ text: "Back again" });
 });
 
+test("an answer shows at the end of the bot's turn although its event stream is silent", async () => {
+  const { agent, room, thread, say } = openLab("silent");
+  const { threadId } = thread;
+  const run = (speaking?: object) => roomRunSchema.parse({ thread_id: threadId, ...(speaking && { speaking }) });
+  await say("Hi");
+  agent.writeReply("r1", "Hello");
+  agent.emitIdle();
+  await vi.advanceTimersByTimeAsync(60_000);
+  agent.emit = () => {}; // as after a change of the network, until the connection times out
+  void applyRoomRun(threadId, run({ bot_id: room.memberIds[0], since: 1 }));
+  agent.writeReply("r2", "Still here");
+  await vi.advanceTimersByTimeAsync(3000);
+  void applyRoomRun(threadId, run());
+  await vi.advanceTimersByTimeAsync(1000);
+  const shown = findRoom(room.id);
+  expect(shown && roomTranscript(shown, activeRoomThread(shown)).at(-1)).toMatchObject({ text: "Still here" });
+});
+
 test("a bot whose computer takes long to wake does not delay the states of other group chats", async () => {
   const { agent, thread, say } = openLab("waking");
   const { threadId } = thread;

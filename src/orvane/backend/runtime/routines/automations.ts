@@ -1,3 +1,4 @@
+import { ignored } from "@shared/errors/ignored";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { StreamFrame } from "@/lib/records/stream-frame";
@@ -34,6 +35,9 @@ let writes = 0;
 /** A fetch of all triggers that has not sent its requests yet. Simultaneous callers share it. */
 let upcoming: Promise<Automations> | undefined;
 
+/** The delay before the triggers of bots that failed to load beside others are fetched again. */
+const RETRY_AFTER_MS = 5000;
+
 /** How many run outputs are fetched at once, unless more are requested. */
 const OUTPUTS_MAX = 50;
 
@@ -65,6 +69,10 @@ async function refreshTriggersOfBots(bots: readonly BotRecord[]): Promise<Automa
   const results = await Promise.allSettled(bots.map(refreshTriggersOfBot));
   const [failure] = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
   if (failure && results.every(({ status }) => status === "rejected")) throw failure;
+  const failed = bots.filter((_, index) => results[index]?.status === "rejected");
+  // Until this succeeds, the UI may lack their routines.
+  if (failed.length > 0)
+    setTimeout(() => refreshAutomations(failed).catch(ignored("the next refresh of all tries again")), RETRY_AFTER_MS);
   return publishAutomations();
 }
 

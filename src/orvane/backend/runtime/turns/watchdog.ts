@@ -105,6 +105,12 @@ export function fetchMissedEvents(live: LiveThread): void {
   );
 }
 
+/** Fetches the history if the thread has been silent for `silentMs`. Call it if the agent must have been at work. */
+export function fetchEventsIfSilent(live: LiveThread, silentMs: number): void {
+  const watch = watches.get(live);
+  if (watch && Date.now() - watch.lastEventAt > silentMs) fetchMissedEvents(live);
+}
+
 function endSilentTurn(live: LiveThread, lastEventAt: number): void {
   if (turnState(live) !== "working" || isMessageInFlight(live)) return;
   const { messages } = live.conversation;
