@@ -13,6 +13,7 @@ import {
   patchOverride,
   propertyEffects,
   rekeyOverrides,
+  replaceDetached,
   withoutOverrides,
 } from "./overrides";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantValue } from "./variants";
@@ -134,8 +135,8 @@ function mergeOverride(instance: DesignNode, key: string, override: DesignOverri
 }
 
 function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
-  const { swap, props, detach, detached } = override;
-  const next = applyOverride(detached ?? layer, override);
+  const { swap, props, detach } = override;
+  const next = applyOverride(replaceDetached(layer, override), override);
   if (!next.instanceOf) return next;
   if (detach) return detachInstance(next);
   const swapped = swap ? { ...withoutOverrides(next), instanceOf: swap } : next;
