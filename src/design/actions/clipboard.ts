@@ -240,7 +240,8 @@ function withFreeIds(
 ): DesignNode {
   const ids = [...collectIds(layer)];
   const mayKeepIds = componentIndex(layer).mains.length > 0 || (isFromBoard && ids.every(isDesignId));
-  const pasted = mayKeepIds && !ids.some((id) => inTree.has(id)) ? layer : cloneWithFreshIds(layer, taken);
+  const unusable = isFromBoard ? inTree : taken;
+  const pasted = mayKeepIds && !ids.some((id) => unusable.has(id)) ? layer : cloneWithFreshIds(layer, taken);
   for (const id of collectIds(pasted)) {
     inTree.add(id);
     taken.add(id);
