@@ -247,6 +247,20 @@ test("a new property controls one of several texts, also in all variants", async
   await expectReopensEqual();
 });
 
+test("a property fills the title of a card, not the text of the same name in its icon", async () => {
+  const main = mainComponent("card", [instance("mark", "star"), text("title")]);
+  const { session, layer, setProp, expectReopensEqual } = await openKit([...KIT, main], [instance("one", "card")]);
+  const texts = () => [layer("one-mark-glyph")?.text, layer("one-title")?.text];
+  changeLayer(session, { board: "kit", node: "card" }, (card) => addProperty(card, "text", "Text"));
+  setProp("one", "Text", "Hello");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  renameLayer(session, "kit", "title", "Title");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  removeComponentProperty(session, { board: "kit", node: "card" }, "Text");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  await expectReopensEqual();
+});
+
 test("an edit changes only its own layer if a property controls several layers of that name", async () => {
   const properties = [
     { name: "Words", type: "text", layer: "Text" },
@@ -663,15 +677,29 @@ test("an instance keeps its text in a variant that has the text in another frame
   await expectReopensEqual();
 });
 
-test("a text in a detached icon can be edited after the instance got another variant", async () => {
-  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+test("a text in a detached icon can be edited after variants have changed and the main component was moved", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(kit, [
+    text("act"),
+    instance("one", "card"),
+  ]);
   changeLayer(session, { board: "kit", node: "button" }, addVariant);
-  detachLayer(session, { board: "home", node: "buy-icon" });
-  setProp("buy", "Variant", "Variant 2");
-  const glyph = layer("buy")?.children?.[1]?.children?.[0]?.id ?? "";
-  edit(glyph, { text: "Mine" });
-  expect(layer(glyph)?.text).toBe("Mine");
-  await expectReopensEqual();
+  detachLayer(session, { board: "home", node: "one-act-icon" });
+  select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
+  wrapSelection(session);
+  const icon = () => layer("one")?.children?.[0]?.children?.[1];
+  async function expectEditable(words: string) {
+    edit(icon()?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
+    expect(icon()?.children).toMatchObject([{ name: "Flex", children: [{ text: words }] }]);
+    await expectReopensEqual();
+  }
+  setProp("one-act", "Variant", "Variant 2");
+  await expectEditable("Mine");
+  select(session, { board: "kit", nodes: ["card"] });
+  await cutSelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  await expectEditable("Moved");
 });
 
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
@@ -708,7 +736,7 @@ test("the edits of a second icon stay with it when the main component is moved, 
 
 test("new layers and components take nothing from the instances of deleted ones", async () => {
   const main = mainComponent("frame", [text("text"), text("text-2"), text("text-3")]);
-  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame")]);
+  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame"), main]);
   const texts = () => layer("one")?.children?.map((child) => child.text);
   const selectInKit = (node: string) => select(session, { board: "kit", nodes: [node] });
   const box = { x: 0, y: 0, width: 90, height: 20 };
@@ -734,6 +762,10 @@ test("new layers and components take nothing from the instances of deleted ones"
   for (const { id } of descendantsOf(layer("root", "kit") ?? frame("missing"))) {
     makeComponent(session, { board: "kit", node: id });
   }
+  select(session, { board: "home", nodes: ["frame"] });
+  await cutSelection(session);
+  select(session, { board: "kit", nodes: [] });
+  await pasteClipboard(session);
   expect(texts()).toEqual(["Text", "text", "text", "Three"]);
   await expectReopensEqual();
 });
