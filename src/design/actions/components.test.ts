@@ -708,6 +708,24 @@ test("a text in a detached icon can be edited after variants have changed and th
   await expectEditable("Moved");
 });
 
+test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const { session, layer, edit, expectReopensEqual } = await openKit(kit, [
+    instance("one", "card"),
+    instance("two", "card"),
+  ]);
+  edit("one-act-icon-glyph", { text: "Before" });
+  for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: `${id}-act` });
+  edit("two-act-icon-glyph", { text: "After" });
+  swapComponent(session, { board: "home", node: "two-act-icon" }, "kit/heart");
+  for (const _ of ["in the card", "outside"]) {
+    expect(layer("one-act-icon")?.children).toMatchObject([{ id: "one-act-icon-glyph", text: "Before" }]);
+    expect(layer("two-act-icon")?.children).toMatchObject([{ id: "two-act-icon-shape", text: "After" }]);
+    await expectReopensEqual();
+    for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: id });
+  }
+});
+
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
   const { session, layer, edit, expectReopensEqual } = await openKit();
   changeLayer(session, { board: "kit", node: "star" }, addVariant);
