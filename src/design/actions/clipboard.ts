@@ -10,6 +10,7 @@ import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measu
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
 import { detachKeepingLook } from "../model/components/edit-instance";
+import { withNewLayerNames } from "../model/components/edit-main";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
@@ -33,7 +34,7 @@ import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers 
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
-import { reportFailure, saveImage } from "./create-layers";
+import { indexOutsideMasks, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
@@ -155,10 +156,11 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     board,
     tree,
     parent,
-    copies.map((layer) => aboveDrawnLayers(layer, parent)),
+    copies.map((layer) => aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent)),
   );
+  const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
-    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
+    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, place, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (!isPasted) return;
