@@ -10,6 +10,7 @@ import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measu
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
 import { detachKeepingLook } from "../model/components/edit-instance";
+import { withNewLayerNames } from "../model/components/edit-main";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
@@ -155,7 +156,7 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     board,
     tree,
     parent,
-    copies.map((layer) => aboveDrawnLayers(layer, parent)),
+    copies.map((layer) => aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent)),
   );
   const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {

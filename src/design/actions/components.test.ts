@@ -224,8 +224,14 @@ test("a property does not control new layers that get the name of its layer", as
   createLayer(session, "kit", "star", 1, "text", { x: 0, y: 0, width: 90, height: 20 });
   select(session, { board: "kit", nodes: ["star"] });
   insertComponent(session, "kit/heart");
+  select(session, { board: "kit", nodes: ["glyph"] });
+  duplicateSelection(session);
+  await copySelection(session);
+  await pasteClipboard(session);
   expect(layer("fav")?.children?.map(({ name, text }) => [name, text])).toEqual([
     ["Text", "Mine"],
+    ["Text 2", "glyph"],
+    ["Text 2", "glyph"],
     ["Text 2", "Text"],
     ["heart", undefined],
     ["heart 2", undefined],
@@ -248,13 +254,13 @@ test("a new property controls one of several texts, also in all variants", async
 });
 
 test("a property fills the title of a card, not the text of the same name in its icon", async () => {
-  const main = mainComponent("card", [instance("mark", "star"), text("title")]);
+  const main = mainComponent("card", [{ ...instance("mark", "star"), name: "Mark" }, text("title")]);
   const { session, layer, setProp, expectReopensEqual } = await openKit([...KIT, main], [instance("one", "card")]);
   const texts = () => [layer("one-mark-glyph")?.text, layer("one-title")?.text];
   changeLayer(session, { board: "kit", node: "card" }, (card) => addProperty(card, "text", "Text"));
   setProp("one", "Text", "Hello");
   expect(texts()).toEqual(["glyph", "Hello"]);
-  renameLayer(session, "kit", "title", "Title");
+  for (const name of ["Title", "Mark"]) renameLayer(session, "kit", "title", name);
   expect(texts()).toEqual(["glyph", "Hello"]);
   removeComponentProperty(session, { board: "kit", node: "card" }, "Text");
   expect(texts()).toEqual(["glyph", "Hello"]);
