@@ -708,6 +708,19 @@ test("a text in a detached icon can be edited after variants have changed and th
   await expectEditable("Moved");
 });
 
+test("instances keep what they have set in a nested component that their main component detaches", async () => {
+  const properties = [{ name: "Glyph", type: "text", layer: "Text" }] as const;
+  const star = { ...mainComponent("star", [text("glyph")]), properties };
+  const row = mainComponent("row", [instance("in-row", "button")]);
+  const home = [instance("buy", "button"), instance("rows", "row")];
+  const { session, layer, setProp, expectReopensEqual } = await openKit([star, ...KIT.slice(1), row], home);
+  const icons = ["buy-icon", "rows-in-row-icon"];
+  for (const icon of icons) setProp(icon, "Glyph", "Mine");
+  detachLayer(session, { board: "kit", node: "icon" });
+  for (const icon of icons) expect(layer(`${icon}-glyph`)?.text).toBe("Mine");
+  await expectReopensEqual();
+});
+
 test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
   const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
   const { session, layer, edit, expectReopensEqual } = await openKit(kit, [

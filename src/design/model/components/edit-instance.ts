@@ -171,7 +171,7 @@ export function layerOutsideInstances(tree: DesignNode, id: string, mains: Mains
 }
 
 /** Returns the texts and the visibility that the instance's props give its layers, as overrides by the layers' keys. */
-function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
+export function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
   if (!main || !instance.props) return [];
   return descendantsOf(instance).flatMap(({ id, name }): [string, DesignOverride][] => {
     const key = keyOfCopy(instance.id, id, () => []);

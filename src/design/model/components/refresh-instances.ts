@@ -6,9 +6,10 @@ import { type BoardTrees, mapTrees } from "../document/snapshot";
 import { keepEqualLayers } from "../equal-layers";
 import { descendantsOf, findNode, mapChildren, withFields } from "../layer-tree";
 import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
-import { withStorableIds } from "./copy-ids";
+import { copyId, withStorableIds } from "./copy-ids";
+import { overridesFromProps } from "./edit-instance";
 import { inheritedStyle } from "./instance-styles";
-import { getOverride, rekeyOverrides, setOverride } from "./overrides";
+import { getOverride, patchOverride, rekeyOverrides, setOverride } from "./overrides";
 import { type MainLookup, resolveInstance } from "./resolve-instance";
 import { chosenVariant } from "./variants";
 
@@ -100,9 +101,11 @@ export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): R
     for (const old of [before, ...descendantsOf(before)]) {
       const current = findNode(resolved, old.id);
       const [oldMain, newMain] = [previousMains?.get(old.instanceOf ?? ""), mains.get(current?.instanceOf ?? "")];
+      const key = old.id.slice(instance.id.length + 1);
+      if (oldMain && current && !current.instanceOf) next = withValuesOfProps(next, key, old, oldMain);
       if (!oldMain || !newMain) continue;
       const [from, to] = [chosenVariant(oldMain, old.props), chosenVariant(newMain, current?.props)];
-      const prefix = old === before ? "" : `${old.id.slice(instance.id.length + 1)}-`;
+      const prefix = old === before ? "" : `${key}-`;
       if (from.id !== to.id || old.instanceOf !== current?.instanceOf)
         next = withFields(next, { overrides: rekeyNested(next.overrides, prefix, from, to) });
     }
@@ -139,6 +142,20 @@ function targetsIn(main: DesignNode) {
   return descendantsOf(main)
     .filter(({ variant, instanceOf }) => variant || instanceOf)
     .map(({ id, variant, instanceOf, props }) => [id, Object.entries(variant ?? {}), instanceOf, props]);
+}
+
+/**
+ * Keeps the texts and the visibility that an instance has set with the properties of a nested one, which its main
+ * component has just detached.
+ */
+function withValuesOfProps(instance: DesignNode, key: string, nested: DesignNode, nestedMain: DesignNode): DesignNode {
+  const props = getOverride(instance, key)?.props;
+  const values = props ? overridesFromProps({ ...nested, props }, nestedMain) : [];
+  return values.reduce(
+    (next, [layer, override]) =>
+      patchOverride(next, copyId(key, layer), { ...override, ...getOverride(next, copyId(key, layer)) }),
+    instance,
+  );
 }
 
 /**
