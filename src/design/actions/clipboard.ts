@@ -33,7 +33,7 @@ import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers 
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
-import { reportFailure, saveImage } from "./create-layers";
+import { indexOutsideMasks, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
@@ -157,8 +157,9 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     parent,
     copies.map((layer) => aboveDrawnLayers(layer, parent)),
   );
+  const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
-    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
+    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, place, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (!isPasted) return;

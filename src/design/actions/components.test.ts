@@ -247,6 +247,20 @@ test("a new property controls one of several texts, also in all variants", async
   await expectReopensEqual();
 });
 
+test("a property fills the title of a card, not the text of the same name in its icon", async () => {
+  const main = mainComponent("card", [instance("mark", "star"), text("title")]);
+  const { session, layer, setProp, expectReopensEqual } = await openKit([...KIT, main], [instance("one", "card")]);
+  const texts = () => [layer("one-mark-glyph")?.text, layer("one-title")?.text];
+  changeLayer(session, { board: "kit", node: "card" }, (card) => addProperty(card, "text", "Text"));
+  setProp("one", "Text", "Hello");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  renameLayer(session, "kit", "title", "Title");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  removeComponentProperty(session, { board: "kit", node: "card" }, "Text");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  await expectReopensEqual();
+});
+
 test("an edit changes only its own layer if a property controls several layers of that name", async () => {
   const properties = [
     { name: "Words", type: "text", layer: "Text" },

@@ -18,7 +18,6 @@ import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, withFiel
 import { componentIndex } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { withoutOverridesOfProps } from "./edit-instance";
-import { canControl, type PropertyType } from "./edit-main";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
 import {
   findCounterpart,
@@ -30,6 +29,7 @@ import {
   swappedCounterpart,
   UNSET,
 } from "./overrides";
+import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
 import { type MainLookup, resolveWithKeys } from "./resolve-instance";
 import { chosenVariant, ownValue } from "./variants";
@@ -248,16 +248,17 @@ function recordValue(
 }
 
 /** Returns the values that the instance's props give the edited layer. */
-function valuesFromProps(instance: DesignNode, { main, source, before }: LayerEdit) {
-  return main ? propertyEffects(main, instance, (source ?? before).name) : {};
+function valuesFromProps(instance: DesignNode, { main, key, source, before }: LayerEdit) {
+  return main ? propertyEffects(main, instance, { id: key, name: (source ?? before).name }) : {};
 }
 
 function propertyOf(instance: DesignNode, { main, key, source, before }: LayerEdit, wanted: PropertyType) {
   // A layer without a source is inside a component that was swapped in. The property could swap that one instead.
   if (!main || (wanted === "instance" && !source)) return undefined;
-  const { name } = source ?? before;
-  const property = main.properties?.findLast(({ type, layer }) => type === wanted && layer === name);
-  const isOther = (layer: DesignNode) => layer.id !== key && layer.name === name && canControl(layer, wanted);
-  const changesOthers = property && descendantsOf(chosenVariant(main, instance.props)).some(isOther);
-  return changesOthers ? undefined : property;
+  const edited = { id: key, name: (source ?? before).name };
+  const property = main.properties?.findLast((known) => known.type === wanted && controlsLayer(main, known, edited));
+  if (!property) return undefined;
+  const isOther = (layer: DesignNode) =>
+    layer.id !== key && controlsLayer(main, property, layer) && canControl(layer, wanted);
+  return descendantsOf(chosenVariant(main, instance.props)).some(isOther) ? undefined : property;
 }

@@ -16,6 +16,7 @@ import {
   replaceDetached,
   withoutOverrides,
 } from "./overrides";
+import { controlsLayer } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantValue } from "./variants";
 
 export type PropertyControl = { readonly name: string } & (
@@ -25,25 +26,20 @@ export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
 );
 
-function findLayerByName(node: DesignNode, name: string): DesignNode | undefined {
-  return descendantsOf(node).find((layer) => layer.name === name);
-}
-
 export function instancePropertyControls(main: DesignNode, props?: DesignProps): PropertyControl[] {
   const chosen = chosenVariant(main, props);
   const variants = variantProperties(main).map(
     (property): PropertyControl => ({ kind: "variant", ...property, value: variantValue(chosen, property) }),
   );
-  const others = (main.properties ?? []).map(
-    ({ name, type: kind, layer: layerName, preferred = [] }): PropertyControl => {
-      const layer = findLayerByName(chosen, layerName);
-      const prop = ownValue(props, name);
-      const text = typeof prop === "string" ? prop : undefined;
-      if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
-      if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
-      return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
-    },
-  );
+  const others = (main.properties ?? []).map((property): PropertyControl => {
+    const { name, type: kind, preferred = [] } = property;
+    const layer = descendantsOf(chosen).find((known) => controlsLayer(main, property, known));
+    const prop = ownValue(props, name);
+    const text = typeof prop === "string" ? prop : undefined;
+    if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
+    if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
+    return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
+  });
   return [...variants, ...others];
 }
 
@@ -67,8 +63,10 @@ export function withoutOverridesOfProps(
   const layers = descendantsOf(chosenVariant(main, props));
   const controlled = (main.properties ?? [])
     .filter(({ name }) => names.includes(name))
-    .flatMap(({ type, layer }) =>
-      layers.filter(({ name }) => name === layer).map(({ id }) => [keyOf(id), type] as const),
+    .flatMap((property) =>
+      layers
+        .filter((layer) => controlsLayer(main, property, layer))
+        .map(({ id }) => [keyOf(id), property.type] as const),
     );
   return controlled.reduce(
     (next, [key, type]) =>
@@ -167,8 +165,9 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
 function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
   if (!main || !instance.props) return [];
   return descendantsOf(instance).flatMap(({ id, name }): [string, DesignOverride][] => {
-    const { swap: _swapped, ...override } = propertyEffects(main, instance, name);
     const key = keyOfCopy(instance.id, id, () => []);
-    return key && Object.keys(override).length > 0 ? [[key, override]] : [];
+    if (!key) return [];
+    const { swap: _swapped, ...override } = propertyEffects(main, instance, { id: key, name });
+    return Object.keys(override).length > 0 ? [[key, override]] : [];
   });
 }

@@ -9,9 +9,9 @@ import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/v
 import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
+import { canControl, ownLayers, type PropertyType } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
 
-export type PropertyType = DesignComponentProperty["type"];
 type VariantRecord = Readonly<Record<string, string>>;
 
 const MAX_PROPERTY_NAME = 40;
@@ -104,10 +104,6 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
   return mapVariants(set, (record) => Object.fromEntries(Object.entries(record).filter(([name]) => name !== removed)));
 }
 
-export function canControl(layer: DesignNode, type: PropertyType): boolean {
-  return type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf !== undefined);
-}
-
 /** Returns the names of the layers that a new property of this type can control. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
   const layers = descendantsOf(chosenVariant(main)).filter((layer) => canControl(layer, type));
@@ -133,11 +129,7 @@ function withDistinctTexts(main: DesignNode, name: string): DesignNode {
   const variants = variantsOf(main);
   const isNamesake = (layer: DesignNode) => layer.type === "text" && layer.name === name;
   const wordsIn = (root: DesignNode) =>
-    new Set(
-      descendantsOf(root)
-        .filter(isNamesake)
-        .map(({ text }) => text),
-    );
+    new Set([...ownLayers(root).values()].filter(isNamesake).map(({ text }) => text));
   if ((variants.length > 0 ? variants : [main]).every((root) => wordsIn(root).size <= 1)) return main;
 
   const taken = new Set(descendantsOf(main).map((layer) => layer.name));
@@ -172,14 +164,13 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
   if (!main.properties?.some(({ layer }) => layer === from)) return main;
   const variants = variantsOf(main);
   const isUnique = (variants.length > 0 ? variants : [main]).every(
-    (variant) => descendantsOf(variant).filter(({ name }) => name === from || name === to).length <= 1,
+    (variant) => [...ownLayers(variant).values()].filter(({ name }) => name === from || name === to).length <= 1,
   );
-  const renamed = renameLayers(main, from, to);
-  if (!isUnique || descendantsOf(renamed).some(({ name }) => name === from)) return main;
+  if (!isUnique) return main;
   const properties = main.properties.map((property) =>
     property.layer === from ? { ...property, layer: to } : property,
   );
-  return { ...renamed, properties };
+  return { ...renameLayers(main, from, to), properties };
 }
 
 /**

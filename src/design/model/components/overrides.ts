@@ -5,6 +5,7 @@ import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
 import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
+import { controlsLayer } from "./property-layers";
 import { ownValue } from "./variants";
 
 type Overrides = DesignNode["overrides"];
@@ -84,11 +85,12 @@ export function applyOverride(layer: DesignNode, { text, hidden, src, style }: D
   return style ? { ...next, style: overriddenStyle(layer.style, style) } : next;
 }
 
-/** Returns the changes that the instance's props make to layers with this name. */
-export function propertyEffects(main: DesignNode, { props }: DesignNode, layerName: string) {
+/** Returns the changes that the instance's props make to a layer, whose id is its key. */
+export function propertyEffects(main: DesignNode, { props }: DesignNode, layer: Pick<DesignNode, "id" | "name">) {
   const effects: { hidden?: boolean; text?: string; swap?: string } = {};
-  for (const { name, type, layer } of main.properties ?? []) {
-    const value = layer === layerName ? ownValue(props, name) : undefined;
+  for (const property of main.properties ?? []) {
+    const { name, type } = property;
+    const value = controlsLayer(main, property, layer) ? ownValue(props, name) : undefined;
     if (type === "boolean" && value !== undefined) effects.hidden = value === false;
     else if (typeof value === "string") effects[type === "text" ? "text" : "swap"] = value;
   }

@@ -49,7 +49,7 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
   function resolveLayer(source: DesignNode, swapped: readonly string[]): DesignNode {
     const override = getOverride(instance, source.id);
     if (override?.detached) return applyOverride(replaceDetached(source, override), override);
-    const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
+    const { swap, ...fromProps } = propertyEffects(main, instance, source);
     const target = override?.swap ?? (swapped.includes(source.name) ? undefined : swap);
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
