@@ -579,6 +579,9 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   expect(session.editor.get().hint).toBe("button can't go inside itself");
   commitBoard(session, "kit", (kit) => moveNode(kit, "icon", "star", 0));
   expect(session.editor.get().hint).toBe("star can't go inside itself");
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/button");
+  pushToMain(session, { board: "home", node: "buy" });
+  expect(session.editor.get().hint).toBe("button can't go inside itself");
   await expectReopensEqual();
 });
 
@@ -687,10 +690,12 @@ test("a text in a detached icon can be edited after variants have changed and th
   detachLayer(session, { board: "home", node: "one-act-icon" });
   select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
   wrapSelection(session);
+  select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
+  wrapSelection(session);
   const icon = () => layer("one")?.children?.[0]?.children?.[1];
   async function expectEditable(words: string) {
-    edit(icon()?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
-    expect(icon()?.children).toMatchObject([{ name: "Flex", children: [{ text: words }] }]);
+    edit(icon()?.children?.[0]?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
+    expect(icon()?.children).toMatchObject([{ children: [{ name: "Flex", children: [{ text: words }] }] }]);
     await expectReopensEqual();
   }
   setProp("one-act", "Variant", "Variant 2");
@@ -700,6 +705,21 @@ test("a text in a detached icon can be edited after variants have changed and th
   select(session, { board: "home", nodes: [] });
   await pasteClipboard(session);
   await expectEditable("Moved");
+});
+
+test("a text in a nested instance outlives the detaching of the instances around it, one after the other", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const { session, layer, edit, expectReopensEqual } = await openKit(kit, [
+    instance("one", "card"),
+    instance("two", "card"),
+  ]);
+  edit("one-act-icon-glyph", { text: "First" });
+  for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: `${id}-act` });
+  edit("two-act-icon-glyph", { text: "Then" });
+  for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: id });
+  edit("glyph", { text: "New" }, "kit");
+  expect(["one", "two"].map((id) => layer(`${id}-act-icon-glyph`)?.text)).toEqual(["First", "Then"]);
+  await expectReopensEqual();
 });
 
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {

@@ -14,7 +14,7 @@ import { undefinedIfEmpty } from "@shared/design/values";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
-import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { componentIndex } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { withoutOverridesOfProps } from "./edit-instance";
@@ -31,26 +31,37 @@ import {
 } from "./overrides";
 import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
-import { type MainLookup, resolveWithKeys } from "./resolve-instance";
+import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";
 import { chosenVariant, ownValue } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
 
 export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): BoardTrees {
   let lookup: MainLookup | undefined;
-  function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {
-    if (componentIndex(node).refs.size === 0) return node;
-    const before = findNode(previousTree, node.id);
-    if (before === node) return node;
-    if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child));
-    if (before?.instanceOf !== node.instanceOf) return node;
+  const lookUpMain: MainLookup = (ref) => {
     lookup ??= createRefresher(next, previous).lookup;
-    return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
-  }
+    return lookup(ref);
+  };
   return mapTrees(next, (tree, boardId) => {
     const before = previous.get(boardId);
-    return before && before !== tree ? captureLayerEdits(before, tree) : tree;
+    return before && before !== tree ? captureLayerEdits(before, tree, lookUpMain) : tree;
   });
+}
+
+/** Records the edits of the instances in a branch. `previousTree` contains the layers as they were. */
+function captureLayerEdits(previousTree: DesignNode, node: DesignNode, lookup: MainLookup): DesignNode {
+  if (componentIndex(node).refs.size === 0) return node;
+  const before = findNode(previousTree, node.id);
+  if (before === node) return node;
+  if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child, lookup));
+  if (before?.instanceOf !== node.instanceOf) return node;
+  return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
+}
+
+/** Rebuilds the instances in a branch from their own props and overrides. */
+function rebuildInstances(node: DesignNode, lookup: MainLookup): DesignNode {
+  const main = node.instanceOf && lookup(node.instanceOf);
+  return main ? resolveInstance(main, node, lookup) : mapChildren(node, (child) => rebuildInstances(child, lookup));
 }
 
 /** The versions of one layer that are compared to find an edit. */
@@ -106,8 +117,15 @@ function instanceEditsToOverrides(
 
     // The layer was a nested instance, which the user has detached in this edit or an earlier one.
     if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
-      const detached = copyLayer(after, (id) => keyOfLayer(id) ?? id);
-      return recordDetached(instance, key, detached);
+      // When it is detached, its nested instances take over what the instances around it have changed in them.
+      const built = before.instanceOf ? rebuildInstances(after, lookup) : previous;
+      const detached = captureLayerEdits(built, after, lookup);
+      const taken = new Set(descendantsOf(next).flatMap(({ id }) => keyOfLayer(id) ?? []));
+      return recordDetached(
+        instance,
+        key,
+        copyLayer(detached, (id) => keyOfLayer(id) ?? newKey(key, id, taken)),
+      );
     }
     const expected = expectedTree && findNode(expectedTree, key);
     const edit = { main, key, before, after, expected, source: findSource(after.id, key) };
@@ -130,6 +148,13 @@ function instanceEditsToOverrides(
 function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNode) => unknown): boolean {
   const isDifferent = (other: DesignNode) => !isShallowEqual(read(other), read(after));
   return isDifferent(before) && (!expected || isDifferent(expected));
+}
+
+/** Returns a key for a layer that was added inside the detached instance `key`. */
+function newKey(key: string, id: string, taken: Set<string>): string {
+  const added = uniqueNodeId(`${key}-${id}`, taken);
+  taken.add(added);
+  return added;
 }
 
 /** Stores all layers of a detached nested instance, instead of overrides for them. */
