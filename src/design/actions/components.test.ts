@@ -224,8 +224,14 @@ test("a property does not control new layers that get the name of its layer", as
   createLayer(session, "kit", "star", 1, "text", { x: 0, y: 0, width: 90, height: 20 });
   select(session, { board: "kit", nodes: ["star"] });
   insertComponent(session, "kit/heart");
+  select(session, { board: "kit", nodes: ["glyph"] });
+  duplicateSelection(session);
+  await copySelection(session);
+  await pasteClipboard(session);
   expect(layer("fav")?.children?.map(({ name, text }) => [name, text])).toEqual([
     ["Text", "Mine"],
+    ["Text 2", "glyph"],
+    ["Text 2", "glyph"],
     ["Text 2", "Text"],
     ["heart", undefined],
     ["heart 2", undefined],
@@ -248,13 +254,13 @@ test("a new property controls one of several texts, also in all variants", async
 });
 
 test("a property fills the title of a card, not the text of the same name in its icon", async () => {
-  const main = mainComponent("card", [instance("mark", "star"), text("title")]);
+  const main = mainComponent("card", [{ ...instance("mark", "star"), name: "Mark" }, text("title")]);
   const { session, layer, setProp, expectReopensEqual } = await openKit([...KIT, main], [instance("one", "card")]);
   const texts = () => [layer("one-mark-glyph")?.text, layer("one-title")?.text];
   changeLayer(session, { board: "kit", node: "card" }, (card) => addProperty(card, "text", "Text"));
   setProp("one", "Text", "Hello");
   expect(texts()).toEqual(["glyph", "Hello"]);
-  renameLayer(session, "kit", "title", "Title");
+  for (const name of ["Title", "Mark"]) renameLayer(session, "kit", "title", name);
   expect(texts()).toEqual(["glyph", "Hello"]);
   removeComponentProperty(session, { board: "kit", node: "card" }, "Text");
   expect(texts()).toEqual(["glyph", "Hello"]);
@@ -707,19 +713,22 @@ test("a text in a detached icon can be edited after variants have changed and th
   await expectEditable("Moved");
 });
 
-test("a text in a nested instance outlives the detaching of the instances around it, one after the other", async () => {
+test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
   const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
   const { session, layer, edit, expectReopensEqual } = await openKit(kit, [
     instance("one", "card"),
     instance("two", "card"),
   ]);
-  edit("one-act-icon-glyph", { text: "First" });
+  edit("one-act-icon-glyph", { text: "Before" });
   for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: `${id}-act` });
-  edit("two-act-icon-glyph", { text: "Then" });
-  for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: id });
-  edit("glyph", { text: "New" }, "kit");
-  expect(["one", "two"].map((id) => layer(`${id}-act-icon-glyph`)?.text)).toEqual(["First", "Then"]);
-  await expectReopensEqual();
+  edit("two-act-icon-glyph", { text: "After" });
+  swapComponent(session, { board: "home", node: "two-act-icon" }, "kit/heart");
+  for (const _ of ["in the card", "outside"]) {
+    expect(layer("one-act-icon")?.children).toMatchObject([{ id: "one-act-icon-glyph", text: "Before" }]);
+    expect(layer("two-act-icon")?.children).toMatchObject([{ id: "two-act-icon-shape", text: "After" }]);
+    await expectReopensEqual();
+    for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: id });
+  }
 });
 
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {

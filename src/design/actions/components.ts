@@ -4,12 +4,18 @@ import { findLayerElement, outerSizeOf, visibleCentreOf } from "../canvas/measur
 import {
   componentRef,
   componentsOf,
+  mainsByRef,
   parseComponentRef,
   resolveComponentRef,
   wouldNestInItself,
 } from "../model/components/component-graph";
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
-import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
+import {
+  detachKeepingLook,
+  layerOutsideInstances,
+  pushInstanceToMain,
+  swapInstance,
+} from "../model/components/edit-instance";
 import { newLayerName } from "../model/components/edit-main";
 import { withoutOverrides } from "../model/components/overrides";
 import {
@@ -101,8 +107,12 @@ function commitBoards({ document }: DesignSession, update: (artboards: BoardTree
 }
 
 export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
-  const detach = (layer: DesignNode) => detachKeepingLook(layer, (ref) => findMain(session, ref));
-  commitBoard(session, board, (tree) => withStorableIds(updateNode(tree, node, detach)));
+  const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
+  commitBoard(session, board, (tree) => {
+    const detach = (layer: DesignNode) =>
+      detachKeepingLook(layerOutsideInstances(tree, node, mains) ?? layer, (ref) => mains.get(ref));
+    return withStorableIds(updateNode(tree, node, detach));
+  });
 }
 
 export function swapComponent(session: DesignSession, layer: LayerRef, ref: string): void {

@@ -38,30 +38,19 @@ const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTAN
 
 export function captureInstanceEdits(previous: BoardTrees, next: BoardTrees): BoardTrees {
   let lookup: MainLookup | undefined;
-  const lookUpMain: MainLookup = (ref) => {
+  function captureLayerEdits(previousTree: DesignNode, node: DesignNode): DesignNode {
+    if (componentIndex(node).refs.size === 0) return node;
+    const before = findNode(previousTree, node.id);
+    if (before === node) return node;
+    if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child));
+    if (before?.instanceOf !== node.instanceOf) return node;
     lookup ??= createRefresher(next, previous).lookup;
-    return lookup(ref);
-  };
+    return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
+  }
   return mapTrees(next, (tree, boardId) => {
     const before = previous.get(boardId);
-    return before && before !== tree ? captureLayerEdits(before, tree, lookUpMain) : tree;
+    return before && before !== tree ? captureLayerEdits(before, tree) : tree;
   });
-}
-
-/** Records the edits of the instances in a branch. `previousTree` contains the layers as they were. */
-function captureLayerEdits(previousTree: DesignNode, node: DesignNode, lookup: MainLookup): DesignNode {
-  if (componentIndex(node).refs.size === 0) return node;
-  const before = findNode(previousTree, node.id);
-  if (before === node) return node;
-  if (!node.instanceOf) return mapChildren(node, (child) => captureLayerEdits(previousTree, child, lookup));
-  if (before?.instanceOf !== node.instanceOf) return node;
-  return instanceEditsToOverrides(lookup(node.instanceOf), before, node, lookup);
-}
-
-/** Rebuilds the instances in a branch from their own props and overrides. */
-function rebuildInstances(node: DesignNode, lookup: MainLookup): DesignNode {
-  const main = node.instanceOf && lookup(node.instanceOf);
-  return main ? resolveInstance(main, node, lookup) : mapChildren(node, (child) => rebuildInstances(child, lookup));
 }
 
 /** The versions of one layer that are compared to find an edit. */
@@ -117,15 +106,12 @@ function instanceEditsToOverrides(
 
     // The layer was a nested instance, which the user has detached in this edit or an earlier one.
     if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
-      // When it is detached, its nested instances take over what the instances around it have changed in them.
-      const built = before.instanceOf ? rebuildInstances(after, lookup) : previous;
-      const detached = captureLayerEdits(built, after, lookup);
       const taken = new Set(descendantsOf(next).flatMap(({ id }) => keyOfLayer(id) ?? []));
-      return recordDetached(
-        instance,
-        key,
-        copyLayer(detached, (id) => keyOfLayer(id) ?? newKey(key, id, taken)),
+      const detached = copyLayer(
+        withNestedEdits(before, after, lookup),
+        (id) => keyOfLayer(id) ?? newKey(`${key}-${id}`, taken),
       );
+      return recordDetached(instance, key, detached);
     }
     const expected = expectedTree && findNode(expectedTree, key);
     const edit = { main, key, before, after, expected, source: findSource(after.id, key) };
@@ -150,11 +136,26 @@ function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNo
   return isDifferent(before) && (!expected || isDifferent(expected));
 }
 
-/** Returns a key for a layer that was added inside the detached instance `key`. */
-function newKey(key: string, id: string, taken: Set<string>): string {
-  const added = uniqueNodeId(`${key}-${id}`, taken);
-  taken.add(added);
-  return added;
+/**
+ * Records the edits of instances inside detached layers in these instances. They show another component or variant at
+ * once, because a refresh does not rebuild detached layers.
+ */
+function withNestedEdits(before: DesignNode, layer: DesignNode, lookup: MainLookup): DesignNode {
+  if (!layer.instanceOf) return mapChildren(layer, (child) => withNestedEdits(before, child, lookup));
+  const former = findNode(before, layer.id);
+  const main = lookup(layer.instanceOf);
+  if (!main || !former || former === layer) return layer;
+  const fields = ({ instanceOf, props, overrides }: DesignNode) => [instanceOf, props, overrides];
+  return isDeepEqual(fields(former), fields(layer))
+    ? instanceEditsToOverrides(main, former, layer, lookup)
+    : resolveInstance(main, layer, lookup);
+}
+
+/** Returns a key for a layer that was added to a detached instance. */
+function newKey(name: string, taken: Set<string>): string {
+  const key = uniqueNodeId(name, taken);
+  taken.add(key);
+  return key;
 }
 
 /** Stores all layers of a detached nested instance, instead of overrides for them. */
