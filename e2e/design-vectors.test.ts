@@ -157,6 +157,8 @@ test("a circle is subtracted from a square, and the result masks a picture that 
   await page.keyboard.press("ControlOrMeta+z");
   await clickBoard(page, 300, 180);
   await page.getByRole("treeitem", { name: "Image", selected: true }).waitFor();
+  await clickBoard(page, 420, 200);
+  await page.getByRole("treeitem", { name: "card", selected: true }).waitFor();
 
   // The mask would hide a layer that is drawn beside it.
   await page.keyboard.press("r");

@@ -15,6 +15,8 @@ import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf }
 type VariantRecord = Readonly<Record<string, string>>;
 
 const MAX_PROPERTY_NAME = 40;
+/** The length of a layer's name that leaves space for a number within the format's 120 characters. */
+const MAX_NAME_STEM = 115;
 const DEFAULT_PROPERTY_NAMES = { text: "Text", instance: "Instance", boolean: "Show" };
 const COMPONENT_SET_STYLE = {
   display: "flex",
@@ -174,12 +176,47 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
 }
 
 /**
+ * Returns the name that a layer gets when it is renamed. It is numbered if a property controls the layer and the new name
+ * is taken beside it: the property could not follow, and instances would lose what it has set.
+ */
+export function nameForPropertyLayer(tree: DesignNode, id: string, to: string): string {
+  const path = nodesOnPath(tree, id);
+  const from = path.at(-1)?.name;
+  const variants = path
+    .filter(({ properties }) => properties?.some(({ layer }) => layer === from))
+    .flatMap((main) => (variantsOf(main).length > 0 ? variantsOf(main) : [main]))
+    .map((variant) => new Set([...ownLayers(variant).values()].map(({ name }) => name)));
+  const isTaken = (name: string) => variants.some((names) => from !== undefined && names.has(from) && names.has(name));
+  return freeLayerName(to, isTaken);
+}
+
+function freeLayerName(name: string, isTaken: (name: string) => boolean): string {
+  return firstFreeName(isTaken(name) ? name.slice(0, MAX_NAME_STEM) : name, isTaken, " ");
+}
+
+/**
  * Returns a name for a new layer inside the frame `parentId`. It is numbered if a property controls the layers of that
  * name: instances would show the text of another layer in the new one.
  */
 export function newLayerName(tree: DesignNode, parentId: string, name: string): string {
   const properties = nodesOnPath(tree, parentId).flatMap((layer) => layer.properties ?? []);
-  return firstFreeName(name, (candidate) => properties.some(({ layer }) => layer === candidate), " ");
+  return freeLayerName(name, (candidate) => properties.some(({ layer }) => layer === candidate));
+}
+
+/**
+ * Numbers the names in a copy that is put into the frame `parentId`, if a property there controls a layer of that name
+ * already. Variants keep theirs, because a property controls the corresponding layers of all of them.
+ */
+export function withNewLayerNames(tree: DesignNode, parentId: string, copy: DesignNode): DesignNode {
+  const path = nodesOnPath(tree, parentId);
+  const root = path.findLast(({ variant, component }) => variant || component);
+  if (!root || copy.variant || !path.some(({ properties }) => properties)) return copy;
+  const names = new Set([...ownLayers(root).values()].map(({ name }) => name));
+  function renameLayer(layer: DesignNode): DesignNode {
+    const next = layer.instanceOf ? layer : mapChildren(layer, renameLayer);
+    return names.has(layer.name) ? withFields(next, { name: newLayerName(tree, parentId, layer.name) }) : next;
+  }
+  return renameLayer(copy);
 }
 
 /** Renames the layers with a given name, except for those inside instances. */
