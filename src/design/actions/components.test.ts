@@ -585,6 +585,9 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   expect(session.editor.get().hint).toBe("button can't go inside itself");
   commitBoard(session, "kit", (kit) => moveNode(kit, "icon", "star", 0));
   expect(session.editor.get().hint).toBe("star can't go inside itself");
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/button");
+  pushToMain(session, { board: "home", node: "buy" });
+  expect(session.editor.get().hint).toBe("button can't go inside itself");
   await expectReopensEqual();
 });
 
@@ -693,10 +696,12 @@ test("a text in a detached icon can be edited after variants have changed and th
   detachLayer(session, { board: "home", node: "one-act-icon" });
   select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
   wrapSelection(session);
+  select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
+  wrapSelection(session);
   const icon = () => layer("one")?.children?.[0]?.children?.[1];
   async function expectEditable(words: string) {
-    edit(icon()?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
-    expect(icon()?.children).toMatchObject([{ name: "Flex", children: [{ text: words }] }]);
+    edit(icon()?.children?.[0]?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
+    expect(icon()?.children).toMatchObject([{ children: [{ name: "Flex", children: [{ text: words }] }] }]);
     await expectReopensEqual();
   }
   setProp("one-act", "Variant", "Variant 2");
@@ -706,6 +711,24 @@ test("a text in a detached icon can be edited after variants have changed and th
   select(session, { board: "home", nodes: [] });
   await pasteClipboard(session);
   await expectEditable("Moved");
+});
+
+test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const { session, layer, edit, expectReopensEqual } = await openKit(kit, [
+    instance("one", "card"),
+    instance("two", "card"),
+  ]);
+  edit("one-act-icon-glyph", { text: "Before" });
+  for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: `${id}-act` });
+  edit("two-act-icon-glyph", { text: "After" });
+  swapComponent(session, { board: "home", node: "two-act-icon" }, "kit/heart");
+  for (const _ of ["in the card", "outside"]) {
+    expect(layer("one-act-icon")?.children).toMatchObject([{ id: "one-act-icon-glyph", text: "Before" }]);
+    expect(layer("two-act-icon")?.children).toMatchObject([{ id: "two-act-icon-shape", text: "After" }]);
+    await expectReopensEqual();
+    for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: id });
+  }
 });
 
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {

@@ -3,6 +3,7 @@ import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
+import type { Mains } from "./component-graph";
 import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import {
   applyOverride,
@@ -159,6 +160,14 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
     }, layer);
   }
   return detachInstance(mapChildren(outer, passOverridesDown));
+}
+
+/** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
+export function layerOutsideInstances(tree: DesignNode, id: string, mains: Mains): DesignNode | undefined {
+  const outer = findNestedInstanceKey(tree, id)?.instance;
+  if (!outer) return findNode(tree, id);
+  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
+  return layerOutsideInstances(detached, id, mains);
 }
 
 /** Returns the texts and the visibility that the instance's props give its layers, as overrides by the layers' keys. */
