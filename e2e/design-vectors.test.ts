@@ -157,6 +157,14 @@ test("a circle is subtracted from a square, and the result masks a picture that 
   await page.keyboard.press("ControlOrMeta+z");
   await clickBoard(page, 300, 180);
   await page.getByRole("treeitem", { name: "Image", selected: true }).waitFor();
+  await clickBoard(page, 420, 200);
+  await page.getByRole("treeitem", { name: "card", selected: true }).waitFor();
+
+  // The mask would hide a layer that is drawn beside it.
+  await page.keyboard.press("r");
+  await drag(page, await pointOnBoard(page, 400, 320), { x: 50, y: 40 });
+  const order = () => savedLayer(files, "card")?.children?.map(({ id }) => id);
+  await expect.poll(order).toEqual(["rectangle", "subtract", "picture"]);
 });
 
 test("a mask clips where its layer is: pinned, rotated, rounded and beyond its frame", async () => {

@@ -303,7 +303,8 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
   pictures: frame("root", { position: "relative", background: "linear-gradient(120deg, #ecfeff, #fde68a)" }, [
     frame("cover", {
       ...placed(20, 20, 150, 70),
-      background: "url(assets/sky.png) center / cover no-repeat, #ffffff",
+      background:
+        "linear-gradient(rgba(8, 47, 73, 0), rgba(8, 47, 73, 0.8)), url(assets/sky.png) center / cover no-repeat, #ffffff",
       "border-radius": "12px",
     }),
     frame("tiles", {

@@ -281,8 +281,8 @@ describe.skipIf(!canShowWindows || process.platform !== "linux")("a new user", (
 
   testStep("quits while the command runs, and finds everything as it was at the next start", async () => {
     const before = await readStoredData();
+    await expect.poll(() => [...processesOf(desktop.home).values()]).toContain("sleep 900");
     const processes = processesOf(desktop.home);
-    expect([...processes.values()]).toContain("sleep 900");
     await page.evaluate(() => void window.vyr?.windowControls?.close());
     expect(await app.ended).toBe(0);
     const isRunning = ([pid, command]: readonly [string, string]) => commandOf(pid) === command;

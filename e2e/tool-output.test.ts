@@ -148,16 +148,20 @@ test("an embedded or served page can neither keep the focus from a user who is t
     await textField().clear();
   };
   /** The browser lets a page that was just used take the focus, until the app starts it anew. */
-  const typeAfterUse = async (name: string, frame: Locator) => {
-    await enterFrame(frame);
-    await frame.contentFrame().locator("input").click();
+  const typeAfterUse = async (name: string, ...frames: Locator[]) => {
+    for (const frame of frames) {
+      await enterFrame(frame);
+      await frame.contentFrame().locator("input").click();
+    }
     const startsAnew = untilLogged(`${name} started`);
     await textField().dispatchEvent("pointerover");
     await textField().click();
     await startsAnew;
     await typeBeside(name);
   };
+  await embedPage("<input>");
   const { frame: embedded } = await embedPage(grab("embedded"));
+  await typeAfterUse("embedded", page.getByTestId("html-show").first(), embedded);
   await typeBeside("embedded");
   await typeAfterUse("embedded", embedded);
   await sendAndWait(`write \`grab/index.html\`: ${grab("served")}\nserve \`grab\` on port 3000`);

@@ -101,13 +101,13 @@ const PARTS_PAGE = `<!doctype html><title>Parts</title>
   <section><h4>A</h4><h5>B</h5></section><section><h4>C</h4><h5>D</h5><h5>E</h5></section>
   <p class="bar">Read <a href="/more" style="color: rgb(0, 90, 0); text-decoration: none">more</a> <q>now</q>.</p>
   <i class="star"></i><div class="dot"></div><div class="ring"></div><div class="lost"></div>
-  <svg style="display: none"><symbol id="box" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
-  <svg class="icon" aria-label="Box"><use href="#box"/></svg>
+  <svg style="display: none"><symbol id="box" stroke="red" viewBox="0 0 10 10"><rect width="10" height="10"/></symbol></svg>
+  <svg class="icon" aria-label="Box" style="padding: 4px"><use href="#box"/></svg>
   <site-card>Light <b slot="title">Title</b></site-card>
   <div class="aside"></div><p class="beside">Some words beside a box</p>
   <ul><li>Inside</li></ul><ul style="list-style: decimal; margin-left: 40px"><li value="7">Outside</li></ul>
   <p><b>Name</b>(x)<a style="visibility: hidden" href="#x">#</a></p><span class="half">5</span>
-  <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i>Gap</i></p>
+  <p><a href="/in">Log in</a><a href="/up" style="margin-left: 20px">Sign up</a></p><p><b>No</b><i style="font: 40px/60px serif">Gap</i></p>
   <table><tr><td style="padding: 0; height: 84px">Cell</table><div style="display: grid; place-items: center">Grid</div>
   <label>On two
     source lines<input type="checkbox"></label><pre>if a:
@@ -187,11 +187,12 @@ test("an import holds what only the page's own styles, scripts and files tell", 
     [
       "Box",
       expect.stringMatching(
-        /fill: rgb\(1, 2, 3\).*stroke-width: 2.*viewBox="0 0 10 10"><rect width="10" height="10"\/>/,
+        /fill: rgb\(1, 2, 3\).*stroke-width: 2.*width="24".*stroke="red" viewBox="0 0 10 10"><rect width="10" height="10"\/>/,
       ),
     ],
   ]);
-  expect(layers.find(({ name }) => name === "Box")?.style.filter).toBe("invert(1)");
+  expect(layers.find(({ name }) => name === "Box")?.style).toMatchObject({ filter: "invert(1)", "padding-top": "4px" });
+  expect(layers.find(({ text }) => text === "NoGap")?.style["line-height"]).toBe("60px");
   // The fixed header is no longer inside the clipping frame. The dialog and its backdrop cover everything else.
   const [header, backdrop, dialog] = above;
   expect(header).toMatchObject({ text: "Fixed", style: { left: "1240px", top: "0px", "z-index": "7" } });

@@ -43,7 +43,9 @@ export async function installItem(catalog: Catalog, itemId: string, workspace: C
     if (await workspace.exists(target)) {
       const previous = await workspace.read(target);
       if (!target.startsWith(SETUP_FOLDER) || previous.equals(Buffer.from(content))) continue;
-      const copy = target.replace(/(\.\w+)?$/, ".previous$1");
+      const copyName = (number: string) => target.replace(/(\.\w+)?$/, `.previous${number}$1`);
+      let copy = copyName("");
+      for (let number = 2; await workspace.exists(copy); number++) copy = copyName(`-${number}`);
       await workspace.write(copy, previous);
       previousFiles[target] = copy;
     }

@@ -74,13 +74,15 @@ test("what the platform ships can be found, and every item installs", async () =
   const { items, total } = (await call("GET", "/marketplace/items")).body;
   expect(total).toBeGreaterThanOrEqual(12);
   for (const { id } of items) expect((await marketplace.install("ada", id, workspace)).files).not.toEqual([]);
-  const [skill, copy] = ["SKILL.md", "SKILL.previous.md"].map(
+  const [skill, copy, secondCopy] = ["SKILL.md", "SKILL.previous.md", "SKILL.previous-2.md"].map(
     (name) => `.zendrel/opencode/skills/weekly-review/${name}`,
   );
   await workspace.write(String(skill), "The user's");
   const again = () => marketplace.install("ada", "essentials/weekly-review", workspace);
   expect((await again()).files).toEqual([skill, copy]);
   expect((await again()).files).toEqual([skill]);
+  await workspace.write(String(skill), "Edited again");
+  expect((await again()).files).toEqual([skill, secondCopy]);
   expect(String(await workspace.read(String(copy)))).toBe("The user's");
   const { body: found } = await call("GET", "/marketplace/items?query=Weekly%20review&limit=1");
   expect(found).toMatchObject({ items: [{ id: "essentials/weekly-review", fileCount: 1 }], hasMore: false });

@@ -99,8 +99,11 @@ test("a search expands matching bots once they near the viewport, and clearing i
   const field = document.querySelector<HTMLInputElement>("input[type=search]")!;
   field.focus();
   const scrollNear = stubIntersectionObserver();
+  const list = document.querySelector("[data-sidebar] .overflow-y-auto")!;
+  list.scrollTop = 300;
   await fill(" HINGES ", field);
   await vi.waitFor(() => expect(rows()).toEqual(["Ada"]));
+  expect(list.scrollTop).toBe(0);
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
   await scrollNear();
   expect(sidebarText()).toContain("Cabinet hinges");

@@ -46,7 +46,13 @@ export function guardFocus(frame: HTMLIFrameElement): () => void {
     field = target instanceof HTMLElement ? target : undefined;
   }
   function handleBlur({ target, timeStamp }: FocusEvent): void {
-    if (target !== window || document.activeElement !== frame) return;
+    const { activeElement } = document;
+    if (target !== window || !(activeElement instanceof HTMLIFrameElement)) return;
+    if (activeElement !== frame) {
+      // The app gets no event when the user goes on from there to this frame.
+      isUsed = true;
+      return;
+    }
     // Pointer moves are handled once per rendered frame, so the event of entering the frame can follow that of a click.
     requestAnimationFrame(() => {
       const isByUser = isUnderPointer || usesTouch || timeStamp - tabAt < TAB_MS;

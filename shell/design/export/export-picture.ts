@@ -4,6 +4,7 @@ import type { OffscreenBrowser } from "../../host/offscreen/offscreen-browser";
 import type { OffscreenPage, PdfOptions } from "../../host/offscreen/offscreen-page";
 import { boardDocument } from "../capture/board-document";
 import { missingPictures, waitUntilStill } from "../capture/page-ready";
+import { drawGradients } from "./pdf-gradients";
 import { exportFileName } from "./save-target";
 
 const DEFAULT_SCALE = 2;
@@ -64,7 +65,10 @@ export async function renderPicture(offscreen: OffscreenBrowser, request: Pictur
     await page.load({ html: boardDocument({ html, width, height, background: "transparent" }) });
     await waitUntilStill(page);
     const missing = await missingPictures(page);
-    if (format === "pdf") return { content: await page.printToPdf(pdfOptions(width, height)), missing };
+    if (format === "pdf") {
+      await drawGradients(page);
+      return { content: await page.printToPdf(pdfOptions(width, height)), missing };
+    }
     const drawing = format === "svg" ? foreignObjectSvg(page, width, height) : page.capture({ format: "png" });
     return { content: await drawing, missing };
   } finally {

@@ -237,6 +237,7 @@ class Conversion {
         ...positionOf(record, place),
         ...sizeOf(record),
         ...boxStyle(s),
+        ...paddingStyle(s),
         ...(!isDrawing && fit && fit !== "fill" && { "object-fit": fit }),
         ...(!isDrawing && position && position !== "50% 50%" && { "object-position": position }),
       },

@@ -61,7 +61,7 @@ export function SkillLibrarySection({ bot }: { readonly bot: Bot }) {
         }
       </LoadedView>
       {/* Sticky, because the list can be longer than the panel. */}
-      <div className="sticky bottom-0 bg-panel *:m-0 *:py-3">
+      <div className="sticky -bottom-3 bg-panel *:m-0 *:py-3">
         <p role="status" className="text-sm text-success empty:hidden">
           {notice}
         </p>

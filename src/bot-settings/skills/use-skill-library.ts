@@ -20,8 +20,8 @@ interface Versioned {
 }
 
 interface Installed extends Versioned {
-  /** Whether the installation replaced a text that had been edited on the bot's computer, and kept a copy. */
-  readonly keptPrevious?: boolean;
+  /** The file with the replaced text, if that had been edited on the bot's computer. */
+  readonly keptPrevious?: string;
 }
 
 export type SkillLibrary = ReturnType<typeof useSkillLibrary>;
@@ -77,7 +77,7 @@ export function useSkillLibrary(bot: Bot) {
         const path = botPath(bot.id, `skill-library/${encodeURIComponent(name)}/install`);
         const request = { method: "POST", json: {}, attemptId };
         const { version, keptPrevious } = await fetchLocalApi<Installed>(path, request);
-        const kept = keptPrevious ? " The text that was edited there is kept in SKILL.previous.md." : "";
+        const kept = keptPrevious ? ` The text that was edited there is kept in ${keptPrevious}.` : "";
         return `${name} v${version} is on ${bot.name} now.${kept}`;
       }),
     restore: (name: string, version: number) =>

@@ -12,6 +12,7 @@ import { MenuItem, ModalShell, SearchField } from "@/ui";
 import { FloatingPanel } from "@/ui/floating-panel";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import type { PopoverProps } from "@/ui/popover";
+import { useResultsFromTop } from "@/ui/use-results-from-top";
 import type { ThreadSwitcherProps } from "./switcher-props";
 import { SwitcherRow } from "./switcher-row";
 import { firstThreads, type SwitcherThread, threadsByFolder } from "./thread-search";
@@ -37,6 +38,8 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
   const [rowLimit, setRowLimit] = useState(PAGE_ROWS);
   const [deletedId, setDeletedId] = useState<string>();
   const searchField = useRef<HTMLInputElement>(null);
+  const list = useRef<HTMLFieldSetElement>(null);
+  useResultsFromTop(list, query);
   const delayedClose = useDelayedClose(onClose);
   const attention = useAttentionMatches(bot?.id, query);
   const folders = bot?.projects ?? [];
@@ -107,6 +110,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
         onKeyDown={handleSearchKey}
       />
       <fieldset
+        ref={list}
         aria-label={query.trim() ? translate("task.matching", { count: matchCount }) : translate("task.list")}
         className="max-h-[min(26rem,100dvh-11rem)] min-w-0 overflow-y-auto overscroll-contain p-1"
         onScroll={renderMoreNearEnd}

@@ -3,6 +3,7 @@ import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { createLayerMover } from "../canvas/gestures/layer-mover";
 import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
 import { mainsByRef } from "../model/components/component-graph";
+import { withNewLayerNames } from "../model/components/edit-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
 import { pxNumber, pxText } from "../model/css-values";
@@ -29,7 +30,10 @@ export function duplicateSelection(session: DesignSession): void {
   const copies = duplicateNodes(tree, ids, {
     taken: takenIds(session, board),
     move: (layer, by) => movePatch(selected, layer, by),
-    copy: (layer) => withInstancesOfMains(layer, board, mains),
+    copy: (layer) => {
+      const parent = findParent(tree, layer.id)?.parent ?? tree;
+      return withNewLayerNames(tree, parent.id, withInstancesOfMains(layer, board, mains));
+    },
   });
   commitNewLayers(session, { board, nodes: copies.ids }, () => copies.tree);
 }

@@ -8,23 +8,15 @@ import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { ignored } from "@shared/errors/ignored";
 import { boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { componentIndex, mainsByRef } from "../model/components/component-graph";
-import { findNestedInstanceKey } from "../model/components/copy-ids";
-import { detachKeepingLook } from "../model/components/edit-instance";
+import { layerOutsideInstances } from "../model/components/edit-instance";
+import { withNewLayerNames } from "../model/components/edit-main";
 import { type PlacedLayers, updateRefsToMovedMains } from "../model/components/move-main";
 import { withInstancesOfMains } from "../model/components/resolve-instance";
 import { takenIds } from "../model/components/taken-ids";
 import { pxText } from "../model/css-values";
 import { type BoardTrees, withTree } from "../model/document/snapshot";
 import type { BoardCopy, DesignClipboard } from "../model/editor-store";
-import {
-  cloneWithFreshIds,
-  collectIds,
-  findNode,
-  findParent,
-  insertNode,
-  nodesOnPath,
-  updateNode,
-} from "../model/layer-tree";
+import { cloneWithFreshIds, collectIds, findNode, findParent, insertNode, nodesOnPath } from "../model/layer-tree";
 import { aboveDrawnLayers, intoView } from "../model/layout/placement";
 import { keepSetSizes } from "../model/layout/size-modes";
 import { droppedImageLayer } from "../model/new-layer";
@@ -33,7 +25,7 @@ import { boardEntry, boardTree, currentPage, type DesignSession, selectedLayers 
 import { TEXT_LENGTH_HINT, truncateText, withLineFeeds } from "../model/text/run-edits";
 import { deleteBoards, insertBoards } from "./boards";
 import { commitUnlessSelfNested } from "./commit";
-import { reportFailure, saveImage } from "./create-layers";
+import { indexOutsideMasks, reportFailure, saveImage } from "./create-layers";
 import { deleteSelection } from "./edit-layers";
 import { select, showHint, trackMovingOn } from "./editor";
 import { adaptForeignClipboard } from "./paste-from-design";
@@ -65,22 +57,14 @@ function selectionToCopy(session: DesignSession): DesignClipboard | undefined {
     const copied = new Set(selected.ids);
     // Keep the order of the tree. In the order of selection, a background could cover the text in front of it.
     const ids = [...collectIds(tree)].filter((id) => copied.has(id));
-    return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(session, tree, id) ?? []) };
+    const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
+    return { kind: "layers", board, layers: ids.flatMap((id) => layerOutsideInstances(tree, id, mains) ?? []) };
   }
   const boards = (selection ? selectedBoardIds(selection) : []).flatMap((id) => {
     const [entry, tree] = [boardEntry(session, id), boardTree(session, id)];
     return entry && tree ? { entry, tree } : [];
   });
   return boards.length > 0 ? { kind: "boards", boards } : undefined;
-}
-
-/** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
-function layerOutsideInstances(session: DesignSession, tree: DesignNode, id: string): DesignNode | undefined {
-  const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
-  const outer = findNestedInstanceKey(tree, id)?.instance;
-  if (!outer) return findNode(tree, id);
-  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
-  return layerOutsideInstances(session, detached, id);
 }
 
 /**
@@ -155,10 +139,11 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
     board,
     tree,
     parent,
-    copies.map((layer) => aboveDrawnLayers(layer, parent)),
+    copies.map((layer) => aboveDrawnLayers(withNewLayerNames(tree, parentId, layer), parent)),
   );
+  const place = indexOutsideMasks(board, parent, index, layers);
   const isPasted = commitUnlessSelfNested(session, board, (snapshot) => {
-    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, index, ...layers), ids));
+    const next = withTree(snapshot, board, keepSetSizes(insertNode(tree, parentId, place, ...layers), ids));
     return { ...next, artboards: updateRefsToPastedMains(next.artboards, copied, { board, layers }) };
   });
   if (!isPasted) return;
@@ -239,7 +224,8 @@ function withFreeIds(
 ): DesignNode {
   const ids = [...collectIds(layer)];
   const mayKeepIds = componentIndex(layer).mains.length > 0 || (isFromBoard && ids.every(isDesignId));
-  const pasted = mayKeepIds && !ids.some((id) => inTree.has(id)) ? layer : cloneWithFreshIds(layer, taken);
+  const unusable = isFromBoard ? inTree : taken;
+  const pasted = mayKeepIds && !ids.some((id) => unusable.has(id)) ? layer : cloneWithFreshIds(layer, taken);
   for (const id of collectIds(pasted)) {
     inTree.add(id);
     taken.add(id);

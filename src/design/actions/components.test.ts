@@ -224,8 +224,14 @@ test("a property does not control new layers that get the name of its layer", as
   createLayer(session, "kit", "star", 1, "text", { x: 0, y: 0, width: 90, height: 20 });
   select(session, { board: "kit", nodes: ["star"] });
   insertComponent(session, "kit/heart");
+  select(session, { board: "kit", nodes: ["glyph"] });
+  duplicateSelection(session);
+  await copySelection(session);
+  await pasteClipboard(session);
   expect(layer("fav")?.children?.map(({ name, text }) => [name, text])).toEqual([
     ["Text", "Mine"],
+    ["Text 2", "glyph"],
+    ["Text 2", "glyph"],
     ["Text 2", "Text"],
     ["heart", undefined],
     ["heart 2", undefined],
@@ -244,6 +250,20 @@ test("a new property controls one of several texts, also in all variants", async
   expect(layer("one")?.children?.map((child) => child.text)).toEqual(["Hello", "body"]);
   setProp("one", "Text 2", "World");
   expect(layer("one")?.children?.map((child) => child.text)).toEqual(["Hello", "World"]);
+  await expectReopensEqual();
+});
+
+test("a property fills the title of a card, not the text of the same name in its icon", async () => {
+  const main = mainComponent("card", [{ ...instance("mark", "star"), name: "Mark" }, text("title")]);
+  const { session, layer, setProp, expectReopensEqual } = await openKit([...KIT, main], [instance("one", "card")]);
+  const texts = () => [layer("one-mark-glyph")?.text, layer("one-title")?.text];
+  changeLayer(session, { board: "kit", node: "card" }, (card) => addProperty(card, "text", "Text"));
+  setProp("one", "Text", "Hello");
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  for (const name of ["Title", "Mark"]) renameLayer(session, "kit", "title", name);
+  expect(texts()).toEqual(["glyph", "Hello"]);
+  removeComponentProperty(session, { board: "kit", node: "card" }, "Text");
+  expect(texts()).toEqual(["glyph", "Hello"]);
   await expectReopensEqual();
 });
 
@@ -565,6 +585,9 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   expect(session.editor.get().hint).toBe("button can't go inside itself");
   commitBoard(session, "kit", (kit) => moveNode(kit, "icon", "star", 0));
   expect(session.editor.get().hint).toBe("star can't go inside itself");
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/button");
+  pushToMain(session, { board: "home", node: "buy" });
+  expect(session.editor.get().hint).toBe("button can't go inside itself");
   await expectReopensEqual();
 });
 
@@ -663,15 +686,49 @@ test("an instance keeps its text in a variant that has the text in another frame
   await expectReopensEqual();
 });
 
-test("a text in a detached icon can be edited after the instance got another variant", async () => {
-  const { session, layer, edit, setProp, expectReopensEqual } = await openKit();
+test("a text in a detached icon can be edited after variants have changed and the main component was moved", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const { session, layer, edit, setProp, expectReopensEqual } = await openKit(kit, [
+    text("act"),
+    instance("one", "card"),
+  ]);
   changeLayer(session, { board: "kit", node: "button" }, addVariant);
-  detachLayer(session, { board: "home", node: "buy-icon" });
-  setProp("buy", "Variant", "Variant 2");
-  const glyph = layer("buy")?.children?.[1]?.children?.[0]?.id ?? "";
-  edit(glyph, { text: "Mine" });
-  expect(layer(glyph)?.text).toBe("Mine");
-  await expectReopensEqual();
+  detachLayer(session, { board: "home", node: "one-act-icon" });
+  select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
+  wrapSelection(session);
+  select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
+  wrapSelection(session);
+  const icon = () => layer("one")?.children?.[0]?.children?.[1];
+  async function expectEditable(words: string) {
+    edit(icon()?.children?.[0]?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
+    expect(icon()?.children).toMatchObject([{ children: [{ name: "Flex", children: [{ text: words }] }] }]);
+    await expectReopensEqual();
+  }
+  setProp("one-act", "Variant", "Variant 2");
+  await expectEditable("Mine");
+  select(session, { board: "kit", nodes: ["card"] });
+  await cutSelection(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  await expectEditable("Moved");
+});
+
+test("an icon in a detached part of an instance can be swapped, and keeps its texts when the rest is detached", async () => {
+  const kit = [...KIT, mainComponent("card", [instance("act", "button")])];
+  const { session, layer, edit, expectReopensEqual } = await openKit(kit, [
+    instance("one", "card"),
+    instance("two", "card"),
+  ]);
+  edit("one-act-icon-glyph", { text: "Before" });
+  for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: `${id}-act` });
+  edit("two-act-icon-glyph", { text: "After" });
+  swapComponent(session, { board: "home", node: "two-act-icon" }, "kit/heart");
+  for (const _ of ["in the card", "outside"]) {
+    expect(layer("one-act-icon")?.children).toMatchObject([{ id: "one-act-icon-glyph", text: "Before" }]);
+    expect(layer("two-act-icon")?.children).toMatchObject([{ id: "two-act-icon-shape", text: "After" }]);
+    await expectReopensEqual();
+    for (const id of ["one", "two"]) detachLayer(session, { board: "home", node: id });
+  }
 });
 
 test("an instance keeps the text of a nested one whose variant changes in the main component", async () => {
@@ -708,7 +765,7 @@ test("the edits of a second icon stay with it when the main component is moved, 
 
 test("new layers and components take nothing from the instances of deleted ones", async () => {
   const main = mainComponent("frame", [text("text"), text("text-2"), text("text-3")]);
-  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame")]);
+  const { session, layer, edit, expectReopensEqual } = await openKit([main], [instance("one", "frame"), main]);
   const texts = () => layer("one")?.children?.map((child) => child.text);
   const selectInKit = (node: string) => select(session, { board: "kit", nodes: [node] });
   const box = { x: 0, y: 0, width: 90, height: 20 };
@@ -734,6 +791,10 @@ test("new layers and components take nothing from the instances of deleted ones"
   for (const { id } of descendantsOf(layer("root", "kit") ?? frame("missing"))) {
     makeComponent(session, { board: "kit", node: id });
   }
+  select(session, { board: "home", nodes: ["frame"] });
+  await cutSelection(session);
+  select(session, { board: "kit", nodes: [] });
+  await pasteClipboard(session);
   expect(texts()).toEqual(["Text", "text", "text", "Three"]);
   await expectReopensEqual();
 });

@@ -4,12 +4,18 @@ import { findLayerElement, outerSizeOf, visibleCentreOf } from "../canvas/measur
 import {
   componentRef,
   componentsOf,
+  mainsByRef,
   parseComponentRef,
   resolveComponentRef,
   wouldNestInItself,
 } from "../model/components/component-graph";
 import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
-import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
+import {
+  detachKeepingLook,
+  layerOutsideInstances,
+  pushInstanceToMain,
+  swapInstance,
+} from "../model/components/edit-instance";
 import { newLayerName } from "../model/components/edit-main";
 import { withoutOverrides } from "../model/components/overrides";
 import {
@@ -29,7 +35,7 @@ import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { showBoard } from "./boards";
-import { commitBoard, commitNewLayers, showSelfNestingNotice } from "./commit";
+import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select } from "./editor";
 
@@ -101,8 +107,12 @@ function commitBoards({ document }: DesignSession, update: (artboards: BoardTree
 }
 
 export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
-  const detach = (layer: DesignNode) => detachKeepingLook(layer, (ref) => findMain(session, ref));
-  commitBoard(session, board, (tree) => withStorableIds(updateNode(tree, node, detach)));
+  const mains = mainsByRef(session.document.get().snapshot?.artboards ?? new Map());
+  commitBoard(session, board, (tree) => {
+    const detach = (layer: DesignNode) =>
+      detachKeepingLook(layerOutsideInstances(tree, node, mains) ?? layer, (ref) => mains.get(ref));
+    return withStorableIds(updateNode(tree, node, detach));
+  });
 }
 
 export function swapComponent(session: DesignSession, layer: LayerRef, ref: string): void {
@@ -122,14 +132,14 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
 
 /** Applies the instance's changes to its main component, as one undo step. */
 export function pushToMain(session: DesignSession, { board, node }: LayerRef): void {
-  session.document.commit((snapshot) => {
-    const tree = snapshot.artboards.get(board);
-    const instance = tree && !findNestedInstanceKey(tree, node) ? findNode(tree, node) : undefined;
-    if (!tree || !instance?.instanceOf || !instance.overrides) return snapshot;
-    const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
+  const tree = boardTree(session, board);
+  const instance = tree && !findNestedInstanceKey(tree, node) ? findNode(tree, node) : undefined;
+  if (!tree || !instance?.instanceOf || !instance.overrides || !findMain(session, instance.instanceOf)) return;
+  const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
+  commitUnlessSelfNested(session, boardId, (snapshot) => {
     const cleared = withTree(snapshot, board, updateNode(tree, node, withoutOverrides));
     const mainTree = cleared.artboards.get(boardId);
-    if (!mainTree || !findMain(session, instance.instanceOf)) return snapshot;
+    if (!mainTree) return snapshot;
     const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance));
     return withTree(cleared, boardId, withStorableIds(pushed));
   });

@@ -9,15 +9,16 @@ import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { newLayerName } from "../model/components/edit-main";
 import { takenIds } from "../model/components/taken-ids";
-import { pxText } from "../model/css-values";
+import { pxNumber, pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
-import { type Box, moveBox, type Point } from "../model/geometry";
+import { type Box, boxesMeet, moveBox, type Point } from "../model/geometry";
 import { findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
-import { isLayoutFrame } from "../model/layout/frame-kinds";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { fillsOf, fillsToCss } from "../model/paint/fills";
 import { boardTree, type DesignSession } from "../model/session";
+import { maskStyle } from "../model/vector/masks";
 import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard, commitNewLayers } from "./commit";
 import { styleLayers } from "./edit-layers";
@@ -155,8 +156,32 @@ export function insertAbsolute(
     const [left, top] = [pxText(roundTo(origin.x + at.x, decimals)), pxText(roundTo(origin.y + at.y, decimals))];
     return { ...layer, style: { ...layer.style, position: "absolute", left, top } };
   });
-  const inserted = insertNode(tree, parent.id, index, ...layers);
+  const inserted = insertNode(tree, parent.id, indexOutsideMasks(boardId, parent, index, layers), ...layers);
   return makesRelative ? setNodeStyle(inserted, parent.id, { position: "relative" }) : inserted;
+}
+
+/**
+ * Returns the index at which new layers can be seen. A mask clips all absolute layers after it, so layers that lie
+ * completely outside its box are inserted before it.
+ */
+export function indexOutsideMasks(
+  boardId: string,
+  parent: DesignNode,
+  index: number,
+  layers: readonly DesignNode[],
+): number {
+  const siblings = parent.children ?? [];
+  const maskIndex = siblings.slice(0, index).findLastIndex((layer) => layer.mask && !layer.hidden && isAbsolute(layer));
+  const mask = siblings[maskIndex];
+  const [element, frame] = [findLayerElement(boardId, mask?.id ?? ""), findLayerElement(boardId, parent.id)];
+  if (!mask || !maskStyle(mask) || !element || !frame) return index;
+  const maskBox = boxInFrame(element, containingBlockOf(frame));
+  const isHidden = ({ style }: DesignNode) => {
+    const [x, y] = [pxNumber(style.left), pxNumber(style.top)];
+    if (style.position !== "absolute" || x === null || y === null) return false;
+    return !boxesMeet({ x, y, width: pxNumber(style.width) ?? 0, height: pxNumber(style.height) ?? 0 }, maskBox);
+  };
+  return layers.every(isHidden) ? indexOutsideMasks(boardId, parent, maskIndex, layers) : index;
 }
 
 /**

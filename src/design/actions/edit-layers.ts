@@ -1,7 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { normalizeName } from "@shared/design/values";
 import { findNestedInstanceKey } from "../model/components/copy-ids";
-import { renamePropertyLayer } from "../model/components/edit-main";
+import { nameForPropertyLayer, renamePropertyLayer } from "../model/components/edit-main";
 import { findNode, pathToNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
 import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
@@ -43,11 +43,12 @@ function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): De
 
 /** A blank name is ignored. */
 export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
-  const name = normalizeName(text, "");
-  if (!name) return;
+  const wanted = normalizeName(text, "");
+  if (!wanted) return;
   commitBoard(session, boardId, (tree) => {
     const former = findNode(tree, layerId)?.name;
-    if (former === undefined || former === name) return tree;
+    if (former === undefined || former === wanted) return tree;
+    const name = nameForPropertyLayer(tree, layerId, wanted);
     const renamed = updateNode(tree, layerId, (layer) => ({ ...layer, name }));
     if (findNestedInstanceKey(tree, layerId)) return renamed; // The refresh takes it back.
     // Properties of main components refer to their layers by name.

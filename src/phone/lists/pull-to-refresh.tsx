@@ -3,20 +3,24 @@ import { type ReactNode, type UIEvent, useEffect, useEffectEvent, useRef, useSta
 import { haptic } from "@/lib/phone/haptic";
 import { refreshBots } from "@/store/refresh-bots";
 import { classNames } from "@/ui/class-names";
+import { useResultsFromTop } from "@/ui/use-results-from-top";
 import { followPulls } from "./follow-pulls";
 import { pullDistance, pullProgress } from "./pull";
 
 const REFRESHING_PX = 44;
 
 export interface PullToRefreshProps {
+  /** The search whose results the list shows, if its search field does not scroll with it. */
+  readonly query?: string;
   readonly onScroll?: (event: UIEvent<HTMLElement>) => void;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
 /** A scrolling list. Pulling it down at its top reloads all bots and rooms. */
-export function PullToRefresh({ onScroll, className, children }: PullToRefreshProps) {
+export function PullToRefresh({ query = "", onScroll, className, children }: PullToRefreshProps) {
   const area = useRef<HTMLDivElement>(null);
+  useResultsFromTop(area, query);
   const indicator = useRef<HTMLDivElement>(null);
   const icon = useRef<SVGSVGElement>(null);
   const [isRefreshing, setRefreshing] = useState(false);

@@ -111,7 +111,7 @@ export function PhoneThreadList({ botId }: { readonly botId: string }) {
           />
         </div>
       )}
-      <PullToRefresh className="pb-[max(env(safe-area-inset-bottom),1rem)]">
+      <PullToRefresh query={typed.trim()} className="pb-[max(env(safe-area-inset-bottom),1rem)]">
         {threads.length === 0 && !isSearching ? (
           <NoThreads botId={botId} onStart={startThread} />
         ) : (

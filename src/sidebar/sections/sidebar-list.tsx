@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import {
   COLLAPSED_SECTIONS,
   SECTION_ORDER,
@@ -15,6 +15,7 @@ import { useDerived } from "@/store/use-derived";
 import { MessageSearchResults } from "@/threads";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useResultsFromTop } from "@/ui/use-results-from-top";
 import { BotRow } from "../bots/bot-row";
 import type { Density } from "../density";
 import { DropLine } from "../rows/drop-line";
@@ -50,6 +51,8 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   const storedOrder = useSectionKeys(SECTION_ORDER);
   const foldedKeys = useSectionKeys(COLLAPSED_SECTIONS);
   const [announcement, setAnnouncement] = useState("");
+  const list = useRef<HTMLDivElement>(null);
+  useResultsFromTop(list, query);
 
   const keys = applyStoredOrder(
     sections.map(({ key }) => key),
@@ -86,6 +89,7 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
 
   return (
     <div
+      ref={list}
       className={
         density === "icons"
           ? "relative min-h-0 flex-1 overflow-y-auto"

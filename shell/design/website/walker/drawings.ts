@@ -37,6 +37,9 @@ const BOX_PROPERTIES = [
   ...["transform", "translate", "rotate", "scale"],
 ];
 
+/** The attributes of a symbol that its copies do not get. The others may set the paint of its shapes. */
+const NOT_OF_SYMBOL = /^(?:id|class|x|y|width|height|xmlns.*)$/;
+
 /** Returns self-contained markup of an SVG drawing, or undefined if it is too long. */
 export function drawingMarkup(drawing: SVGSVGElement): string | undefined {
   const copy = drawing.cloneNode(true) as SVGSVGElement;
@@ -46,9 +49,11 @@ export function drawingMarkup(drawing: SVGSVGElement): string | undefined {
   for (const property of BOX_PROPERTIES) copy.style.removeProperty(property);
   copy.removeAttribute("opacity");
   const { width, height } = drawing.getBoundingClientRect();
-  copy.setAttribute("width", `${Math.round(width)}`);
-  copy.setAttribute("height", `${Math.round(height)}`);
-  const markup = new XMLSerializer().serializeToString(copy).replace(/currentcolor/gi, getComputedStyle(drawing).color);
+  const style = getComputedStyle(drawing);
+  const sum = (...lengths: string[]) => lengths.reduce((total, length) => total + (Number.parseFloat(length) || 0), 0);
+  copy.setAttribute("width", `${Math.round(width - sum(style.paddingLeft, style.paddingRight))}`);
+  copy.setAttribute("height", `${Math.round(height - sum(style.paddingTop, style.paddingBottom))}`);
+  const markup = new XMLSerializer().serializeToString(copy).replace(/currentcolor/gi, style.color);
   return markup.length <= MAX_MARKUP ? markup : undefined;
 }
 
@@ -125,7 +130,7 @@ function inlineSymbol(use: SVGUseElement, drawing: SVGSVGElement): void {
   else {
     // Use a nested `svg`, which scales the symbol to the size of the reference.
     const view = document.createElementNS(SVG, "svg");
-    for (const name of ["viewBox", "preserveAspectRatio"]) copyAttribute(target, view, name);
+    for (const name of target.getAttributeNames()) if (!NOT_OF_SYMBOL.test(name)) copyAttribute(target, view, name);
     for (const name of ["width", "height"]) copyAttribute(use, view, name);
     view.append(...[...target.childNodes].map((node) => node.cloneNode(true)));
     group.append(view);

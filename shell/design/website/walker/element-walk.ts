@@ -196,7 +196,10 @@ export class ElementWalk {
     record.th = roundTenth(words.height);
     if (style.display === "table-cell") lowerInCell(record, range, style);
     if (!text.includes("\n") && !paints(style)) narrowBesideFloat(record, words, style);
-    if (paragraph.spans) record.sp = paragraph.spans;
+    if (paragraph.spans) {
+      record.sp = paragraph.spans;
+      raiseLine(record, element, range);
+    }
     return true;
   }
 
@@ -250,6 +253,17 @@ function lowerInCell(record: PageRecord, words: Range, style: CSSStyleDeclaratio
   const padding = lineTop - record.y - Number.parseFloat(style.borderTopWidth);
   if (padding < Number.parseFloat(style.paddingTop) + 2) return;
   record.s = { ...record.s, "padding-top": `${roundTenth(padding)}px` };
+}
+
+/** A line is as high as its largest text run needs, but in a layer all runs have the line height of the layer. */
+function raiseLine(record: PageRecord, element: Element, words: Range): void {
+  const rects = [...words.getClientRects()].filter((rect) => !isEmpty(rect));
+  const isOneLine = Math.max(...rects.map(({ top }) => top)) < Math.min(...rects.map(({ bottom }) => bottom));
+  if (!isOneLine) return;
+  const own = Number.parseFloat(getComputedStyle(element).lineHeight);
+  const heights = [...element.querySelectorAll("*")].map((run) => Number.parseFloat(getComputedStyle(run).lineHeight));
+  const highest = Math.max(...heights.filter(Number.isFinite));
+  if (highest > own) record.s = { ...record.s, "line-height": `${highest}px` };
 }
 
 function labelAndLinkOf(element: Element): Pick<PageRecord, "n" | "href"> {

@@ -14,11 +14,10 @@ import { undefinedIfEmpty } from "@shared/design/values";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
-import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { componentIndex } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { withoutOverridesOfProps } from "./edit-instance";
-import { canControl, type PropertyType } from "./edit-main";
 import { INSTANCE_OWN_STYLES, TRACKED_OVERRIDE_STYLES } from "./instance-styles";
 import {
   findCounterpart,
@@ -30,8 +29,9 @@ import {
   swappedCounterpart,
   UNSET,
 } from "./overrides";
+import { canControl, controlsLayer, type PropertyType } from "./property-layers";
 import { createRefresher } from "./refresh-instances";
-import { type MainLookup, resolveWithKeys } from "./resolve-instance";
+import { type MainLookup, resolveInstance, resolveWithKeys } from "./resolve-instance";
 import { chosenVariant, ownValue } from "./variants";
 
 const TRACKED_ROOT_STYLES = TRACKED_OVERRIDE_STYLES.filter((property) => !INSTANCE_OWN_STYLES.has(property));
@@ -106,7 +106,11 @@ function instanceEditsToOverrides(
 
     // The layer was a nested instance, which the user has detached in this edit or an earlier one.
     if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
-      const detached = copyLayer(after, (id) => keyOfLayer(id) ?? id);
+      const taken = new Set(descendantsOf(next).flatMap(({ id }) => keyOfLayer(id) ?? []));
+      const detached = copyLayer(
+        withNestedEdits(before, after, lookup),
+        (id) => keyOfLayer(id) ?? newKey(`${key}-${id}`, taken),
+      );
       return recordDetached(instance, key, detached);
     }
     const expected = expectedTree && findNode(expectedTree, key);
@@ -130,6 +134,28 @@ function instanceEditsToOverrides(
 function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNode) => unknown): boolean {
   const isDifferent = (other: DesignNode) => !isShallowEqual(read(other), read(after));
   return isDifferent(before) && (!expected || isDifferent(expected));
+}
+
+/**
+ * Records the edits of instances inside detached layers in these instances. They show another component or variant at
+ * once, because a refresh does not rebuild detached layers.
+ */
+function withNestedEdits(before: DesignNode, layer: DesignNode, lookup: MainLookup): DesignNode {
+  if (!layer.instanceOf) return mapChildren(layer, (child) => withNestedEdits(before, child, lookup));
+  const former = findNode(before, layer.id);
+  const main = lookup(layer.instanceOf);
+  if (!main || !former || former === layer) return layer;
+  const fields = ({ instanceOf, props, overrides }: DesignNode) => [instanceOf, props, overrides];
+  return isDeepEqual(fields(former), fields(layer))
+    ? instanceEditsToOverrides(main, former, layer, lookup)
+    : resolveInstance(main, layer, lookup);
+}
+
+/** Returns a key for a layer that was added to a detached instance. */
+function newKey(name: string, taken: Set<string>): string {
+  const key = uniqueNodeId(name, taken);
+  taken.add(key);
+  return key;
 }
 
 /** Stores all layers of a detached nested instance, instead of overrides for them. */
@@ -248,16 +274,17 @@ function recordValue(
 }
 
 /** Returns the values that the instance's props give the edited layer. */
-function valuesFromProps(instance: DesignNode, { main, source, before }: LayerEdit) {
-  return main ? propertyEffects(main, instance, (source ?? before).name) : {};
+function valuesFromProps(instance: DesignNode, { main, key, source, before }: LayerEdit) {
+  return main ? propertyEffects(main, instance, { id: key, name: (source ?? before).name }) : {};
 }
 
 function propertyOf(instance: DesignNode, { main, key, source, before }: LayerEdit, wanted: PropertyType) {
   // A layer without a source is inside a component that was swapped in. The property could swap that one instead.
   if (!main || (wanted === "instance" && !source)) return undefined;
-  const { name } = source ?? before;
-  const property = main.properties?.findLast(({ type, layer }) => type === wanted && layer === name);
-  const isOther = (layer: DesignNode) => layer.id !== key && layer.name === name && canControl(layer, wanted);
-  const changesOthers = property && descendantsOf(chosenVariant(main, instance.props)).some(isOther);
-  return changesOthers ? undefined : property;
+  const edited = { id: key, name: (source ?? before).name };
+  const property = main.properties?.findLast((known) => known.type === wanted && controlsLayer(main, known, edited));
+  if (!property) return undefined;
+  const isOther = (layer: DesignNode) =>
+    layer.id !== key && controlsLayer(main, property, layer) && canControl(layer, wanted);
+  return descendantsOf(chosenVariant(main, instance.props)).some(isOther) ? undefined : property;
 }

@@ -3,6 +3,7 @@ import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
 import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
+import type { Mains } from "./component-graph";
 import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import {
   applyOverride,
@@ -13,8 +14,10 @@ import {
   patchOverride,
   propertyEffects,
   rekeyOverrides,
+  replaceDetached,
   withoutOverrides,
 } from "./overrides";
+import { controlsLayer } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantValue } from "./variants";
 
 export type PropertyControl = { readonly name: string } & (
@@ -24,25 +27,20 @@ export type PropertyControl = { readonly name: string } & (
   | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
 );
 
-function findLayerByName(node: DesignNode, name: string): DesignNode | undefined {
-  return descendantsOf(node).find((layer) => layer.name === name);
-}
-
 export function instancePropertyControls(main: DesignNode, props?: DesignProps): PropertyControl[] {
   const chosen = chosenVariant(main, props);
   const variants = variantProperties(main).map(
     (property): PropertyControl => ({ kind: "variant", ...property, value: variantValue(chosen, property) }),
   );
-  const others = (main.properties ?? []).map(
-    ({ name, type: kind, layer: layerName, preferred = [] }): PropertyControl => {
-      const layer = findLayerByName(chosen, layerName);
-      const prop = ownValue(props, name);
-      const text = typeof prop === "string" ? prop : undefined;
-      if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
-      if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
-      return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
-    },
-  );
+  const others = (main.properties ?? []).map((property): PropertyControl => {
+    const { name, type: kind, preferred = [] } = property;
+    const layer = descendantsOf(chosen).find((known) => controlsLayer(main, property, known));
+    const prop = ownValue(props, name);
+    const text = typeof prop === "string" ? prop : undefined;
+    if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
+    if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
+    return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
+  });
   return [...variants, ...others];
 }
 
@@ -66,8 +64,10 @@ export function withoutOverridesOfProps(
   const layers = descendantsOf(chosenVariant(main, props));
   const controlled = (main.properties ?? [])
     .filter(({ name }) => names.includes(name))
-    .flatMap(({ type, layer }) =>
-      layers.filter(({ name }) => name === layer).map(({ id }) => [keyOf(id), type] as const),
+    .flatMap((property) =>
+      layers
+        .filter((layer) => controlsLayer(main, property, layer))
+        .map(({ id }) => [keyOf(id), property.type] as const),
     );
   return controlled.reduce(
     (next, [key, type]) =>
@@ -134,8 +134,8 @@ function mergeOverride(instance: DesignNode, key: string, override: DesignOverri
 }
 
 function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
-  const { swap, props, detach, detached } = override;
-  const next = applyOverride(detached ?? layer, override);
+  const { swap, props, detach } = override;
+  const next = applyOverride(replaceDetached(layer, override), override);
   if (!next.instanceOf) return next;
   if (detach) return detachInstance(next);
   const swapped = swap ? { ...withoutOverrides(next), instanceOf: swap } : next;
@@ -162,12 +162,21 @@ export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => 
   return detachInstance(mapChildren(outer, passOverridesDown));
 }
 
+/** Returns a layer with the changes that the instances around it make to it. Only a nested instance is changed by this. */
+export function layerOutsideInstances(tree: DesignNode, id: string, mains: Mains): DesignNode | undefined {
+  const outer = findNestedInstanceKey(tree, id)?.instance;
+  if (!outer) return findNode(tree, id);
+  const detached = updateNode(tree, outer.id, (instance) => detachKeepingLook(instance, (ref) => mains.get(ref)));
+  return layerOutsideInstances(detached, id, mains);
+}
+
 /** Returns the texts and the visibility that the instance's props give its layers, as overrides by the layers' keys. */
 function overridesFromProps(instance: DesignNode, main: DesignNode | undefined): [string, DesignOverride][] {
   if (!main || !instance.props) return [];
   return descendantsOf(instance).flatMap(({ id, name }): [string, DesignOverride][] => {
-    const { swap: _swapped, ...override } = propertyEffects(main, instance, name);
     const key = keyOfCopy(instance.id, id, () => []);
-    return key && Object.keys(override).length > 0 ? [[key, override]] : [];
+    if (!key) return [];
+    const { swap: _swapped, ...override } = propertyEffects(main, instance, { id: key, name });
+    return Object.keys(override).length > 0 ? [[key, override]] : [];
   });
 }

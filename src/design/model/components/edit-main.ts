@@ -9,12 +9,14 @@ import { normalizeName, omitUndefined, undefinedIfEmpty } from "@shared/design/v
 import { cloneWithFreshIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
+import { canControl, ownLayers, type PropertyType } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
 
-export type PropertyType = DesignComponentProperty["type"];
 type VariantRecord = Readonly<Record<string, string>>;
 
 const MAX_PROPERTY_NAME = 40;
+/** The length of a layer's name that leaves space for a number within the format's 120 characters. */
+const MAX_NAME_STEM = 115;
 const DEFAULT_PROPERTY_NAMES = { text: "Text", instance: "Instance", boolean: "Show" };
 const COMPONENT_SET_STYLE = {
   display: "flex",
@@ -104,10 +106,6 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
   return mapVariants(set, (record) => Object.fromEntries(Object.entries(record).filter(([name]) => name !== removed)));
 }
 
-export function canControl(layer: DesignNode, type: PropertyType): boolean {
-  return type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf !== undefined);
-}
-
 /** Returns the names of the layers that a new property of this type can control. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
   const layers = descendantsOf(chosenVariant(main)).filter((layer) => canControl(layer, type));
@@ -133,11 +131,7 @@ function withDistinctTexts(main: DesignNode, name: string): DesignNode {
   const variants = variantsOf(main);
   const isNamesake = (layer: DesignNode) => layer.type === "text" && layer.name === name;
   const wordsIn = (root: DesignNode) =>
-    new Set(
-      descendantsOf(root)
-        .filter(isNamesake)
-        .map(({ text }) => text),
-    );
+    new Set([...ownLayers(root).values()].filter(isNamesake).map(({ text }) => text));
   if ((variants.length > 0 ? variants : [main]).every((root) => wordsIn(root).size <= 1)) return main;
 
   const taken = new Set(descendantsOf(main).map((layer) => layer.name));
@@ -172,14 +166,32 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
   if (!main.properties?.some(({ layer }) => layer === from)) return main;
   const variants = variantsOf(main);
   const isUnique = (variants.length > 0 ? variants : [main]).every(
-    (variant) => descendantsOf(variant).filter(({ name }) => name === from || name === to).length <= 1,
+    (variant) => [...ownLayers(variant).values()].filter(({ name }) => name === from || name === to).length <= 1,
   );
-  const renamed = renameLayers(main, from, to);
-  if (!isUnique || descendantsOf(renamed).some(({ name }) => name === from)) return main;
+  if (!isUnique) return main;
   const properties = main.properties.map((property) =>
     property.layer === from ? { ...property, layer: to } : property,
   );
-  return { ...renamed, properties };
+  return { ...renameLayers(main, from, to), properties };
+}
+
+/**
+ * Returns the name that a layer gets when it is renamed. It is numbered if a property controls the layer and the new name
+ * is taken beside it: the property could not follow, and instances would lose what it has set.
+ */
+export function nameForPropertyLayer(tree: DesignNode, id: string, to: string): string {
+  const path = nodesOnPath(tree, id);
+  const from = path.at(-1)?.name;
+  const variants = path
+    .filter(({ properties }) => properties?.some(({ layer }) => layer === from))
+    .flatMap((main) => (variantsOf(main).length > 0 ? variantsOf(main) : [main]))
+    .map((variant) => new Set([...ownLayers(variant).values()].map(({ name }) => name)));
+  const isTaken = (name: string) => variants.some((names) => from !== undefined && names.has(from) && names.has(name));
+  return freeLayerName(to, isTaken);
+}
+
+function freeLayerName(name: string, isTaken: (name: string) => boolean): string {
+  return firstFreeName(isTaken(name) ? name.slice(0, MAX_NAME_STEM) : name, isTaken, " ");
 }
 
 /**
@@ -188,7 +200,23 @@ export function renamePropertyLayer(main: DesignNode, from: string, to: string):
  */
 export function newLayerName(tree: DesignNode, parentId: string, name: string): string {
   const properties = nodesOnPath(tree, parentId).flatMap((layer) => layer.properties ?? []);
-  return firstFreeName(name, (candidate) => properties.some(({ layer }) => layer === candidate), " ");
+  return freeLayerName(name, (candidate) => properties.some(({ layer }) => layer === candidate));
+}
+
+/**
+ * Numbers the names in a copy that is put into the frame `parentId`, if a property there controls a layer of that name
+ * already. Variants keep theirs, because a property controls the corresponding layers of all of them.
+ */
+export function withNewLayerNames(tree: DesignNode, parentId: string, copy: DesignNode): DesignNode {
+  const path = nodesOnPath(tree, parentId);
+  const root = path.findLast(({ variant, component }) => variant || component);
+  if (!root || copy.variant || !path.some(({ properties }) => properties)) return copy;
+  const names = new Set([...ownLayers(root).values()].map(({ name }) => name));
+  function renameLayer(layer: DesignNode): DesignNode {
+    const next = layer.instanceOf ? layer : mapChildren(layer, renameLayer);
+    return names.has(layer.name) ? withFields(next, { name: newLayerName(tree, parentId, layer.name) }) : next;
+  }
+  return renameLayer(copy);
 }
 
 /** Renames the layers with a given name, except for those inside instances. */

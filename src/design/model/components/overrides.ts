@@ -5,6 +5,7 @@ import { descendantsOf, nodesOnPath, withFields } from "../layer-tree";
 import { setLayerBinding } from "../tokens/bindings";
 import { copyId, copyLayer, findInstanceByLayerId } from "./copy-ids";
 import { filterStyle } from "./instance-styles";
+import { controlsLayer } from "./property-layers";
 import { ownValue } from "./variants";
 
 type Overrides = DesignNode["overrides"];
@@ -63,6 +64,17 @@ export function detachInstance(instance: DesignNode): DesignNode {
   return withFields(instance, { instanceOf: undefined, props: undefined, overrides: undefined });
 }
 
+/**
+ * Returns the layers that replace the nested instance `layer` if it is detached; otherwise `layer`. Their ids begin with
+ * its id, which may have changed since they were stored.
+ */
+export function replaceDetached(layer: DesignNode, { detached }: DesignOverride): DesignNode {
+  if (!detached || detached.id === layer.id) return detached ?? layer;
+  const prefix = `${detached.id}-`;
+  const currentId = (id: string) => (id.startsWith(prefix) ? copyId(layer.id, id.slice(prefix.length)) : id);
+  return { ...copyLayer(detached, currentId), id: layer.id };
+}
+
 export function applyOverride(layer: DesignNode, { text, hidden, src, style }: DesignOverride = {}): DesignNode {
   let next = layer;
   if (text !== undefined && layer.type === "text") {
@@ -73,11 +85,12 @@ export function applyOverride(layer: DesignNode, { text, hidden, src, style }: D
   return style ? { ...next, style: overriddenStyle(layer.style, style) } : next;
 }
 
-/** Returns the changes that the instance's props make to layers with this name. */
-export function propertyEffects(main: DesignNode, { props }: DesignNode, layerName: string) {
+/** Returns the changes that the instance's props make to a layer, whose id is its key. */
+export function propertyEffects(main: DesignNode, { props }: DesignNode, layer: Pick<DesignNode, "id" | "name">) {
   const effects: { hidden?: boolean; text?: string; swap?: string } = {};
-  for (const { name, type, layer } of main.properties ?? []) {
-    const value = layer === layerName ? ownValue(props, name) : undefined;
+  for (const property of main.properties ?? []) {
+    const { name, type } = property;
+    const value = controlsLayer(main, property, layer) ? ownValue(props, name) : undefined;
     if (type === "boolean" && value !== undefined) effects.hidden = value === false;
     else if (typeof value === "string") effects[type === "text" ? "text" : "swap"] = value;
   }
@@ -103,17 +116,9 @@ export function rekeyOverrides(overrides: Overrides, from: DesignNode, to: Desig
   if (from === to) return overrides;
   const entries = Object.entries(overrides ?? {}).flatMap(([key, override]) => {
     const counterpart = findCounterpart(from, key, to)?.id ?? swappedCounterpart(from, key, to);
-    return counterpart ? [[counterpart, rekeyDetached(override, key, counterpart)] as const] : [];
+    return counterpart ? [[counterpart, override] as const] : [];
   });
   return undefinedIfEmpty(Object.fromEntries(entries));
-}
-
-/** Updates the ids of detached layers, which begin with the override's key. Edits of the layers would otherwise be lost. */
-function rekeyDetached(override: DesignOverride, from: string, to: string): DesignOverride {
-  const { detached } = override;
-  if (!detached?.id.endsWith(from)) return override;
-  const id = detached.id.slice(0, -from.length) + to;
-  return { ...override, detached: copyLayer(detached, (layerId) => id + layerId.slice(detached.id.length)) };
 }
 
 /**

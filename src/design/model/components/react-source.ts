@@ -4,6 +4,7 @@ import { jsLiteral } from "../js-literal";
 import { mapChildren, withFields } from "../layer-tree";
 import { firstFreeName } from "../tokens/style-names";
 import { instancePropertyControls, type PropertyControl } from "./edit-instance";
+import { controlsLayer } from "./property-layers";
 import { ownValue, variantsOf } from "./variants";
 
 /** Writes a layer as JSX lines. A text layer without formatting must be written on one line. */
@@ -12,8 +13,8 @@ export type RenderLayer = (layer: DesignNode, indent: string) => string;
 interface Parameter {
   readonly identifier: string;
   readonly control: PropertyControl;
-  /** The name of the layers that a toggle or text property controls. */
-  readonly layer: string | undefined;
+  /** Whether this is a toggle or text property that controls the layer. */
+  readonly controls: (layer: DesignNode) => boolean;
 }
 
 /** Names that cannot be used for a parameter: JavaScript's reserved words, and the two props that React reserves. */
@@ -43,11 +44,11 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
   const taken = new Set<string>();
   const parameters = instancePropertyControls(main)
     .filter(({ kind }) => kind !== "instance")
-    .map((control) => ({
-      identifier: propIdentifier(control.name, taken),
-      control,
-      layer: main.properties?.find((property) => property.name === control.name)?.layer,
-    }));
+    .map((control) => {
+      const property = main.properties?.find(({ name: known }) => known === control.name);
+      const controls = (layer: DesignNode) => property !== undefined && controlsLayer(main, property, layer);
+      return { identifier: propIdentifier(control.name, taken), control, controls };
+    });
   if (!main.component || parameters.length === 0) return null;
 
   const axes = parameters.flatMap(({ identifier, control }) =>
@@ -82,7 +83,7 @@ function renderJsx(root: DesignNode, indent: string, parameters: readonly Parame
   const content = JSON.stringify(root);
   const marker = firstFreeName("PROPERTY", (candidate) => content.includes(candidate), "");
   const parameterFor = (layer: DesignNode, kind: PropertyControl["kind"]) =>
-    parameters.findLast((parameter) => parameter.control.kind === kind && parameter.layer === layer.name);
+    parameters.findLast((parameter) => parameter.control.kind === kind && parameter.controls(layer));
   const toggles: { readonly identifier: string; readonly layer: DesignNode }[] = [];
 
   function withPlaceholders(source: DesignNode): DesignNode {

@@ -10,8 +10,9 @@ import { descendantsOf, findNode, findParent, mapChildren, updateNode, withField
 import type { LayerRef } from "../selection";
 import { componentIndex, componentRef } from "./component-graph";
 import { copyId } from "./copy-ids";
-import { canControl, removeProperty, renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
+import { removeProperty, renameProperty, renameVariantProperty, setVariantValue } from "./edit-main";
 import { getOverride, OVERRIDE_FIELDS, patchOverride } from "./overrides";
+import { canControl, controlsLayer } from "./property-layers";
 import { chosenVariant, ownValue, propertyNames, variantsOf } from "./variants";
 
 type Prop = readonly [name: string, value: DesignProps[string]];
@@ -68,7 +69,7 @@ export function removePropertyOfInstances(artboards: BoardTrees, layer: LayerRef
     if (value === undefined || !main || !property) return outer;
     const override = { [OVERRIDE_FIELDS[property.type]]: property.type === "boolean" ? value === false : value };
     return descendantsOf(chosenVariant(main, used.props))
-      .filter((known) => known.name === property.layer && canControl(known, property.type))
+      .filter((known) => controlsLayer(main, property, known) && canControl(known, property.type))
       .map(({ id }) => keyOf(id))
       .reduce((next, key) => patchOverride(next, key, { ...override, ...getOverride(next, key) }), outer);
   }

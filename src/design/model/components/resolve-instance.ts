@@ -6,7 +6,7 @@ import { componentRef, type Mains } from "./component-graph";
 import { copyId, copyLayer } from "./copy-ids";
 import { swapInstance, withProps } from "./edit-instance";
 import { filterStyle, inheritedStyle, ownStyle } from "./instance-styles";
-import { applyOverride, detachInstance, getOverride, propertyEffects } from "./overrides";
+import { applyOverride, detachInstance, getOverride, propertyEffects, replaceDetached } from "./overrides";
 import { chosenVariant, isComponentSet } from "./variants";
 
 /** Returns a main component whose own instances are up to date. */
@@ -48,8 +48,8 @@ export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: 
    */
   function resolveLayer(source: DesignNode, swapped: readonly string[]): DesignNode {
     const override = getOverride(instance, source.id);
-    if (override?.detached) return applyOverride(override.detached, override);
-    const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
+    if (override?.detached) return applyOverride(replaceDetached(source, override), override);
+    const { swap, ...fromProps } = propertyEffects(main, instance, source);
     const target = override?.swap ?? (swapped.includes(source.name) ? undefined : swap);
     let layer = source;
     if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {

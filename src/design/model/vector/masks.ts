@@ -2,7 +2,7 @@ import { attributeText } from "@shared/design/html/entities";
 import type { DesignNode, DesignStyle, DesignVectorPath } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { pxNumber, pxText } from "../css-values";
-import { AXES, type Axis, DIMENSION_OF, type Size } from "../geometry";
+import { type Axis, DIMENSION_OF, type Size } from "../geometry";
 import { constraintPosition } from "../layout/constraints";
 import { rotationOf } from "../rotation";
 import { fitVectorPaths } from "./fit-paths";
@@ -46,32 +46,41 @@ export function maskStyle(mask: DesignNode, imageSource = mask.src): DesignStyle
   const size = { width, height };
   const image =
     mask.type === "image" ? { ...size, url: (imageSource ?? "").replaceAll('"', "%22") } : shapeImage(mask, size);
+  const [x, y] = [imageStart(mask, "x", size, image), imageStart(mask, "y", size, image)];
   const properties = Object.entries({
     "mask-image": `url("${image.url}")`,
     "mask-size": `${pxText(image.width)} ${pxText(image.height)}`,
-    "mask-position": AXES.map((axis) => maskOffset(mask, axis, size, image)).join(" "),
+    // A percentage in `mask-position` refers to the frame's size minus the image's size.
+    "mask-position": `${cssSum(x.percent, x.px + (x.percent / 100) * image.width)} ${cssSum(y.percent, y.px + (y.percent / 100) * image.height)}`,
     "mask-repeat": "no-repeat",
   });
   const prefixed = properties.map(([name, value]) => [`-webkit-${name}`, value]);
-  // Without `no-clip`, content outside the frame's box would be cut off.
+  const right = cssSum(100 - x.percent, -x.px - image.width);
+  const bottom = cssSum(100 - y.percent, -y.px - image.height);
   return {
     position: "absolute",
     inset: "0",
     ...Object.fromEntries([...properties, ...prefixed]),
+    // Without `no-clip`, content outside the frame's box would be cut off.
     "mask-clip": "no-clip",
+    // A mask does not limit the area that receives pointer events, but a clip path does.
+    "clip-path": `inset(${cssSum(y.percent, y.px)} ${right} ${bottom} ${cssSum(x.percent, x.px)})`,
   };
 }
 
 /**
- * Returns the `mask-position` that centres the image on the mask layer, for any constraint and any size of the frame.
+ * Returns the distance from the frame's start to the mask's image, which has the same centre as the mask layer, as
+ * pixels plus a percentage of the frame's size.
  */
-function maskOffset({ style }: DesignNode, axis: Axis, layer: Size, image: Size): string {
+function imageStart({ style }: DesignNode, axis: Axis, layer: Size, image: Size) {
   const [length, imageLength] = [layer[DIMENSION_OF[axis]], image[DIMENSION_OF[axis]]];
   const fixed = constraintPosition(style, axis, length, 0);
   const percent = roundTo(constraintPosition(style, axis, length, 100) - fixed);
-  // A percentage in `mask-position` refers to the frame's size minus the image's size.
-  const offset = pxText(fixed + (length - imageLength) / 2 + (percent / 100) * imageLength);
-  return percent === 0 ? offset : `calc(${percent}% + ${offset})`;
+  return { px: fixed + (length - imageLength) / 2, percent };
+}
+
+function cssSum(percent: number, px: number): string {
+  return percent === 0 ? pxText(px) : `calc(${percent}% + ${pxText(px)})`;
 }
 
 /**

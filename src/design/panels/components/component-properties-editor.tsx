@@ -7,11 +7,11 @@ import {
   addProperty,
   addVariant,
   addVariantProperty,
-  type PropertyType,
   propertyLayers,
   removeVariantProperty,
   setPreferredComponents,
 } from "../../model/components/edit-main";
+import type { PropertyType } from "../../model/components/property-layers";
 import { isComponentSet, variantProperties, variantsOf } from "../../model/components/variants";
 import { DropdownField, IconToggle } from "../controls/choice-fields";
 import { InlineTextInput } from "../controls/text-fields";

@@ -158,21 +158,23 @@ test("saving a memory file again after a lost response reports no conflict with 
 });
 
 test.each([
-  { installed: "Version 1\n", isKept: false },
-  { installed: "Edited", isKept: true },
+  { installed: "Version 1\n", earlier: [], kept: undefined },
+  { installed: "Edited", earlier: [], kept: "SKILL.previous.md" },
+  { installed: "Edited again", earlier: [{ name: "SKILL.previous.md" }], kept: "SKILL.previous-2.md" },
 ])("installing a library skill keeps the bot's copy only if it was edited: $installed", async (example) => {
-  const { installed, isKept } = example;
+  const { installed, earlier, kept } = example;
   startFakePlatform({
     "GET /me/skill-library/tea": { body: "Version 2", version: 2 },
     "GET /me/skill-library/tea?version=1": { body: "Version 1", version: 1 },
   });
-  files.list.mockResolvedValueOnce([{ name: "SKILL.md" }, { name: ".library.json" }]);
+  files.list.mockResolvedValueOnce([{ name: "SKILL.md" }, { name: ".library.json" }, ...earlier]);
   files.read.mockResolvedValueOnce({ type: "text", content: installed });
   files.read.mockResolvedValueOnce({ type: "text", content: '{ "version": 1 }' });
   files.write.mockClear();
-  expect(await callRoute("POST", "skill-library/tea/install", {})).toMatchObject({ version: 2, keptPrevious: isKept });
+  const { version, keptPrevious } = await callRoute("POST", "skill-library/tea/install", {});
+  expect([version, keptPrevious]).toEqual([2, kept]);
   const written = files.write.mock.calls.map(([path]) => String(path).split("/").at(-1));
-  expect(written).toEqual([...(isKept ? ["SKILL.previous.md"] : []), "SKILL.md", ".library.json"]);
+  expect(written).toEqual([...(kept ? [kept] : []), "SKILL.md", ".library.json"]);
 });
 
 const failedCall = { event_id: "e", action: "tool.call", outcome: "failed", error_message: "No", duration_ms: 1250 };

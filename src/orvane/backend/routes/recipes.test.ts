@@ -51,6 +51,8 @@ const FILES = "https://raw.githubusercontent.com";
 test.each([
   [`${SITE}/recipes/sales-team/?from=mail#top`, `${SITE}/recipes/sales-team/recipe.md`],
   [" http://localhost:3000/recipes/a/recipe.md ", "http://localhost:3000/recipes/a/recipe.md"],
+  ["orvane.example/recipes/a", `${SITE}/recipes/a/recipe.md`],
+  ["github.com/ann/bots/blob/main/team.md", `${FILES}/ann/bots/main/team.md`],
   ["https://github.com/ann/bots/blob/main/x/Team.MD", `${FILES}/ann/bots/main/x/Team.MD`],
   ["https://www.github.com/ann/bots/raw/main/team.json", `${FILES}/ann/bots/main/team.json`],
   [`${FILES}/ann/bots/main/team.md?token=1`, `${FILES}/ann/bots/main/team.md?token=1`],

@@ -44,10 +44,10 @@ export function registerSkillLibraryRoutes(): void {
     const skillFile = new Blob([fileText(text)], { type: "text/markdown" });
     const versionFile = new Blob([`${JSON.stringify({ version }, null, 2)}\n`], { type: "application/json" });
     const keptPrevious = await requestComputer(bot, threadId, async ({ filesWithoutWaking: files }) => {
-      const hasKept = await keepEditedSkill(files, name, fileText(text));
+      const kept = await keepEditedSkill(files, name, fileText(text));
       await files.write(`${SKILLS_ROOT}/${name}/SKILL.md`, skillFile);
       await files.write(`${SKILLS_ROOT}/${name}/.library.json`, versionFile);
-      return hasKept;
+      return kept;
     });
     return jsonResponse({ name, version, keptPrevious });
   });
@@ -93,23 +93,29 @@ function fileText(text: string): string {
 }
 
 /**
- * Copies the installed skill to `SKILL.previous.md` if it was edited on the computer, because the library lacks that
- * text. Returns whether it was.
+ * Copies the installed skill to a new file beside it if it was edited on the computer, because the library lacks that
+ * text. Returns the file's name.
  */
-async function keepEditedSkill(files: SessionHandle["files"], name: string, replacement: string): Promise<boolean> {
+async function keepEditedSkill(
+  files: SessionHandle["files"],
+  name: string,
+  replacement: string,
+): Promise<string | undefined> {
   const folder = `${SKILLS_ROOT}/${name}`;
   // Create the folder first: listing a missing one responds with 404, which browsers log as an error.
   await files.mkdir(folder).catch(ignored("it usually exists, and otherwise the listing fails"));
   const entries = await files.list(folder);
-  const readInstalled = async (file: string) =>
-    entries.some((entry) => entry.name === file) ? (await files.read(`${folder}/${file}`)).content : "";
+  const hasFile = (file: string) => entries.some((entry) => entry.name === file);
+  const readInstalled = async (file: string) => (hasFile(file) ? (await files.read(`${folder}/${file}`)).content : "");
   const text = await readInstalled("SKILL.md");
-  if (text === "" || text === replacement) return false;
+  if (text === "" || text === replacement) return undefined;
   const { data } = installedSchema.safeParse(tryParseJson(await readInstalled(".library.json")));
   const original = data && (await undefinedIfNotFound(readSkill(skillLibraryPath(name, data.version))));
-  if (original && fileText(original.body) === text) return false;
-  await files.write(`${folder}/SKILL.previous.md`, new Blob([text], { type: "text/markdown" }));
-  return true;
+  if (original && fileText(original.body) === text) return undefined;
+  let copy = "SKILL.previous.md";
+  for (let number = 2; hasFile(copy); number++) copy = `SKILL.previous-${number}.md`;
+  await files.write(`${folder}/${copy}`, new Blob([text], { type: "text/markdown" }));
+  return copy;
 }
 
 /**

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { toolCallOf } from "./tool-call";
 
-const view = { threadId: "t", showsPages: false, previewAddress: () => null };
+const view = { threadId: "t", showsPages: false, previewAddress: (port: number) => `p${port}` };
+const ids = { id: "p", messageID: "m", sessionID: "s", type: "tool" as const };
 
 test.each([
   { output: '{"ok":false,"error":"The user has denied this"}', ok: false },
@@ -9,10 +10,16 @@ test.each([
   { output: "Deleted", ok: true },
 ])("a connector can refuse a call that the runtime calls completed ($output)", ({ output, ok }) => {
   const input = { connector: "computer", action: "fs.delete", args: { path: "notes.txt" } };
-  const part = {
-    ...{ id: "p", messageID: "m", sessionID: "s", type: "tool" as const },
-    tool: "zendrel_connectors_call",
-    state: { status: "completed" as const, input, output },
-  };
-  expect(toolCallOf(part, view).ok).toBe(ok);
+  const state = { status: "completed" as const, input, output };
+  expect(toolCallOf({ ...ids, tool: "zendrel_connectors_call", state }, view).ok).toBe(ok);
+});
+
+test("a command's output shows without its colors, and the address in it is found", () => {
+  const output =
+    "\x1b]0;npm run dev\x07\x1b[32m\x1b[1mVITE\x1b[22m ready\x1b[39m\n\x1b[36mhttp://localhost:\x1b[1m5173\x1b[22m/\x1b[39m\x1b(B";
+  const state = { status: "completed" as const, input: { command: "npm run dev" }, output };
+  expect(toolCallOf({ ...ids, tool: "pty_spawn", state }, view)).toMatchObject({
+    output: "VITE ready\nhttp://localhost:5173/",
+    preview: { url: "p5173", label: "localhost:5173" },
+  });
 });

@@ -1,11 +1,12 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { connectorCallOf } from "@/lib/tools/connector-call";
+import { toolIcon } from "@/lib/tools/tool-icon";
 import { toDisplayBrand } from "../display-text/display-brand";
 import { describeToolCall } from "./tools/describe-tool-call";
 import { codeModeCallsOf } from "./tools/sub-calls";
 import { toolDisplayName } from "./tools/tool-names";
-import { jsonInputText } from "./tools/tool-texts";
+import { jsonInputText, withoutTerminalCodes } from "./tools/tool-texts";
 
 /** The thread context needed to project a tool call. */
 export interface ThreadView {
@@ -17,7 +18,8 @@ export interface ThreadView {
 }
 
 /** Converts a runtime tool part to the data that its activity row displays. */
-export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): ToolCall {
+export function toolCallOf({ tool, state: reported }: RuntimeToolPart, view: ThreadView): ToolCall {
+  const state = toolIcon(tool) === "terminal" ? withPlainOutput(reported) : reported;
   const description = describeToolCall(tool, state, view.showsPages);
   const { label, summary, wording, ownSummary, input, local, screen } = description;
   const { status, title } = state;
@@ -39,6 +41,10 @@ export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): 
   };
   // A connector reports a refusal in its output, while the runtime calls the tool call itself completed.
   return call.ok && connectorCallOf(call)?.hasFailed ? { ...call, ok: false } : call;
+}
+
+function withPlainOutput({ output, error, ...state }: RuntimeToolPart["state"]): RuntimeToolPart["state"] {
+  return { ...state, output: withoutTerminalCodes(output), error: withoutTerminalCodes(error) };
 }
 
 function previewLabel({ port, path }: { readonly port: number; readonly path: string }): string {

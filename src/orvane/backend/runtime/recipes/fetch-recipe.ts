@@ -38,13 +38,19 @@ export async function fetchRecipe(url: string): Promise<string> {
 }
 
 /**
- * Converts a link to the URL of the recipe's file. Returns null unless it leads to the web site's recipes or to GitHub.
+ * Converts a link, which may lack its scheme, to the URL of the recipe's file. Returns null unless it leads to the web
+ * site's recipes or to GitHub.
  */
 export function normalizeRecipeUrl(link: string, webUrl: string): string | null {
-  if (!URL.canParse(link.trim()) || !URL.canParse(webUrl)) return null;
-  const url = new URL(link.trim());
+  if (!URL.canParse(webUrl)) return null;
+  const site = new URL(webUrl);
+  const typed = link.trim();
+  const scheme = typed.startsWith(`${site.host}/`) ? site.protocol : "https:";
+  const address = typed.includes("://") ? typed : `${scheme}//${typed}`;
+  if (!URL.canParse(address)) return null;
+  const url = new URL(address);
   if (url.username || url.password) return null;
-  if ([new URL(webUrl).origin, ...DEVELOPMENT_ORIGINS].includes(url.origin)) {
+  if ([site.origin, ...DEVELOPMENT_ORIGINS].includes(url.origin)) {
     const slug = /^\/recipes\/([a-z0-9][a-z0-9-]*)(?:\/|\/recipe\.md)?$/.exec(url.pathname)?.[1];
     return slug ? `${url.origin}/recipes/${slug}/recipe.md` : null;
   }

@@ -31,6 +31,14 @@ export function summaryOf(text: string): string {
   return truncateText(collapseWhitespace(text.slice(0, 20 * SUMMARY_LIMIT)), SUMMARY_LIMIT);
 }
 
+/** Matches the escape sequences that set colors, move the cursor, or set the terminal's title. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: escape sequences begin with one
+const TERMINAL_CODES = /\x1b(?:\[[0-?]*[ -/]*[@-~]|\][^\x07\x1b]*(?:\x07|\x1b\\)|[ -/]*[0-~])/g;
+
+export function withoutTerminalCodes(text: string | undefined): string | undefined {
+  return text?.replace(TERMINAL_CODES, "");
+}
+
 export function collapseWhitespace(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }
