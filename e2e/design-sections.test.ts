@@ -90,9 +90,16 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
   await section("Image").click("Contain", "radio");
   await section("Image").click("Bottom left");
   await section("Image").fillField("Alt text", "A hill");
+  await section("Image").click("Use a link");
+  await page.keyboard.type("https://x.invalid/b.png");
+  await page.keyboard.press("Enter");
   await expect
     .poll(() => savedLayer(files, "photo"))
-    .toMatchObject({ alt: "A hill", style: { "object-fit": "contain", "object-position": "0% 100%" } });
+    .toMatchObject({
+      src: "https://x.invalid/b.png",
+      alt: "A hill",
+      style: { "object-fit": "contain", "object-position": "0% 100%" },
+    });
   await expectAccessible(page);
 });
 

@@ -379,6 +379,12 @@ test("another device shows the group and new answers, and a thread that one dele
   await expect.poll(() => newestOn(other), WAIT).toBe("Milo: later");
   await callGroupApi("PATCH", `/${group.id}`, { name: "Renamed" });
   await expect.poll(() => tasksOn(other), WAIT).toBe(1);
+
+  // The page runs this turn itself, and the turn does not end before the question is answered.
+  await app.setFaults(WITHOUT_RELAY);
+  await sendMessage(page, '@Milo ask me "Tea or coffee?"');
+  await expect.poll(() => newestOn(other), WAIT).toContain("You: @Milo ask me");
+  await callGroupApi("DELETE", `/${group.id}`);
   await device.close();
 });
 

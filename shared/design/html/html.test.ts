@@ -82,13 +82,19 @@ test("converts SVG shapes to paths with their inherited paint", () => {
   const vector = svgToVector(`<svg width="2em" viewBox="0,0,24,24" stroke="currentColor" style="opacity: .5">
     <defs><g><circle r="9"/></g></defs>
     <g color="#0f0" style="fill: url(#gradient)"><rect width="4" height="2" rx="3"/></g>
-    <line x2="5"/><circle r="0"/><polygon points="1,1 2,2 3"/><text>no</text>
+    <line x2="5" stroke-width="2" stroke-dasharray="3 1"/><circle r="0"/>
+    <polygon points="1,1 2,2 3" stroke-width="3" vector-effect="non-scaling-stroke"/><text>no</text>
   </svg>`);
   expect(vector?.style).toEqual({ opacity: ".5", width: "32px", height: "32px" });
   expect(vector?.paths).toEqual([
-    { d: "M2 0H2A2 1 0 0 1 4 1V1A2 1 0 0 1 2 2H2A2 1 0 0 1 0 1V1A2 1 0 0 1 2 0Z", fill: "#000000", stroke: "#0f0" },
-    { d: "M0 0L5 0", fill: "none", stroke: "#000000" },
-    { d: "M1 1L2 2Z", fill: "#000000", stroke: "#000000" },
+    {
+      d: "M2 0H2A2 1 0 0 1 4 1V1A2 1 0 0 1 2 2H2A2 1 0 0 1 0 1V1A2 1 0 0 1 2 0Z",
+      fill: "#000000",
+      stroke: "#0f0",
+      strokeWidth: 1.33,
+    },
+    { d: "M0 0L5 0", fill: "none", stroke: "#000000", strokeWidth: 2.67, strokeDasharray: "4 1.333" },
+    { d: "M1 1L2 2Z", fill: "#000000", stroke: "#000000", strokeWidth: 3 },
   ]);
   expect(svgToVector('<svg><path d="M0 0L1 1"/></svg>')).toBeUndefined();
   const faded = svgToVector('<svg viewBox="0 0 9 9" opacity=".3"><path d="M0 0L1 1"/></svg>');

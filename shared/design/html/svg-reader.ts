@@ -40,8 +40,7 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
   const width = pixelLength(attributes, "width");
   const height = pixelLength(attributes, "height");
   const viewBox = safeViewBox(attributes.get("viewbox")) ?? (width > 0 && height > 0 && `0 0 ${width} ${height}`);
-  const paths = readPaths(content, ownPaint(attributes));
-  if (!viewBox || paths.length === 0) return undefined;
+  if (!viewBox) return undefined;
 
   const fields = layerFields(attributes);
   const [, , viewWidth = 0, viewHeight = 0] = viewBox.split(" ").map(Number);
@@ -50,6 +49,9 @@ export function readVector({ attributes }: StartTag, content: readonly Token[]):
   const style = Object.fromEntries(Object.entries(fields.style).filter(([name]) => !INHERITED.includes(name)));
   style.width ??= `${width || roundTo(viewWidth * scale, 3)}px`;
   style.height ??= `${height || roundTo(viewHeight * scale, 3)}px`;
+  const strokeScale = Math.min(pxOf(style.width) / viewWidth, pxOf(style.height) / viewHeight) || 1;
+  const paths = readPaths(content, ownPaint(attributes), strokeScale);
+  if (paths.length === 0) return undefined;
   const opacity = attributes.get("opacity");
   if (opacity) style.opacity ??= opacity;
   const isMask = attributes.get("data-mask") === "true";
@@ -64,7 +66,16 @@ function pixelLength(attributes: Attributes, side: "width" | "height"): number {
   return (leadingNumber(length) ?? 0) * unit;
 }
 
-function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVectorPath[] {
+/** The number of a length in pixels; not a number for other units. */
+function pxOf(length: string): number {
+  return length.endsWith("px") ? Number.parseFloat(length) : Number.NaN;
+}
+
+/**
+ * Strokes of a vector layer are measured in pixels of the board, those of an SVG in units of its `viewBox`.
+ * `strokeScale` is the size of such a unit in pixels.
+ */
+function readPaths(content: readonly Token[], rootPaint: DesignStyle, strokeScale: number): DesignVectorPath[] {
   const paths: DesignVectorPath[] = [];
   const open: { name: string; paint: DesignStyle; opacity: number; isSkipped: boolean }[] = [];
   for (const token of content) {
@@ -80,18 +91,25 @@ function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVec
     if (GROUPS.has(name) || DEFINITIONS.has(name)) {
       if (!token.isSelfClosing) open.push({ name, paint, opacity, isSkipped });
     } else if (!isSkipped) {
-      const path = readShape(token, paint, opacity);
+      const isScaled = token.attributes.get("vector-effect") !== "non-scaling-stroke";
+      const path = readShape(token, paint, opacity, isScaled ? strokeScale : 1);
       if (path) paths.push(path);
     }
   }
   return paths;
 }
 
-function readShape({ name, attributes }: StartTag, paint: DesignStyle, opacity: number): DesignVectorPath | undefined {
+function readShape(
+  { name, attributes }: StartTag,
+  paint: DesignStyle,
+  opacity: number,
+  strokeScale: number,
+): DesignVectorPath | undefined {
   const resolveCurrentColor = (value?: string) =>
     value?.trim().toLowerCase() === "currentcolor" ? (safePaint(paint.color) ?? BLACK) : value;
   const fill = resolveCurrentColor(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
-  const { stroke = "none", "stroke-width": strokeWidth } = paint;
+  const { stroke = "none", "stroke-width": strokeWidth, "stroke-dasharray": dashes } = paint;
+  const hasOwnWidth = strokeWidth || (stroke !== "none" && strokeScale !== 1);
   // A path has one opacity for both: `fill-opacity` fits only without a stroke, `stroke-opacity` only without a fill.
   const paintOpacity =
     stroke === "none" ? paint["fill-opacity"] : fill === "none" ? paint["stroke-opacity"] : undefined;
@@ -99,11 +117,11 @@ function readShape({ name, attributes }: StartTag, paint: DesignStyle, opacity: 
     d: shapeData(name, attributes),
     fill: /^\s*url\(/i.test(fill) ? BLACK : fill,
     stroke: resolveCurrentColor(paint.stroke),
-    strokeWidth: strokeWidth && (leadingNumber(strokeWidth) ?? 1),
+    strokeWidth: hasOwnWidth ? (leadingNumber(strokeWidth) ?? 1) * strokeScale : undefined,
     fillRule: paint["fill-rule"],
     strokeLinecap: paint["stroke-linecap"],
     strokeLinejoin: paint["stroke-linejoin"],
-    strokeDasharray: paint["stroke-dasharray"],
+    strokeDasharray: dashes?.replace(/[\d.]+/g, (length) => `${roundTo(Number(length) * strokeScale, 3)}`),
     opacity: opacity * opacityNumber(paintOpacity),
   });
 }

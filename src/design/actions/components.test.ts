@@ -585,6 +585,9 @@ test("a component cannot be put inside itself, and a cycle on disk does not grow
   expect(session.editor.get().hint).toBe("button can't go inside itself");
   commitBoard(session, "kit", (kit) => moveNode(kit, "icon", "star", 0));
   expect(session.editor.get().hint).toBe("star can't go inside itself");
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/button");
+  pushToMain(session, { board: "home", node: "buy" });
+  expect(session.editor.get().hint).toBe("button can't go inside itself");
   await expectReopensEqual();
 });
 
@@ -693,10 +696,12 @@ test("a text in a detached icon can be edited after variants have changed and th
   detachLayer(session, { board: "home", node: "one-act-icon" });
   select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
   wrapSelection(session);
+  select(session, { board: "home", nodes: ["one-act-icon-glyph"] });
+  wrapSelection(session);
   const icon = () => layer("one")?.children?.[0]?.children?.[1];
   async function expectEditable(words: string) {
-    edit(icon()?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
-    expect(icon()?.children).toMatchObject([{ name: "Flex", children: [{ text: words }] }]);
+    edit(icon()?.children?.[0]?.children?.[0]?.children?.[0]?.id ?? "", { text: words });
+    expect(icon()?.children).toMatchObject([{ children: [{ name: "Flex", children: [{ text: words }] }] }]);
     await expectReopensEqual();
   }
   setProp("one-act", "Variant", "Variant 2");

@@ -35,7 +35,7 @@ import { aboveDrawnLayers } from "../model/layout/placement";
 import type { LayerRef } from "../model/selection";
 import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
 import { showBoard } from "./boards";
-import { commitBoard, commitNewLayers, showSelfNestingNotice } from "./commit";
+import { commitBoard, commitNewLayers, commitUnlessSelfNested, showSelfNestingNotice } from "./commit";
 import { insertAbsolute } from "./create-layers";
 import { select } from "./editor";
 
@@ -132,14 +132,14 @@ export function swapComponent(session: DesignSession, layer: LayerRef, ref: stri
 
 /** Applies the instance's changes to its main component, as one undo step. */
 export function pushToMain(session: DesignSession, { board, node }: LayerRef): void {
-  session.document.commit((snapshot) => {
-    const tree = snapshot.artboards.get(board);
-    const instance = tree && !findNestedInstanceKey(tree, node) ? findNode(tree, node) : undefined;
-    if (!tree || !instance?.instanceOf || !instance.overrides) return snapshot;
-    const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
+  const tree = boardTree(session, board);
+  const instance = tree && !findNestedInstanceKey(tree, node) ? findNode(tree, node) : undefined;
+  if (!tree || !instance?.instanceOf || !instance.overrides || !findMain(session, instance.instanceOf)) return;
+  const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
+  commitUnlessSelfNested(session, boardId, (snapshot) => {
     const cleared = withTree(snapshot, board, updateNode(tree, node, withoutOverrides));
     const mainTree = cleared.artboards.get(boardId);
-    if (!mainTree || !findMain(session, instance.instanceOf)) return snapshot;
+    if (!mainTree) return snapshot;
     const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance));
     return withTree(cleared, boardId, withStorableIds(pushed));
   });

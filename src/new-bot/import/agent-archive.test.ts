@@ -50,7 +50,7 @@ test.each([
 test("skips what is invalid in a manifest and says so", () => {
   const me = {
     ...{ key: "me", name: " Me ".padEnd(99, "e"), memories: [" ", 7, ...Array(250).fill("m".repeat(3000))] },
-    avatar: "agents/me/../x.png",
+    ...{ avatar: "agents/me/../x.png", instructions: "i".repeat(50_001) },
     skills: ["agents/me/skills/My_Skill/SKILL.md", "agents/me/deep/skills/notes/SKILL.md"],
     routines: [{ name: "R", instruction: "Go", schedule: { cron: "* * * *" } }, "?"],
     files: "agents/Me/files",
@@ -65,11 +65,13 @@ test("skips what is invalid in a manifest and says so", () => {
     `${name}: routine "?" needs a name, an instruction and a schedule; skipped.`,
     `${name}: only the first 200 memories are imported.`,
     `${name}: memories with more than 2000 characters are cut there.`,
+    `${name}: the instructions are cut after 50000 characters.`,
     "Agent 2 was skipped: it needs a unique key and a name.",
     "Only the first 25 agents are imported.",
   ]);
   expect(agents).toHaveLength(24);
   expect(agents[0]).toMatchObject({ name, skillPaths: [me.skills[1]], avatarPath: undefined, filesPrefix: undefined });
+  expect(agents[0]?.instructions).toHaveLength(50_000);
   expect(agents[0]?.memories).toEqual(Array(200).fill("m".repeat(2000)));
 });
 

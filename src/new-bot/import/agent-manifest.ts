@@ -12,6 +12,7 @@ const IMPORT_MAX_ROUTINES = 25;
 const IMPORT_MAX_MEMORIES = 200;
 const IMPORT_MAX_SKILLS = 40;
 const MEMORY_LENGTH_MAX = 2000;
+const INSTRUCTIONS_LENGTH_MAX = 50_000;
 
 const AGENT_KEY_PATTERN = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
 const SKILL_PATH_PATTERN = /\/skills\/([a-z0-9][a-z0-9-]{0,63})\/SKILL\.md$/;
@@ -59,7 +60,7 @@ const agentSchema = z.object({
     .catch(""),
   name: text(80),
   title: text(120),
-  instructions: text(50_000),
+  instructions: text(),
   avatar: z.unknown().optional(),
   skills: list,
   routines: list,
@@ -153,8 +154,11 @@ function readAgent(fields: z.infer<typeof agentSchema>, warnings: string[]): Man
   );
   if (memories.some(({ length }) => length > MEMORY_LENGTH_MAX))
     warnings.push(`${name}: memories with more than ${MEMORY_LENGTH_MAX} characters are cut there.`);
+  if (instructions.length > INSTRUCTIONS_LENGTH_MAX)
+    warnings.push(`${name}: the instructions are cut after ${INSTRUCTIONS_LENGTH_MAX} characters.`);
   return {
-    ...{ key, name, title, instructions, skillPaths, routines },
+    ...{ key, name, title, skillPaths, routines },
+    instructions: instructions.slice(0, INSTRUCTIONS_LENGTH_MAX),
     memories: memories.map((memory) => memory.slice(0, MEMORY_LENGTH_MAX)),
     avatarPath: hasAvatar ? avatar : undefined,
     filesPrefix: isOwnPath(files) ? files.replace(/\/?$/, "/") : undefined,

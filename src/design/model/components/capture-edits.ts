@@ -14,7 +14,7 @@ import { undefinedIfEmpty } from "@shared/design/values";
 import { isDeepEqual } from "@shared/values/deep-equal";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type BoardTrees, mapTrees } from "../document/snapshot";
-import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, findNode, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
 import { componentIndex } from "./component-graph";
 import { copyId, copyLayer, keyOfCopy } from "./copy-ids";
 import { withoutOverridesOfProps } from "./edit-instance";
@@ -106,7 +106,11 @@ function instanceEditsToOverrides(
 
     // The layer was a nested instance, which the user has detached in this edit or an earlier one.
     if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
-      const detached = copyLayer(withNestedEdits(before, after, lookup), (id) => keyOfLayer(id) ?? id);
+      const taken = new Set(descendantsOf(next).flatMap(({ id }) => keyOfLayer(id) ?? []));
+      const detached = copyLayer(
+        withNestedEdits(before, after, lookup),
+        (id) => keyOfLayer(id) ?? newKey(`${key}-${id}`, taken),
+      );
       return recordDetached(instance, key, detached);
     }
     const expected = expectedTree && findNode(expectedTree, key);
@@ -145,6 +149,13 @@ function withNestedEdits(before: DesignNode, layer: DesignNode, lookup: MainLook
   return isDeepEqual(fields(former), fields(layer))
     ? instanceEditsToOverrides(main, former, layer, lookup)
     : resolveInstance(main, layer, lookup);
+}
+
+/** Returns a key for a layer that was added to a detached instance. */
+function newKey(name: string, taken: Set<string>): string {
+  const key = uniqueNodeId(name, taken);
+  taken.add(key);
+  return key;
 }
 
 /** Stores all layers of a detached nested instance, instead of overrides for them. */

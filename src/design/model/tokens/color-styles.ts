@@ -10,6 +10,8 @@ const COLOR_PREFIX = "--color-";
 export interface ColorStyle {
   readonly token: string;
   readonly value: string;
+  /** Whether the value comes from the default mode. */
+  readonly inherited: boolean;
 }
 
 export function isColorValue(value: string): boolean {
@@ -22,7 +24,7 @@ export function colorStylesOf(tokens: string, mode = ""): ColorStyle[] {
   const own = mode ? byMode.get(mode) : undefined;
   return [...defaults]
     .filter(([token, value]) => isColorValue(value) && !TEXT_STYLE_TOKEN.test(token))
-    .map(([token, value]) => ({ token, value: own?.get(token) ?? value }));
+    .map(([token, value]) => ({ token, value: own?.get(token) ?? value, inherited: own?.has(token) === false }));
 }
 
 export function freeColorToken(tokens: string, name: string, except?: string): string {

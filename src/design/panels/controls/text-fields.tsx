@@ -1,4 +1,4 @@
-import { useId } from "react";
+import { useEffect, useId } from "react";
 import { FIELD_BOX, FieldInput, FieldLabel, withMixedPlaceholder } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
@@ -9,6 +9,8 @@ export interface TextFieldProps {
   readonly placeholder?: string;
   /** The id of a `datalist` with suggestions. */
   readonly list?: string;
+  /** Whether the input gets the focus when it appears, with its text selected. */
+  readonly autoFocus?: boolean;
   /** Receives the trimmed text, which may be empty. */
   readonly onCommit: (text: string) => void;
 }
@@ -25,10 +27,16 @@ export function InlineTextInput({ label, onCommit, ...props }: TextFieldProps) {
 
 export function LabeledTextField({ label, value, onCommit, ...inputProps }: TextFieldProps) {
   const id = useId();
+  const draft = useTextDraft(value, onCommit);
+  const { autoFocus } = inputProps;
+  const { ref } = draft;
+  useEffect(() => {
+    if (autoFocus) ref.current?.select();
+  }, [autoFocus, ref]);
   return (
     <label htmlFor={id} className={FIELD_BOX}>
       <FieldLabel>{label}</FieldLabel>
-      <FieldInput id={id} {...inputProps} {...useTextDraft(value, onCommit)} />
+      <FieldInput id={id} {...inputProps} {...draft} />
     </label>
   );
 }

@@ -1,5 +1,6 @@
 import { fontFamilies, fontStack } from "@shared/design/fonts/catalog";
 import { useState } from "react";
+import { classNames } from "@/ui/class-names";
 import {
   addTextStyle,
   createColorStyle,
@@ -160,7 +161,7 @@ interface ColorStyleRowProps extends ColorStyle, ModeProps {
   readonly onRename: (name: string) => void;
 }
 
-function ColorStyleRow({ token, value, mode, onRename }: ColorStyleRowProps) {
+function ColorStyleRow({ token, value, inherited, mode, onRename }: ColorStyleRowProps) {
   const session = useDesignSession();
   const label = tokenLabel(token);
   const setValue = (color: string) => setColorStyle(session, token, color, mode);
@@ -171,7 +172,11 @@ function ColorStyleRow({ token, value, mode, onRename }: ColorStyleRowProps) {
       <RowInput
         label={`${label} value`}
         value={value}
-        className="text-ink-secondary text-xs tabular-nums"
+        className={classNames(
+          "text-xs tabular-nums",
+          (inherited || !mode) && "text-ink-secondary",
+          inherited && "italic",
+        )}
         onCommit={(text) => {
           const color = withHash(text);
           if (isColorValue(color) || (mode && CSS.supports("color", color))) setValue(color);

@@ -16,7 +16,7 @@ vi.mock("@/lib/session/identity", () => ({
   onIdentityChange: () => () => {},
 }));
 const pullClientState = vi.hoisted(() => vi.fn(async () => true));
-vi.mock("../sync/page-sync", () => ({ pullClientState }));
+vi.mock("../sync/page-sync", async (original) => ({ ...(await original<object>()), pullClientState }));
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => [] }));
 
 registerGroupRoutes();

@@ -17,10 +17,17 @@ export function isHttpsAddress(text: string): boolean {
   return /^https:\/\//i.test(text);
 }
 
+interface ImageUrlFieldProps {
+  readonly src: string;
+  readonly autoFocus?: boolean;
+  readonly onCommit: (src: string) => void;
+}
+
 /** A field for an image's https URL. Other sources are not shown and not accepted. */
-export function ImageUrlField({ src, onCommit }: { readonly src: string; readonly onCommit: (src: string) => void }) {
+export function ImageUrlField({ src, autoFocus, onCommit }: ImageUrlFieldProps) {
   return (
     <LabeledTextField
+      autoFocus={autoFocus}
       label="URL"
       placeholder="https://"
       value={isHttpsAddress(src) ? src : ""}

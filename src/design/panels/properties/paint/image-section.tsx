@@ -46,7 +46,9 @@ export function ImageSection({ board, node, onStyle, onNode }: BoardSectionProps
         <Button onClick={upload}>Upload</Button>
         <IconToggle label="Use a link" icon={<Link2 />} active={showsLink} onClick={() => setShowsLink(!showsLink)} />
       </div>
-      {showsLink && <ImageUrlField src={src} onCommit={(address) => onNode((layer) => ({ ...layer, src: address }))} />}
+      {showsLink && (
+        <ImageUrlField autoFocus src={src} onCommit={(address) => onNode((layer) => ({ ...layer, src: address }))} />
+      )}
       <LabeledTextField
         label="Alt text"
         value={alt}

@@ -4,6 +4,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { turnErrorText } from "@/lib/turn-errors/turn-error-text";
 import { HttpError } from "../../router/responses";
+import { flushClientState } from "../../sync/page-sync";
 import { waitForStops } from "../rooms/stops-in-progress";
 import { acceptOnce } from "../turns/send/accept-once";
 import { isResumable } from "../turns/send/explain-unsent";
@@ -36,8 +37,10 @@ export async function sendToGroupChat(room: RoomRecord, { threadId }: RoomThread
   const stopCount = stopCountOf(room.id);
   const sent = await acceptOnce(fields.sendId, async () => {
     const message = addMessage(room.id, threadId, fields);
+    const shared = flushClientState(); // group chats are not synced while this page runs the bots' turns
     await saveCrashCopy(room.id, { threadId, messageId: message.id });
     await waitForStops(room.id);
+    await shared;
     const isStopped = stopCountOf(room.id) !== stopCount;
     if (isStopped) withdrawMessages([{ threadId, message, isRelayed: false }]);
     else await startReplies(threadId, message);

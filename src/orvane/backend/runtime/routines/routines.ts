@@ -177,7 +177,7 @@ export async function cancelRun(runId: string, body: Body): Promise<RoutineRun |
   if (!bot || !threadId) throw new HttpError("This run has no session to stop yet", 409);
   if (!findSession(bot, threadId)) await reloadBotSessions(bot);
   if (!findSession(bot, threadId)) {
-    throw new HttpError("This runs as the person who last changed the routine, so only they can stop it", 403);
+    throw new HttpError("This runs as the person who wrote its instructions, so only they can stop it", 403);
   }
   await rejectWaitingRun(bot, runId, threadId);
   await interruptThread(bot, threadId).catch((error) => {

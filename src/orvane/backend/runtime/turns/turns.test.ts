@@ -325,6 +325,23 @@ test("an edit that is stopped while the agent goes back is shown as not sent", a
   expect(isBusy()).toBe(false);
 });
 
+test("a message that is sent while the agent goes back for an edit follows the edited one", async () => {
+  await exchangeMessages("one", "1");
+  const [question] = agent.bot.messages.get(agent.threadId) ?? [];
+  let respond = (_: Response) => {};
+  agent.intercept = (request) =>
+    request === "POST revert" ? new Promise((resolve) => (respond = resolve)) : undefined;
+  const editing = editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE");
+  await advanceTime();
+  sendText("two");
+  await advanceTime();
+  respond(Response.json({}));
+  await editing;
+  await advanceTime();
+  const sent = agent.messages.filter(({ info }) => info.role === "user").slice(-2);
+  expect(sent.map(({ parts }) => parts.at(-1))).toMatchObject([{ text: "ONE" }, { text: "two" }]);
+});
+
 test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {
   await exchangeMessages("one", "1");
   agent.intercept = (request) => (/prompt|messages/.test(request) ? errorResponse(status) : undefined);

@@ -45,14 +45,16 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     forgetComputerNotes(threadId); // the rewind has removed the computer notes from the agent's context
   } catch (error) {
     endTurn(live, { ok: false });
-    throw error;
-  } finally {
     edit.giveUp();
+    throw error;
   }
   const version = addUserMessage(bot, threadId, text, { replyToId, hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
-  if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version);
+  // The new text goes before messages that were sent during the rewind.
+  edit.continueWith(version.id);
+  if (!wasStoppedByUser(threadId)) return sendToThread(bot, threadId, version, edit);
   // The user pressed Stop during the rewind. The rewind cannot be undone, so show the new version as not sent.
+  edit.giveUp();
   live.conversation.releasePendingUser(version.id, notSentRow(threadId, version.id));
   emitThreadMessages(live);
 }

@@ -43,14 +43,19 @@ const instructed = new Set<string>();
  * Sends a user message to the agent in the background. If delivery fails, the message stays in the thread with the
  * error below it and the turn ends.
  */
-export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
-  const { live, send } = startSend(bot, threadId, id);
+export function sendToThread(
+  bot: BotRecord,
+  threadId: string,
+  { id, text }: TextMessage,
+  tracker = trackThreadSend(threadId, id),
+): void {
+  const { live, send } = startSend(bot, threadId, tracker);
   send.endWith(deliverMessage(live, text, send).catch((error) => failSend(live, send, error)));
 }
 
 /** Like `sendToThread`, but resolves once the agent has the message, and throws if it was not delivered. */
 export async function deliverToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): Promise<void> {
-  const { live, send } = startSend(bot, threadId, id);
+  const { live, send } = startSend(bot, threadId, trackThreadSend(threadId, id));
   try {
     await deliverMessage(live, text, send);
   } catch (error) {
@@ -61,9 +66,8 @@ export async function deliverToThread(bot: BotRecord, threadId: string, { id, te
   }
 }
 
-function startSend(bot: BotRecord, threadId: string, rowId: string): { live: LiveThread; send: SendTracker } {
+function startSend(bot: BotRecord, threadId: string, send: SendTracker): { live: LiveThread; send: SendTracker } {
   const live = liveRecordFor(bot, threadId);
-  const send = trackThreadSend(threadId, rowId);
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
   touchThreadSession(bot, threadId);
   beginTurn(live);

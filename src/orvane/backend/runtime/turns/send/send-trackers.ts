@@ -13,6 +13,8 @@ export interface SendTracker {
   readonly earlierSends: Promise<readonly unknown[]>;
   /** Marks the message as accepted by the agent. Its echo may still be on its way. */
   markDelivered(): void;
+  /** Tracks another message from now on. It keeps its place before later messages. */
+  continueWith(rowId: string): void;
   /** Pass the error if the agent was unreachable. The later messages then fail too, because they may depend on this one. */
   giveUp(unreachable?: unknown): void;
   /** Sets the promise that `awaitCancelledSends` waits for. */
@@ -20,7 +22,7 @@ export interface SendTracker {
 }
 
 interface TrackedSend {
-  readonly rowId: string;
+  rowId: string;
   readonly cancellation: AbortController;
   deliveredAt?: number;
   readonly settled: Promise<unknown>;
@@ -50,12 +52,17 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   // If the page closes while the bot's computer starts, nothing sends the message until the user returns.
   globalThis.window?.setTimeout(() => confirmPageCloseDuring(settled), CONFIRM_CLOSE_AFTER_MS);
   return {
-    rowId,
+    get rowId() {
+      return send.rowId;
+    },
     signal: send.cancellation.signal,
     earlierSends: Promise.all(earlier.map((other) => other.settled)),
     markDelivered() {
       send.deliveredAt = Date.now();
       settle();
+    },
+    continueWith(nextRowId) {
+      send.rowId = nextRowId;
     },
     giveUp(unreachable) {
       sends.set(
