@@ -22,7 +22,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "Aus dem Team entfernen",
   "teamMembers.thisPerson": "diese Person",
   "teamMembers.removeConfirm":
-    "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet. Die Routinen, die diese Person zuletzt geändert hat, und ihre Webhooks werden pausiert. Die App-Konten, die diese Person verbunden hat, können die Bots nicht mehr nutzen.",
+    "Möchtest du {email} aus dem Team entfernen? Der Zugang zu den Bots des Teams endet. Die Routinen und Webhooks dieser Person werden pausiert. Die App-Konten, die diese Person verbunden hat, können die Bots nicht mehr nutzen.",
   "teamMembers.renewTitle": "Webhook-Adressen erneuern?",
   "teamMembers.renewBody":
     "Diese Person kennt vielleicht die Adressen der Webhooks des Teams. Neue ersetzen sie sofort. Trage sie danach in jeder Integration ein.",

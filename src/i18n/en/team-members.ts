@@ -20,7 +20,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "Remove from the team",
   "teamMembers.thisPerson": "this person",
   "teamMembers.removeConfirm":
-    "Remove {email} from the team? They lose access to its bots. The routines that they last changed and their webhooks are paused. Its bots can no longer use the app accounts that they connected.",
+    "Remove {email} from the team? They lose access to its bots. Their routines and webhooks are paused. Its bots can no longer use the app accounts that they connected.",
   "teamMembers.renewTitle": "Renew the webhook addresses?",
   "teamMembers.renewBody":
     "This person may know the addresses of the team's webhooks. Renewed ones replace them at once, so give each integration its new address.",

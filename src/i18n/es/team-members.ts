@@ -22,7 +22,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "Quitar del equipo",
   "teamMembers.thisPerson": "esta persona",
   "teamMembers.removeConfirm":
-    "¿Quitar a {email} del equipo? Perderá el acceso a sus bots. Las rutinas que modificó por última vez y sus webhooks se ponen en pausa. Los bots ya no podrán usar las cuentas de apps que conectó.",
+    "¿Quitar a {email} del equipo? Perderá el acceso a sus bots. Sus rutinas y webhooks se ponen en pausa. Los bots ya no podrán usar las cuentas de apps que conectó.",
   "teamMembers.renewTitle": "¿Renovar las direcciones de los webhooks?",
   "teamMembers.renewBody":
     "Es posible que esta persona conozca las direcciones de los webhooks del equipo. Las nuevas las sustituyen al instante, así que indícalas en cada integración.",

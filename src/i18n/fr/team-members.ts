@@ -22,7 +22,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "Retirer de l’équipe",
   "teamMembers.thisPerson": "cette personne",
   "teamMembers.removeConfirm":
-    "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe. Les routines qu’elle a modifiées en dernier et ses webhooks sont mis en pause. Les bots ne pourront plus utiliser les comptes d’applications qu’elle a connectés.",
+    "Retirer {email} de l’équipe ? Cette personne n’aura plus accès aux bots de l’équipe. Ses routines et ses webhooks sont mis en pause. Les bots ne pourront plus utiliser les comptes d’applications qu’elle a connectés.",
   "teamMembers.renewTitle": "Renouveler les adresses des webhooks ?",
   "teamMembers.renewBody":
     "Cette personne connaît peut-être les adresses des webhooks de l’équipe. Les nouvelles les remplacent aussitôt : indiquez-les dans chaque intégration.",

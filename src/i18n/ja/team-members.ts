@@ -22,7 +22,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "チームから外す",
   "teamMembers.thisPerson": "この人",
   "teamMembers.removeConfirm":
-    "{email} をチームから外しますか？チームのボットを使えなくなります。この人が最後に変更したルーティンと、この人の Webhook は一時停止されます。この人が接続したアプリのアカウントは、ボットから使えなくなります。",
+    "{email} をチームから外しますか？チームのボットを使えなくなります。この人のルーティンと Webhook は一時停止されます。この人が接続したアプリのアカウントは、ボットから使えなくなります。",
   "teamMembers.renewTitle": "Webhook のアドレスを更新しますか？",
   "teamMembers.renewBody":
     "この人はチームの Webhook のアドレスを知っている可能性があります。更新すると古いアドレスはすぐに使えなくなるため、各連携に新しいアドレスを設定してください。",

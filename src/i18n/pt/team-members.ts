@@ -22,7 +22,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "Remover da equipe",
   "teamMembers.thisPerson": "esta pessoa",
   "teamMembers.removeConfirm":
-    "Remover {email} da equipe? O acesso aos bots da equipe será perdido. As rotinas que essa pessoa alterou por último e os webhooks dela são pausados. Os bots não poderão mais usar as contas de apps que essa pessoa conectou.",
+    "Remover {email} da equipe? O acesso aos bots da equipe será perdido. As rotinas e os webhooks dessa pessoa são pausados. Os bots não poderão mais usar as contas de apps que essa pessoa conectou.",
   "teamMembers.renewTitle": "Renovar os endereços dos webhooks?",
   "teamMembers.renewBody":
     "Essa pessoa pode conhecer os endereços dos webhooks da equipe. Os novos os substituem na hora, então informe-os em cada integração.",

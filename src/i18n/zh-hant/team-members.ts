@@ -21,7 +21,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "從團隊中移除",
   "teamMembers.thisPerson": "此人",
   "teamMembers.removeConfirm":
-    "要從團隊中移除 {email} 嗎？對方將無法再使用團隊的機器人。對方最後修改過的例行工作及其 webhook 會暫停。機器人將無法再使用對方連接的應用程式帳號。",
+    "要從團隊中移除 {email} 嗎？對方將無法再使用團隊的機器人。對方的例行工作和 webhook 會暫停。機器人將無法再使用對方連接的應用程式帳號。",
   "teamMembers.renewTitle": "要更新 webhook 位址嗎？",
   "teamMembers.renewBody": "對方可能知道團隊 webhook 的位址。更新後舊位址會立即失效，請在每項整合中填入新位址。",
   "teamMembers.renewConfirm": "更新位址",

@@ -21,7 +21,7 @@ export const teamMembers = {
   "teamMembers.removeHint": "从团队中移除",
   "teamMembers.thisPerson": "此人",
   "teamMembers.removeConfirm":
-    "要从团队中移除 {email} 吗？对方将无法再访问团队的机器人。对方最后修改过的例行任务及其 webhook 会暂停。机器人将无法再使用对方连接的应用账户。",
+    "要从团队中移除 {email} 吗？对方将无法再访问团队的机器人。对方的例行任务和 webhook 会暂停。机器人将无法再使用对方连接的应用账户。",
   "teamMembers.renewTitle": "要更新 webhook 地址吗？",
   "teamMembers.renewBody": "对方可能知道团队 webhook 的地址。更新后旧地址会立即失效，请在每个集成中填入新地址。",
   "teamMembers.renewConfirm": "更新地址",
