@@ -12,8 +12,9 @@ export const groupChanges = {
     const changed = reuseUnchanged(held, {
       ...held,
       ...group,
-      // A full record without `section` clears it; a partial update without it leaves it unchanged.
-      section: group.threadId !== undefined || "section" in group ? group.section : held.section,
+      // A full record without these fields clears them; a partial update without them leaves them unchanged.
+      section: isFullRecord(group) || "section" in group ? group.section : held.section,
+      pinnedMessageId: isFullRecord(group) || "pinnedMessageId" in group ? group.pinnedMessageId : held.pinnedMessageId,
       messages:
         group.messages && isSameThread ? withUnsent(group.messages, held.messages) : (group.messages ?? held.messages),
       hasMore: group.messages ? group.hasMore === true : held.hasMore,

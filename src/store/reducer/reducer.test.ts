@@ -184,6 +184,12 @@ test.each<Case>([
     result: { groups: [{ name: "New", section: "Work" }, { section: undefined }] },
   },
   {
+    name: "a group's pinned message is not carried over to a thread without one",
+    state: { groups: [{ ...group, pinnedMessageId: "m1" }] },
+    actions: [{ type: "groupPatched", group: { ...group, threadId: "g1-t2" } }],
+    result: { groups: [expect.not.objectContaining({ pinnedMessageId: "m1" })] },
+  },
+  {
     name: "active runs are kept beyond the limit",
     actions: [{ type: "routinesHydrated", routines: [], runs: [...runs(2001, "completed"), ...runs(1999, "running")] }],
     result: { routineRuns: { length: 2000 } },
