@@ -133,8 +133,13 @@ export function openDeployer(
     signal.throwIfAborted();
     changeApp(id, { live: { version, config } });
     changeDeployment(id, { status: "active" });
-    if (live) await files.removeVersion(live.version);
-    await removeArchives({ projectId, slug }, archive.createdAt);
+    try {
+      if (live) await files.removeVersion(live.version);
+      await removeArchives({ projectId, slug }, archive.createdAt);
+    } catch (error) {
+      // The site is already online. Some systems do not delete files that a visitor is loading.
+      console.warn(`[platform] files of an earlier deployment remain: ${reasonOf(error)}`);
+    }
   }
 
   /** Runs the app's build command on a separate computer, within the time limit. */

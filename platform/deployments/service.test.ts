@@ -34,7 +34,8 @@ const projects = {
   nameOf: () => "Bo",
 };
 /** Opens the service. A second call simulates a restart. */
-const startService = () => openDeployments(platform, computers, projects as Parameters<typeof openDeployments>[2]);
+const startService = (on = platform) =>
+  openDeployments(on, computers, projects as Parameters<typeof openDeployments>[2]);
 let deployments = startService();
 
 beforeEach(() => void faults.replace({}));
@@ -103,6 +104,24 @@ test("a deployed folder stays as it was until the next deployment, also after a 
   expect(await fetchDeployedPage("site")).toBe("200 two");
   await call("DELETE", "/site");
   expect(await appOf("site")).toBeUndefined();
+});
+
+test("an earlier deployment that can't be deleted does not take the new one offline", async () => {
+  await deployments.stop?.();
+  const records: Platform["records"] = (name, schema) => {
+    const remove = () => {
+      throw new Error("busy");
+    };
+    return { ...platform.records(name, schema), ...(name === "app-archives" && { remove }) };
+  };
+  deployments = startService({ ...platform, records });
+  await call("POST", "", { slug: "busy", source: await uploadFolder("busy", { "index.html": "one" }) });
+  await call("POST", "/busy/deploy", {});
+  await call("PATCH", "/busy", { source: await uploadFolder("busy", { "index.html": "two" }) });
+  expect((await call("POST", "/busy/deploy", {})).status).toBe(200);
+  expect(await fetchDeployedPage("busy")).toBe("200 two");
+  await deployments.stop?.();
+  deployments = startService();
 });
 
 test("a build runs with the app's variables; if it fails, the last good version stays online", async () => {

@@ -6,6 +6,7 @@ import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
 import { createBoardReceiver } from "@shared/design/board-transfer";
 import { type BoardEdit, reapplyBoardEdit } from "@shared/design/canvas-page/layer-changes";
+import { hasMergeConflict } from "@shared/design/canvas-page/read-page";
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { isDesignId, newDesignId } from "@shared/design/ids";
 import { MAX_ARTBOARD_BYTES, MAX_ARTBOARDS, MAX_TOKENS_BYTES } from "@shared/design/limits";
@@ -108,6 +109,7 @@ export class DesignFolder {
       ignored("a file that cannot be read has nothing to keep"),
     );
     const isOwn = this.#ownWrites.has(file) && this.#ownWrites.get(file) === text;
+    if (!isOwn) requireNoConflict(file, text);
     const onDisk = !isOwn && this.#editorBoards.has(id) ? parseIfValid(parseArtboard, text) : undefined;
     if (onDisk) this.#recordOutsideEdit(id, onDisk);
     const mayReplace = () => hasText(file, MAX_ARTBOARD_BYTES, text);
@@ -187,6 +189,7 @@ export class DesignFolder {
     await this.#restoreDeletedDesign();
     const base = this.#editorManifest;
     const written = await this.#mergeInto(file, MAX_ARTBOARD_BYTES, (text) => {
+      requireNoConflict(file, text);
       const onDisk = parseIfValid(parseManifest, text);
       return serializeManifest(base && onDisk ? mergeManifests(base, manifest, onDisk) : manifest);
     });
@@ -269,6 +272,12 @@ export class DesignFolder {
       )) === this.#ownWrites.get(file)
     );
   }
+}
+
+/** Throws if Git has found a conflict in the file: a save would drop the other side's changes without a notice. */
+function requireNoConflict(file: string, text: string | undefined): void {
+  if (text !== undefined && hasMergeConflict(text))
+    throw new Error(`${basename(file)} has a merge conflict. Resolve it in Git; your changes are saved after that`);
 }
 
 /** Returns undefined for a missing or broken file. */

@@ -176,6 +176,15 @@ test("the editor's save keeps an agent's save and a later change of the board's 
   expect(JSON.parse(readDesignFile("artboards/home.json")).style).toEqual({ color: "red", left: "5px", top: "1px" });
 });
 
+test("a save does not replace a file in which Git has found a conflict", async () => {
+  const { manifest } = await store.open(folder);
+  const conflict = '<<<<<<< HEAD\n{"id":"root"}\n=======\n{"id":"root","name":"Theirs"}\n>>>>>>> theirs\n';
+  for (const file of ["design.json", "artboards/home.json"]) writeDesignFile(path(file), conflict);
+  await expect(store.writeManifest(folder, manifest)).rejects.toThrow("design.json has a merge conflict");
+  await expect(store.writeArtboard(folder, "home", { id: "root" })).rejects.toThrow("home.json has a merge conflict");
+  expect([readDesignFile("design.json"), readDesignFile("artboards/home.json")]).toEqual([conflict, conflict]);
+});
+
 test("the first change of a board whose layers have no valid ids is saved", async () => {
   writeDesignFile(
     path("artboards/home.json"),

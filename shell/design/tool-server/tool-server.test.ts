@@ -22,11 +22,18 @@ const REPORT = "BOARD 800x600\n\nPROBLEMS\n- one\n- two\n- three\n- four\n\nLAYE
 const view: ViewBoards = async (_folder, ids) =>
   (ids as string[]).filter((id) => id === "home").map((id) => ({ id, png: "iVBORw==", layout: REPORT }));
 
-/** Simulates a restart of the app: creates a server with the same files and secrets. */
-function newRun() {
+/**
+ * Simulates a restart of the app: creates a server with the same files and secrets. The keyring is locked for the first
+ * `failedReads` reads.
+ */
+function newRun(failedReads = 0) {
   const store = createDesignStore({ userDataDir: join(home, "data") });
   const secretStore = {
-    get: async (name: string) => secrets.get(name) ?? null,
+    isLocked: false,
+    async get(name: string) {
+      secretStore.isLocked = failedReads-- > 0;
+      return (!secretStore.isLocked && secrets.get(name)) || null;
+    },
     set: async (name: string, value: string) => void secrets.set(name, value),
   };
   return { store, server: createToolServer({ store, view, secrets: secretStore, log: () => {} }) };
@@ -111,6 +118,22 @@ test("the next run finds a recent design by its path, until the key is reset", a
   expect(await Promise.all(attempts.map(async (attempt) => (await post(attempt, PING)).status))).toEqual([
     404, 404, 404, 200,
   ]);
+});
+
+test("a locked keyring does not cost outside agents their connection", async () => {
+  const first = newRun();
+  await first.store.adopt(folder);
+  const { key } = await first.server.connection(folder);
+  secrets.delete("design.tools.port"); // The first server still occupies the port.
+  const unlockedLate = newRun(1);
+  await unlockedLate.store.adopt(folder);
+  expect((await unlockedLate.server.connection(folder)).key).toBe(key);
+
+  const before = new Map(secrets);
+  const locked = newRun(Number.POSITIVE_INFINITY);
+  await locked.store.adopt(folder);
+  expect((await post(await locked.server.connection(folder), PING)).status).toBe(200);
+  expect(secrets).toEqual(before);
 });
 
 test("a program that has taken the port, and with it the key, has no access", async () => {

@@ -16,6 +16,8 @@ export interface ToolServerOptions {
   readonly store: Pick<DesignStore, "resolve" | "recentForAgents" | "reopenForAgents">;
   readonly view: ViewBoards;
   readonly secrets: {
+    /** Whether the keyring is locked. `get` then resolves to null for stored secrets too. */
+    readonly isLocked: boolean;
     get(name: string): Promise<string | null>;
     set(name: string, value: string): Promise<void>;
   };
@@ -54,14 +56,23 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
   const folders = new Map<string, string>();
 
   async function readKey(): Promise<string> {
-    const kept = await secrets.get(TOOLS_KEY_SECRET);
-    return kept && /^[0-9a-f]{48}$/.test(kept) ? kept : newKey();
+    const kept = await readValue(TOOLS_KEY_SECRET);
+    if (kept && /^[0-9a-f]{48}$/.test(kept)) return kept;
+    return secrets.isLocked ? randomKey() : newKey();
   }
 
   async function newKey(): Promise<string> {
-    const created = randomBytes(24).toString("hex");
+    const created = randomKey();
     await storeValue(TOOLS_KEY_SECRET, created);
     return created;
+  }
+
+  /**
+   * Reads a stored value. Asks the user to unlock a locked keyring once more. If it stays locked, do not store a new
+   * value, because agents outside the app use the stored one.
+   */
+  async function readValue(name: string): Promise<string | null> {
+    return (await secrets.get(name)) ?? (secrets.isLocked ? secrets.get(name) : null);
   }
 
   /** Stores a value as a secret. If encryption is unavailable, the value lasts only for this run. */
@@ -78,7 +89,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
   }
 
   async function startListening(): Promise<number> {
-    const kept = Number(await secrets.get(TOOLS_PORT_SECRET));
+    const kept = Number(await readValue(TOOLS_PORT_SECRET));
     const isUsable = Number.isInteger(kept) && kept >= 1024 && kept <= 65_535;
     const server = createServer((request, response) => void respond(request, response));
     server.unref();
@@ -87,7 +98,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       await resetKey();
       return listenOn(server, 0);
     });
-    if (port !== kept) await storeValue(TOOLS_PORT_SECRET, String(port));
+    if (port !== kept && !secrets.isLocked) await storeValue(TOOLS_PORT_SECRET, String(port));
     return port;
   }
 
@@ -209,6 +220,10 @@ export function registerToolServerHandlers(page: PageMessages, server: DesignToo
     await server.resetKey();
     return server.connection(folder);
   });
+}
+
+function randomKey(): string {
+  return randomBytes(24).toString("hex");
 }
 
 /** Derives the last segment of a design's URL from the key, so that it is stable, and changes when the key is reset. */
