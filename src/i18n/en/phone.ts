@@ -59,7 +59,6 @@ export const phone = {
   "phone.unreadCount": "{count} threads with something new",
   "phone.unreadCountOne": "1 thread with something new",
   "phone.offlineBanner": "You're offline. New messages show once you're connected again.",
-  "phone.signOutBusy": "Signing out…",
   "phone.signIn.attention": "Secure access needs attention",
   "phone.signIn.title": "Sign in to pair securely",
   "phone.signIn.unavailable":

@@ -104,6 +104,7 @@ export const START_MESSAGES = {
   "phone.back": "Back",
   "phone.close": "Close",
   "phone.more": "More",
+  "phone.signOutBusy": "Signing out…",
   "phone.room.deleteRoomTitle": "Delete {name}?",
   "phone.room.deleteRoomBody":
     "This deletes the group chat and every thread in it, on all your devices. The bots stay — only their conversations in this group chat are removed. This cannot be undone.",
