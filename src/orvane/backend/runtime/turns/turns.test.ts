@@ -308,17 +308,25 @@ test("an edit that is stopped while the computer wakes changes nothing", async (
   expect(agent.rows).toEqual(["you: one", "Ada: 1"]);
 });
 
-test("an edit that is stopped while the agent goes back is shown as not sent", async () => {
-  await exchangeMessages("one", "1");
+/** Edits the first message. The agent goes back, and the edit continues, when the returned function is called. */
+async function startEdit(text: string): Promise<() => Promise<unknown>> {
   const [question] = agent.bot.messages.get(agent.threadId) ?? [];
   let respond = (_: Response) => {};
   agent.intercept = (request) =>
     request === "POST revert" ? new Promise((resolve) => (respond = resolve)) : undefined;
-  const editing = editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE");
+  const editing = editMessage(agent.bot, agent.threadId, question?.id ?? "", text);
   await advanceTime();
+  return () => {
+    respond(Response.json({}));
+    return editing;
+  };
+}
+
+test("an edit that is stopped while the agent goes back is shown as not sent", async () => {
+  await exchangeMessages("one", "1");
+  const goBack = await startEdit("ONE");
   await interruptThread(agent.bot, agent.threadId);
-  respond(Response.json({}));
-  await editing;
+  await goBack();
   await advanceTime();
   expect(prompts()).toBe(1);
   expect(agent.rows.slice(-2)).toEqual(["you: ONE", "Ada: ⚠ This message was not sent"]);
@@ -327,16 +335,10 @@ test("an edit that is stopped while the agent goes back is shown as not sent", a
 
 test("a message that is sent while the agent goes back for an edit follows the edited one", async () => {
   await exchangeMessages("one", "1");
-  const [question] = agent.bot.messages.get(agent.threadId) ?? [];
-  let respond = (_: Response) => {};
-  agent.intercept = (request) =>
-    request === "POST revert" ? new Promise((resolve) => (respond = resolve)) : undefined;
-  const editing = editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE");
-  await advanceTime();
+  const goBack = await startEdit("ONE");
   sendText("two");
   await advanceTime();
-  respond(Response.json({}));
-  await editing;
+  await goBack();
   await advanceTime();
   const sent = agent.messages.filter(({ info }) => info.role === "user").slice(-2);
   expect(sent.map(({ parts }) => parts.at(-1))).toMatchObject([{ text: "ONE" }, { text: "two" }]);
