@@ -26,7 +26,7 @@ export async function startFakeApp(
   groups: readonly Group[] = [],
 ): Promise<FakeApp> {
   const pending = new Promise<Response>(() => {});
-  // Encoded here, because the platform's work must not count as the app's.
+  // Encode the response bodies in advance, so that the measured times do not include it.
   const bodies = new Map(Object.entries(responses).map(([route, text]) => [route, new TextEncoder().encode(text)]));
   globalThis.fetch = async (address, { method = "GET" } = {}) => {
     const path = new URL(String(address), location.href).pathname;

@@ -145,7 +145,10 @@ export function openTriggers(
   }
 }
 
-/** Whether a routine would do something else, or report it elsewhere. Without a prompt, its name is the prompt. */
+/**
+ * Whether the changes affect what a routine does or where it reports, and not only its schedule. A routine without a
+ * prompt uses its name as the prompt.
+ */
 function changesTask({ prompt }: Trigger, changes: TriggerChanges): boolean {
   const harmless = ["isEnabled", "cron", "runAt", "timeZone", ...(prompt.trim() ? ["name"] : [])];
   return Object.keys(changes).some((field) => !harmless.includes(field));

@@ -30,7 +30,7 @@ const newTrigger = changes.extend({
   agent: z.string().optional(),
 });
 
-/** `onTaken` is called with a trigger, as it was before, when the user with the given id has become its owner. */
+/** `onTaken` is called when a trigger gets another owner, with its previous state and the new owner's id. */
 export function triggerRoutes(
   triggers: Triggers,
   runs: TriggerRuns,

@@ -13,7 +13,7 @@ const READ_CHARS = 10_000;
 const previewSchema = z.object({
   text: z.string(),
   role: z.enum(["user", "bot"]),
-  /** When this device last saw that it is the thread's last message, in milliseconds since the epoch. */
+  /** When this was last known to be the thread's newest message, in milliseconds since the epoch. */
   at: z.number().catch(0),
 });
 

@@ -41,7 +41,7 @@ function startRecordedRun(field: DictatedField, events: DictationEvents): Dictat
       throw error;
     }
   }
-  /** `notice` tells the user that the recording has ended by itself: what they say from then on is not heard. */
+  /** `notice` is the reason to show if the user did not end the recording. */
   function finishRecording(notice?: VoiceProblem): void {
     if (isFinished) return;
     isFinished = true;

@@ -21,7 +21,7 @@ export function takenIds(session: DesignSession, boardId: string): Set<string> {
     }
     for (const { nodeId } of refs) taken.add(nodeId);
     for (const key of Object.keys(node.overrides ?? {})) {
-      // The key of a layer inside a nested instance joins the ids of both.
+      // The override key of a layer in a nested instance is the instance's id and the layer's id, joined by "-".
       const words = key.split("-");
       for (const index of words.keys()) {
         taken.add(words.slice(index).join("-"));

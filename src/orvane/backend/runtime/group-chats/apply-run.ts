@@ -12,7 +12,7 @@ import { adoptRelaySeats, connectToSeat, loadRoomSeatHistories } from "./seats";
 import { senderOf } from "./transcript";
 import { removeFromWaiting } from "./waiting-messages";
 
-/** A working event stream has reported the end of a turn at most this long before the relay's run shows it. */
+/** The longest time from the event that ends a turn until the relay's run includes that end. */
 const TURN_END_REPORTED_MS = 5000;
 
 /*
