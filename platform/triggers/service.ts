@@ -42,7 +42,7 @@ export function openTriggerService(
     stop: runs.stop,
   };
 
-  /** Tells a routine's owner that somebody else's change has made it theirs: its results no longer reach the owner. */
+  /** Notifies the former owner of a routine: it now reports to the user who has changed it. */
   function mailFormerOwner({ name, ownerId, projectId }: Trigger, takenBy: string): void {
     const [owner, taker] = [users.byId(ownerId), users.byId(takenBy)];
     if (!owner || !taker || !projects.isBotAccessibleTo(projectId, ownerId)) return;

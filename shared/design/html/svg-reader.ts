@@ -66,7 +66,7 @@ function pixelLength(attributes: Attributes, side: "width" | "height"): number {
   return (leadingNumber(length) ?? 0) * unit;
 }
 
-/** The number of a length in pixels; not a number for other units. */
+/** Parses a length in pixels. Returns NaN for other units. */
 function pxOf(length: string): number {
   return length.endsWith("px") ? Number.parseFloat(length) : Number.NaN;
 }

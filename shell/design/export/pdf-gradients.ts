@@ -1,6 +1,6 @@
 /*
- * Browsers write conic, repeating and translucent gradients to a PDF as functions, for which some viewers, such as that
- * of Firefox, show a plain pink area. All viewers show pictures.
+ * Browsers write conic, repeating and translucent gradients to a PDF as functions. Some viewers, such as that of Firefox,
+ * cannot evaluate these and show a pink area. Images work in all viewers.
  */
 import type { OffscreenPage } from "../../host/offscreen/offscreen-page";
 

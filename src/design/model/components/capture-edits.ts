@@ -137,8 +137,8 @@ function isEdited({ before, after, expected }: LayerEdit, read: (layer: DesignNo
 }
 
 /**
- * Records the edits of instances inside detached layers in these instances. They show another component or variant at
- * once, because a refresh does not rebuild detached layers.
+ * Stores edits of instances inside detached layers as overrides of these instances. Rebuilds an instance that was given
+ * another component or variant, because a refresh leaves detached layers unchanged.
  */
 function withNestedEdits(before: DesignNode, layer: DesignNode, lookup: MainLookup): DesignNode {
   if (!layer.instanceOf) return mapChildren(layer, (child) => withNestedEdits(before, child, lookup));

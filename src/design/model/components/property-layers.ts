@@ -1,4 +1,4 @@
-/* A property of a main component controls the layers that have the name which it states. */
+/* A property of a main component refers to the layers that it controls by their name. */
 import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
 
 export type PropertyType = DesignComponentProperty["type"];

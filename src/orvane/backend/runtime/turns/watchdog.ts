@@ -105,7 +105,7 @@ export function fetchMissedEvents(live: LiveThread): void {
   );
 }
 
-/** Fetches the history if the thread has been silent for `silentMs`. Call it if the agent must have been at work. */
+/** Fetches the history if the thread has been silent for `silentMs`. Call it when events were expected. */
 export function fetchEventsIfSilent(live: LiveThread, silentMs: number): void {
   const watch = watches.get(live);
   if (watch && Date.now() - watch.lastEventAt > silentMs) fetchMissedEvents(live);
