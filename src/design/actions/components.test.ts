@@ -531,6 +531,24 @@ test("a layer in an instance does not shrink when it is set to fill its flex fra
   expect(layer("one-dot")?.style).toEqual({});
 });
 
+test("instances keep what a property has set when an agent renames its layer", async () => {
+  const properties = [{ name: "Title", type: "text", layer: "Text" }] as const;
+  const card = { ...mainComponent("card", [text("title"), { ...text("body"), name: "Body" }]), properties };
+  const { session, files, layer, setProp, changeOnDisk, expectReopensEqual } = await openKit(
+    [card],
+    [instance("one", "card")],
+  );
+  setProp("one", "Title", "Mine");
+  await session.document.flush();
+  const written = files.get("kit")?.replace('"name": "Text"', '"name": "Heading"') ?? "";
+  for (const kit of [written, written.replace('"text": "body"', '"text": "More"')]) {
+    await changeOnDisk({ kit });
+    expect(layer("card", "kit")?.properties).toEqual([{ name: "Title", type: "text", layer: "Heading" }]);
+    expect(layer("one-title")).toMatchObject({ name: "Heading", text: "Mine" });
+    await expectReopensEqual();
+  }
+});
+
 test("undoing an agent's changes one by one leaves no overrides of what came from a main", async () => {
   const { session, files, tree, changeOnDisk } = await openKit();
   const snapshot = () => session.document.get().snapshot ?? expect.fail("not loaded");
